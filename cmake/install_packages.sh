@@ -1,0 +1,12 @@
+#!/bin/sh
+# Installs the Debian packages of packages.txt that this machine lacks; asks the network only then.
+set -eu
+list=$(dirname "$0")/packages.txt
+wanted=$(grep -v '^#' "$list")
+present=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' || true)
+missing=$(printf '%s\n' $wanted | grep -vxF -e "$present" || true)
+[ -n "$missing" ] || exit 0
+[ "$(id -u)" = 0 ] && as_root= || as_root=sudo
+echo "Installing:" $missing
+$as_root apt-get -o DPkg::Lock::Timeout=600 update -qq
+$as_root env DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 install -qq -y --no-install-recommends $missing

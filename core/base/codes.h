@@ -1,0 +1,104 @@
+// Numbers with a meaning that several subsystems exchange. Bits that travel as plain integers are
+// constants in a namespace; what has one value at a time is an enum.
+#pragma once
+
+namespace Zorv
+{
+
+// What a command's prompt answers to the code that asked.
+enum PromptStatus : int {
+    eNone = 5000, // Enter without a value
+    eModeless = 5027,
+    eNormal = 5100,
+    eError = -5001,
+    eCancel = -5002,
+    eRejected = -5003,
+    eFailure = -5004,
+    eKeyword = -5005
+};
+
+} // namespace Zorv
+
+namespace ZrAp
+{
+
+// Modes compare as numbers: a held mode satisfies every smaller request.
+enum DocLockMode : int {
+    kNone = 0,
+    kAutoWrite = 1,
+    kNotLocked = 2,
+    kWrite = 4,
+    kProtectedAutoWrite = 20,
+    kRead = 32,
+    kXWrite = 64
+};
+
+inline constexpr int kAnyWrite = kAutoWrite | kWrite | kXWrite;
+
+} // namespace ZrAp
+
+// What a registered command may do and how it runs.
+namespace CommandFlag
+{
+inline constexpr unsigned Transparent = 0x1;
+inline constexpr unsigned UsesPickFirst = 0x2;
+inline constexpr unsigned KeepsPickFirst = 0x4;
+inline constexpr unsigned NotInPerspective = 0x8;
+inline constexpr unsigned EndsMultiple = 0x10;
+inline constexpr unsigned NotInPaperSpace = 0x20;
+inline constexpr unsigned NotInTiledSpace = 0x40;
+inline constexpr unsigned Undefined = 0x200;
+inline constexpr unsigned ModalModule = 0x400;
+inline constexpr unsigned LispDefined = 0x800;
+inline constexpr unsigned MainModule = 0x2000;
+inline constexpr unsigned BuiltIn = 0x10000;
+inline constexpr unsigned DocumentReadLock = 0x80000;
+inline constexpr unsigned DocumentExclusiveLock = 0x100000;
+inline constexpr unsigned ApplicationContext = 0x200000;
+inline constexpr unsigned NotRemembered = 0x800000; // neither "previous command" nor completed
+inline constexpr unsigned NoUndoGroup = 0x1000000;
+inline constexpr unsigned NotInBlockEditor = 0x2000000;
+inline constexpr unsigned ActionMacro = 0x8000000;
+inline constexpr unsigned CoreTable = 0x20000000;
+} // namespace CommandFlag
+
+// What a request for input accepts and how it behaves.
+namespace InputControl
+{
+inline constexpr unsigned DashedBand = 0x1;
+inline constexpr unsigned AllowNull = 0x4;
+inline constexpr unsigned MatchKeywords = 0x8;
+inline constexpr unsigned QuietCancel = 0x20;
+inline constexpr unsigned CustomError = 0x80;
+inline constexpr unsigned NoLimitsCheck = 0x200;
+inline constexpr unsigned ArbitraryText = 0x400;
+inline constexpr unsigned NotZero = 0x800;
+inline constexpr unsigned NotNegative = 0x1000;
+inline constexpr unsigned TakeObjects = 0x2000;
+inline constexpr unsigned ShowError = 0x100000;
+inline constexpr unsigned TwoDimensional = 0x400000;
+inline constexpr unsigned AlreadyRead = 0x800000;
+inline constexpr unsigned Field = 0x2000000;
+inline constexpr unsigned SpaceEndsEmptyLine = 0x4000000;
+inline constexpr unsigned IgnoreCancelOnEmptyLine = 0x8000000;
+inline constexpr unsigned PickIsInput = 0x10000000;
+inline constexpr unsigned ReportPause = 0x40000000;
+inline constexpr unsigned HasExtended = 0x80000000;
+} // namespace InputControl
+
+// How one read of input ended. Values of 1 and more are the number of the keyword that was typed.
+namespace UDStatus
+{
+inline constexpr short Value = 0;
+inline constexpr short Null = -1; // Enter
+inline constexpr short CommonKeyword = -2;
+inline constexpr short Text = -3;
+inline constexpr short Cancelled = -4;
+inline constexpr short Invalid = -5; // the user was told; ask again
+inline constexpr short Entity = -8;
+inline constexpr short SelectionSet = -9;
+inline constexpr short Pause = -12;
+inline constexpr short NoDocument = -15;
+inline constexpr short DeviceEvent = -17;
+inline constexpr short DynamicDimension = -19;
+} // namespace UDStatus

@@ -1,0 +1,12 @@
+// What nearly every source of the core includes. Each change here rebuilds the core.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/forward.h"
