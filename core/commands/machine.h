@@ -1,0 +1,27 @@
+// Keys, pointer and beep of the current document, for code that holds no throat.
+#pragma once
+
+#include "base/forward.h"
+
+template <class T> struct ZrPoint;
+
+unsigned conin();     // one key, 0 without a throat
+bool usrbrk();        // the user cancelled, or memory runs out
+bool qusrbrk();       // the same, but the key stays
+bool mouseHasMoved(); // since it was last asked
+bool mouseHasMovedInCurrentView();
+bool mouseHasMovedInCurrentView(
+    ZrPoint<int>& point); // since the pointer stood at the point, which is updated
+int txclr();
+int beep();
+int win_event(); // one cycle of the host's loop: 1 when it ran
+int machinit();
+void machterm(int);
+
+const wchar_t* cfgmachine();
+const wchar_t* machine(); // name, version and processor, for the start-up banner
+
+extern int MouseMoveElapsedThreshold; // least milliseconds between two looks at the pointer
+
+// Asks whether the objects that a new one was made from go: 0, or 180 when cancelled.
+int zredDelObjPrompt(bool& del);

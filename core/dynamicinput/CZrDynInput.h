@@ -1,0 +1,35 @@
+// Typed values at the pointer.
+#pragma once
+
+#include "base/forward.h"
+
+class CDynInputState
+{
+};
+
+class CZrDynInput
+{
+public:
+    virtual ~CZrDynInput() = default;
+
+    virtual bool show() { return false; }
+    static void show(upacket*) {}
+    virtual bool hide() { return true; }
+    virtual bool refresh() { return false; }
+    bool isVisible() const { return false; }
+    bool isEnabled() const { return false; }
+    void setupDynamicInput(upacket*, bool) {}
+    void applyConstraints(double*) {}
+    void setUPacket(upacket*) {}
+    void setErrorMessage(const wchar_t*) {}
+    void setPromptString(const wchar_t*, bool) {}
+    void onCommandInProgressChanged(short) {}
+    virtual void saveState(CDynInputState*) {}
+    virtual void restoreState(CDynInputState*) {}
+};
+
+class ZrDynamicDimManager;
+
+CZrDynInput* getPointerInputManager(); // of the current view
+CZrDynInput* zredGetCurDynInputManager();
+ZrDynamicDimManager* curDynDimMgr();

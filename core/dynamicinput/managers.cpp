@@ -1,0 +1,16 @@
+#include "dynamicinput/CZrDynInput.h"
+
+CZrDynInput* getPointerInputManager()
+{
+    return nullptr;
+}
+
+CZrDynInput* zredGetCurDynInputManager()
+{
+    return nullptr;
+}
+
+ZrDynamicDimManager* curDynDimMgr()
+{
+    return nullptr;
+}

@@ -1,0 +1,137 @@
+// Reads one item of input: typed text, a pick, a macro, a script's line or a program's value.
+// Every prompt stands on this; CZrGetUserInput makes points, numbers and keywords of what it reads.
+#pragma once
+
+#include "input/upacket.h"
+
+class CZrMenuData;
+class DestroyedDocWatcher;
+struct DocumentInput;
+struct InputRequestRecord;
+enum class InputEvent : int;
+
+// How a string read ends; other modes keep the packet's bits.
+namespace StringMode
+{
+inline constexpr int Field = 0;        // at a space outside parentheses and strings
+inline constexpr int Line = 1;         // at Enter
+inline constexpr int NonBlankLine = 2; // at Enter, or at a space before anything else
+inline constexpr int PatientField = 3; // a field that a cancel on an empty line doesn't end
+} // namespace StringMode
+
+class CZrCoreInput
+{
+public:
+    CZrCoreInput();
+    CZrCoreInput(int flags, const wchar_t* keywords);
+    ~CZrCoreInput();
+    CZrCoreInput(const CZrCoreInput&) = delete;
+    CZrCoreInput& operator=(const CZrCoreInput&) = delete;
+
+    // The last input.
+    bool isNull() const;
+    bool isCancel() const;
+    int getDelimiter() const { return m_delimiter; }
+    const ZrString& inputBuf() const { return m_input; }
+    void setInput(const wchar_t* text);
+    void setInput(const ZrString& text);
+    static void setLegacyGlobalInput(const ZrString& text); // into tbfr
+    static bool inputWasCut();                              // tbfr holds the first 2048 characters only
+    void SetGlobalsToDefault();
+    void SetValidInput(bool valid) { m_validInput = valid; }
+    bool IsValidInput() const { return m_validInput; }
+    bool isMultipointSelecting() const { return m_multipointSelecting; }
+    void ClearEchoedChar();
+    ZrDocGlobals* gdterm();
+
+    upacket& packet() { return m_packet; }
+    const upacket& packet() const { return m_packet; }
+    void UseUPacket(const upacket& other);
+
+    // Strings. Results: the length, or UDStatus.
+    int getdat(int mode, upacket* packet);
+    int getdats(int mode);
+    int getdatx(int mode, upacket* packet);
+    int getdatx(int mode);
+    int gfield(ZrString& text);
+    int gline(ZrString& text);
+    int gnbline(ZrString& text);
+
+    // One item, whatever it is: its length, or -3 while a program's command is being set up.
+    int egetdat(upacket* packet);
+    int egetdat();
+    int GetRawInput(upacket* packet);
+
+    void badinput(const wchar_t* message, int reprompt); // null: the usual words
+    void badfield();
+    bool interactive(int mode);
+    bool HandleTransparentCommandRequest(const upacket* packet);
+    void echo_tbfr();
+    unsigned char GetMenuInputStatus();
+    static void load_mnl(const wchar_t* file, bool force);
+
+    // Prompts, formatted.
+    template <class... Values> void prompt(const wchar_t* format, const Values&... values);
+    template <class... Values>
+    void promptdf(const wchar_t* def, const wchar_t* format, const Values&... values);
+    template <class... Values> bool yorn(int def, const wchar_t* format, const Values&... values);
+
+    // Menu macros.
+    void SuspendMenuItem(int level, bool keep);
+    void ResumeSuspendedMenuItem(bool resumeProgram);
+    void ResumeMenuAfterTransparentCommand();
+    void FlushMenuItem();
+    void FlushMenuSuspensionControlRecord(int level);
+    void ClearBackslashWaitFlag();
+
+    static ZrApCommandLineEditor* commandLineEditor();
+    static ZrApInputBufferImp* commandLineInputBuffer();
+    static bool commandLineInputBufferIsEmpty();
+    static bool IsSessionInputInProgress();
+
+protected:
+    CZrMenuData* m_pMenuData = nullptr;             // the throat's; null without one: nothing is read
+    InputRequestRecord* m_pRequestRecord = nullptr; // the throat's
+    int m_delimiter = 0;
+    ZrString m_input;
+    bool m_validInput = false;
+    bool m_multipointSelecting = false;
+    CZrUserInputPromptData m_packet;
+
+private:
+    int m_currentChar = 0;
+    short m_parenDepth = 0; // of an expression that goes on over several lines
+    bool m_inQuote = false;
+    wchar_t m_item[3] = {};
+    bool m_transparentFlag = false;
+    bool m_lispAllowed = true;
+    bool m_countedAsSession = false;
+
+    void start();
+    friend class RawInput;
+};
+
+// Whether the last input came from a person, not from a menu, script or program.
+bool was_interactive(bool allowMenu, bool allowAll);
+bool zorvInQuiescentState();
+
+void showPrompt(const ZrString& text);
+bool askYesOrNo(const ZrString& question, int def);
+
+template <class... Values> void CZrCoreInput::prompt(const wchar_t* format, const Values&... values)
+{
+    if (format)
+        showPrompt(ZrString::format(format, values...));
+}
+
+template <class... Values>
+void CZrCoreInput::promptdf(const wchar_t* def, const wchar_t* format, const Values&... values)
+{
+    if (format)
+        showPrompt(ZrString::format(L"%s <%s>: ", ZrString::format(format, values...), def));
+}
+
+template <class... Values> bool CZrCoreInput::yorn(int def, const wchar_t* format, const Values&... values)
+{
+    return format ? askYesOrNo(ZrString::format(format, values...), def) : def != 0;
+}

@@ -1,0 +1,63 @@
+// What a document remembers between two reads: how the last one ended, prompts, who supplies the input.
+#pragma once
+
+#include "base/forward.h"
+#include "geometry/points.h"
+#include "runtime/ZrString.h"
+
+class ZrEdInputValidator;
+
+// The character that ended a read.
+namespace InputEnd
+{
+inline constexpr int Cancelled = 3;
+inline constexpr int Tab = 9;
+inline constexpr int Enter = 10;
+inline constexpr int Neutral = 32;
+} // namespace InputEnd
+
+// Where input comes from.
+namespace InputSource
+{
+inline constexpr unsigned char Program = 0x1;
+inline constexpr unsigned char ProgramEnded = 0x2;
+inline constexpr unsigned char MenuWaits = 0x4; // a macro is suspended or repeats
+inline constexpr unsigned char Menu = 0x8;
+inline constexpr unsigned char MenuPick = 0x10;
+inline constexpr unsigned char ProgramSuspended = 0x20;
+} // namespace InputSource
+
+enum class ProgramInput { None, Supplies, Suspended };
+
+struct DocumentInput {
+    int end = InputEnd::Neutral;
+    ProgramInput program = ProgramInput::None;
+    unsigned char sources = 0; // InputSource
+
+    bool pendingCancel = false;
+    bool automaticEmptyAnswer = false;
+    bool keepsInput = false; // the next read goes on with the text: a drag sample interrupted it
+    bool promptsAreShown = true;
+    bool echoOff = false;
+    bool waitForEnter = false;
+    bool menuEcho = true;
+    bool transparentCommandsBlocked = false;
+
+    ZrString mainPrompt;
+    ZrString secondaryPrompt;
+    ZrString keywordList; // of the request that an application set up
+    int requestBits = 0;
+    ZrEdInputValidator* validator = nullptr; // for one read; not owned
+    short deviceId = 0;
+
+    // Where the pointer is in the drawing, in local coordinates.
+    int trackingLevel = 0; // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
+    ZrGePoint3d drawingPoint;
+    ZrGePoint3d tentativePoint;
+    bool hasBasePoint = false;
+    bool outsideLimits = false;
+};
+
+DocumentInput* documentInput(); // of the current document; null without one
+
+void resetCommandInputToNeutralState();

@@ -1,0 +1,34 @@
+// What a command says to the user, and the short questions.
+#pragma once
+
+#include "base/forward.h"
+
+bool cancel(); // the last read was cancelled
+bool nultrm(); // the last read was answered with Enter alone
+
+void prompt(const wchar_t* text);  // null: shows the last one again
+void prompt2(const wchar_t* text); // the second prompt of a request; null: none any more
+void promptsv(const wchar_t* text, int slot);
+void rprompt(const wchar_t* text); // only printed while the text screen is shown
+void promptdf(const wchar_t* text, const wchar_t* def);
+void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet);
+bool showTouchOnlyPrompts();
+bool muttering(); // CMDECHO allows messages
+
+// True: yes. def: 0 no, 1 yes, below 0: the user has to say.
+bool yorn(const wchar_t* question, int def);
+bool yorn1(const wchar_t* question, int def);
+bool yesorno(const wchar_t* question, int def);
+
+// Message boxes of the host.
+int msg_box(int style, int kind, const wchar_t* text);
+bool msgbox(bool yesNo, const wchar_t* text);
+bool diyorn(const wchar_t* text);
+void alert(const wchar_t* text);
+
+void setwait();             // cwait will ask for Enter
+int set_waitflag(int wait); // the old value
+void cwait();
+void prompt_wait(const wchar_t* text, int beep);
+void edtxclr();
+void disp_zombie_msg(bool dialog);
