@@ -1,0 +1,43 @@
+// What the command loop does with commands, as functions that other subsystems call too.
+#pragma once
+
+#include "base/codes.h"
+#include "commands/command_lookup.h"
+
+class Command
+{
+public:
+    // Running.
+    static int doCommand();                        // the current command: RunResult
+    static int docmdOld(int code);                 // the routine behind a command code of the core's table
+    static void dodo_command(const wchar_t* text); // tells that a command isn't available
+    static bool UseCommandLineUI();                // the running command shows no dialogs
+    static void HybridCommandHelper(void (*commandLineRoutine)(), const wchar_t* dialogCommand,
+                                    const wchar_t* module);
+    static int RedirectToZrx(const wchar_t* command, const wchar_t* module);
+
+    // Names.
+    static void savecmd(); // what Enter repeats
+    static void record_cmd(ZrEdCommand* command, ZrEdCommandPrefixFlags prefix);
+    static void astrncpy(wchar_t* to, const wchar_t* from, unsigned max); // and the end
+    static int scanstr(wchar_t* text, int length); // resolves escapes in place: the new length, or -1
+    static bool pgpalias(ZrString& name);
+    static int demandLoadedCmd(const ZrString& name, CCmdThroat* throat, ZrDocGlobals* document,
+                               ZrRegenGlobals* regen, bool report); // 1: a module was loaded that has it
+
+    // State.
+    static ZrAp::DocLockMode getLockModeFromCommandFlags(unsigned flags);
+    static void testForQuiescence();
+    static void auto_save();
+    static bool isSetvarCommand(const ZrEdCommand* command);
+    static bool isAutoSetvarCommand(const ZrEdCommand* command);
+
+    // UNDEFINE and REDEFINE.
+    static bool doUndefineRedefineCmd(const wchar_t* name, bool redefine, bool report);
+    static void cmdefine(bool redefine);
+
+    // Open, close, quit.
+    static void openCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document, int type);
+    static void fileOpenCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlobals* document);
+    static void DoDocShutdown(int kind, CommandProcessor* processor, bool scriptContinues);
+};

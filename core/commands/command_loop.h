@@ -1,0 +1,49 @@
+// The loop that shows the prompt, reads a name and runs the command.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+class DestroyedDocWatcher;
+
+void post_cmd_prompt();
+bool doRegenIfNeeded(); // true: it regenerated
+bool pickFirstOn();
+void commonResetCommandInProgress(ZrDocGlobals* document, ZrRegenGlobals* regen, CCmdThroat* throat);
+
+// One read at the prompt. True: something was read.
+bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent);
+bool nonInteractiveAndEmptyTbfrOrFiberlessDocSwitchPending(CCmdThroat* throat, bool returnWhenQuiescent);
+bool fiberlessUnwind(DestroyedDocWatcher& watcher, ZrApDocument* document); // the caller has to return
+
+// One command, from its prepared level of the stack.
+int runTheCommand(bool);
+bool cmd_start();
+void cmd_end(bool redraw);
+bool xparent(const wchar_t* text, bool keyboardInput); // "'NAME" at another command's prompt
+bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, int& reported);
+
+void show_menu(const wchar_t* name);
+void scriptbrk(); // typing stops a script
+void cancel_msg();
+void invalid_msg();
+void edexit();
+
+// An embedding application works in the editor as if it were a command.
+bool saveZORVState(int flags);
+void restoreZORVState();
+int initCmdThroat(); // 0; -1: not yet
+
+// Which commands run.
+void get_cur_cmds(ZrString& names); // all, the outermost first
+void getCurrentCommandFor(ZrApDocImpDocument* document, ZrString& name);
+const wchar_t* zredGetCurrentCmdStr();
+ZrString zrediGetCurrentCommandGroup();
+const wchar_t* zredGetSetvarVarname(); // the variable that the running command sets; null: none
+void zredCommandCancelled();
+bool postCommandString(const wchar_t* text, bool echo);
+
+// A command of a module that runs at the next prompt.
+void wizardCtl(const ZrString& module, const ZrString& command);
+bool HasWizardAction();
+bool assertLivePreviewSafe(const ZrApDocument* document);

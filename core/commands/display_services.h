@@ -1,0 +1,9 @@
+// The current document's screen, for applications.
+#pragma once
+
+void zredUpdateDisplay();
+void zredUpdateDisplayNoForce(); // only what is pending
+bool zredUpdateDisplayPause(bool pause);
+bool zredIsUpdateDisplayPaused();
+
+float zredGetDpiScalingValue(); // pixels a user sees as one

@@ -1,0 +1,14 @@
+// Hands work of other threads to the main thread, which alone may touch drawings.
+#pragma once
+
+class IZrEdRunLoopTask
+{
+public:
+    virtual ~IZrEdRunLoopTask() = default;
+    virtual void execute() = 0;
+};
+
+// Answer: a number that zredRemoveRunLoopTask takes while the task waits.
+long long zredExecuteOnMainThread(void (*function)(void*), void* data, bool flag);
+long long zredExecuteOnMainThread(IZrEdRunLoopTask* task, bool flag); // owns the task
+bool zredRemoveRunLoopTask(long long id);

@@ -1,0 +1,81 @@
+// Commands that programs run: at once inside their own, or queued until their own has returned.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/forward.h"
+
+class CommandStackItem;
+struct CretinInfo;
+class ZrCretinState;
+struct RxZDSAppTableEntryType;
+
+using CommandCallback = int (*)(void*);
+
+// One command function of a module that runs, or a list program.
+struct CretinInfo {
+    explicit CretinInfo(ZrCretinState& state) : owner(state) {}
+    ~CretinInfo();
+    CretinInfo(const CretinInfo&) = delete;
+    CretinInfo& operator=(const CretinInfo&) = delete;
+
+    void PopRunningInfo();
+
+    bool active = false;       // its code runs now
+    bool inZdsCommand = false; // it has handed answers to the core and waits for them to be used
+    int disableCount = 0;      // above 0: it may not run commands
+    ZrCretinState& owner;
+    RxZDSAppTableEntryType* app = nullptr;
+    CommandStackItem* item = nullptr;
+};
+
+// Who runs in one throat.
+class ZrCretinState
+{
+public:
+    explicit ZrCretinState(CCmdThroat* throat) : m_throat(throat) {}
+
+    CCmdThroat* throat() const { return m_throat; }
+    CretinInfo& mainRecord() { return m_main; } // stands for list programs
+    CretinInfo* newestCommand() const { return m_commands.empty() ? nullptr : m_commands.back().get(); }
+    CretinInfo* GetRunningInfo() const { return m_running.empty() ? nullptr : m_running.back(); }
+    void PushRunningInfo(CretinInfo* record) { m_running.push_back(record); }
+    CretinInfo* zrxCmdInfoPushNew();
+    void zrxCmdInfoDelete(CretinInfo* record);
+    bool isAnyZrxCmdInfoInZDSCommand() const;
+
+private:
+    CCmdThroat* m_throat;
+    std::vector<CretinInfo*> m_running; // innermost last
+    CretinInfo m_main{*this};
+    std::vector<std::unique_ptr<CretinInfo>> m_commands; // newest last
+    friend struct CretinInfo;
+};
+
+ZrCretinState* newCretinState(CCmdThroat* throat);
+void deleteCretinState(ZrCretinState* state);
+
+// Runs a command with the answers that follow its name in the list; ListStatus.
+int zredCmdS(const resbuf* tokens);
+int zredCommandS(int type, ...);
+// The same after the calling command has returned. `callback` may queue the next one.
+int zredCmdC(CommandCallback callback, void* data, const resbuf* tokens);
+int zredCommandC(CommandCallback callback, void* data, int type, ...);
+void zredCallBackOnCancel();
+bool zredCmdCWasCancelled();
+
+bool zredPendingCmdCTokens();
+int zds_queueexpr(const wchar_t* expression);
+
+// May refuse any command that is about to start in the document where it was registered.
+class ZrEdCommandRejector
+{
+public:
+    virtual bool rejects(const wchar_t* globalName, const wchar_t* shownName) = 0;
+
+protected:
+    ~ZrEdCommandRejector() = default;
+};
+void zredRegisterCommandRejector(ZrEdCommandRejector* rejector);
+void zredUnRegisterCommandRejector(ZrEdCommandRejector* rejector);

@@ -1,0 +1,25 @@
+// What programs ask of the screen.
+#pragma once
+
+#include "base/forward.h"
+
+class ZrEdLinetypeElaborationCallback;
+
+// Nothing regenerates while one of these lives.
+class ZrEdRegenSuppressor
+{
+public:
+    ZrEdRegenSuppressor();
+    ~ZrEdRegenSuppressor();
+    ZrEdRegenSuppressor(const ZrEdRegenSuppressor&) = delete;
+    ZrEdRegenSuppressor& operator=(const ZrEdRegenSuppressor&) = delete;
+
+    static bool isActive(const ZrRegenGlobals* regen);
+
+private:
+    ZrRegenGlobals* m_regen;
+};
+
+int zredAddLinetypeElaborationCallback(ZrEdLinetypeElaborationCallback* callback);    // 3: there is one
+int zredRemoveLinetypeElaborationCallback(ZrEdLinetypeElaborationCallback* callback); // 3: it is another
+ZrEdLinetypeElaborationCallback* getLinetypeElaborationCallbackPtr();
