@@ -1,0 +1,76 @@
+// Files and folders by name. Any thread.
+#pragma once
+
+#include "runtime/forward.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <system_error>
+
+namespace Quenlark::Zorvexa::PAL
+{
+namespace FileSystem
+{
+bool exists(const wchar_t* path);
+bool exists(const wchar_t* path, std::error_code& error);
+bool is_directory(const wchar_t* path);
+bool create_directories(const wchar_t* path); // true when the folder stands afterwards
+ZrString current_path();
+ZrString current_path(std::error_code& error);
+bool copy_file(const wchar_t* from, const wchar_t* to, bool overwrite);
+bool rename(const wchar_t* from, const wchar_t* to); // replaces a file, also across file systems
+bool remove(const wchar_t* path);
+bool equivalent(const wchar_t* a, const wchar_t* b); // one file under two names
+
+ZrString temp_directory_path();               // the user's own, outlives a logout
+ZrString unique_path(const wchar_t* pattern); // each "%" becomes a random hexadecimal digit
+const wchar_t* path_separator();
+
+// A name along the support path of the process, empty when nowhere.
+ZrString searchPath(const wchar_t* name);
+// Without links and "..", also of a file that isn't there yet.
+ZrString getRealPath(const wchar_t* path);
+ZrString pathRelativePathTo(const wchar_t* fromFile, const wchar_t* to);
+ZrString concatPathToBasePath(const wchar_t* relative, const wchar_t* base);
+bool isPathUrl(const wchar_t* path);
+bool isPathNetworkPath(const wchar_t* path);
+
+// Who keeps a file: "Local", "Local Network", or the service whose folder it lies in.
+struct FileSourceInfo {
+    std::wstring provider;
+    std::wstring subscription;
+    std::wstring providerKind;
+    std::wstring path;
+};
+bool getFileSourceInfoFromFullPath(const wchar_t* path, FileSourceInfo& info);
+bool getDesktopConnectorFileInfo(const wchar_t* path,
+                                 FileSourceInfo& info); // false: there is no such service
+} // namespace FileSystem
+
+namespace CodeTrust
+{
+ZrString expandSubstitutedDrive(const wchar_t* path);
+int signatureState(const wchar_t* path); // -1: files aren't signed here
+const wchar_t* signatureText(const wchar_t* path);
+} // namespace CodeTrust
+} // namespace Quenlark::Zorvexa::PAL
+
+namespace zr
+{
+// Writes beside the target, syncs, renames: the old file stays whole until the new one is. Keeps mode and
+// extended attributes. For every file whose loss would hurt.
+using FileWriter = std::function<bool(const std::function<bool(std::string_view bytes)>& write)>;
+bool replaceFile(const wchar_t* path, const FileWriter& writer);
+bool replaceFile(const wchar_t* path, std::string_view bytes);
+
+// The whole file; false when it can't be read.
+bool readFile(const wchar_t* path, std::string& bytes);
+
+struct Mount {
+    std::wstring folder;
+    std::wstring source;
+    std::wstring type;
+};
+Mount mountOf(const wchar_t* path);
+} // namespace zr

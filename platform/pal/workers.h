@@ -1,0 +1,32 @@
+// The one pool of workers of the whole program. Workers only compute: they touch no drawing that the main
+// thread may change meanwhile.
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <future>
+#include <memory>
+#include <type_traits>
+
+namespace zr
+{
+// How many threads work at once, the caller among them.
+int workerCount();
+
+// Calls function(0) to function(count - 1), in any order, side by side; returns when all are done. Passes
+// on the first exception. May be called from inside itself.
+void parallel(std::size_t count, const std::function<void(std::size_t)>& function);
+
+// Runs the task on a worker some time.
+void runOnWorker(std::function<void()> task);
+
+// Computes ahead: the answer is there when the caller asks the future for it.
+template <class Function> auto ahead(Function function) -> std::future<std::invoke_result_t<Function>>
+{
+    using Answer = std::invoke_result_t<Function>;
+    auto task = std::make_shared<std::packaged_task<Answer()>>(std::move(function));
+    auto answer = task->get_future();
+    runOnWorker([task] { (*task)(); });
+    return answer;
+}
+} // namespace zr
