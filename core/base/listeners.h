@@ -1,0 +1,95 @@
+// Listeners in the order in which they came. They may leave, join and notify while a notice runs: who left is
+// not called any more, who joined hears the next notice.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <vector>
+
+template <class Listener> class ListenerList
+{
+public:
+    // A listener is called once, however often it is added.
+    bool add(const Listener& listener)
+    {
+        if (contains(listener))
+            return false;
+        m_entries.push_back({listener, true});
+        return true;
+    }
+
+    bool remove(const Listener& listener)
+    {
+        const auto found = find(listener);
+        if (found == m_entries.end())
+            return false;
+        if (m_walks)
+            found->listens = false;
+        else
+            m_entries.erase(found);
+        return true;
+    }
+
+    bool contains(const Listener& listener) const
+    {
+        return std::any_of(m_entries.begin(), m_entries.end(),
+                           [&](const Entry& entry) { return entry.listens && entry.listener == listener; });
+    }
+
+    bool isEmpty() const
+    {
+        return std::none_of(m_entries.begin(), m_entries.end(), [](const Entry& e) { return e.listens; });
+    }
+
+    template <class Function> void notify(const Function& function)
+    {
+        notifyUntil([&](const Listener& listener) {
+            function(listener);
+            return false;
+        });
+    }
+
+    // Stops at the first listener whose answer is true, and answers so.
+    template <class Function> bool notifyUntil(const Function& function)
+    {
+        const Walk walk(*this);
+        for (std::size_t i = 0, count = m_entries.size(); i < count; ++i) {
+            if (!m_entries[i].listens)
+                continue;
+            const Listener listener = m_entries[i].listener; // the vector may grow meanwhile
+            if (function(listener))
+                return true;
+        }
+        return false;
+    }
+
+private:
+    struct Entry {
+        Listener listener;
+        bool listens;
+    };
+
+    // Places stay as they are until the outermost notice has ended.
+    class Walk
+    {
+    public:
+        explicit Walk(ListenerList& list) : m_list(list) { ++m_list.m_walks; }
+        ~Walk()
+        {
+            if (--m_list.m_walks == 0)
+                std::erase_if(m_list.m_entries, [](const Entry& entry) { return !entry.listens; });
+        }
+
+    private:
+        ListenerList& m_list;
+    };
+
+    std::vector<Entry> m_entries;
+    int m_walks = 0;
+
+    auto find(const Listener& listener)
+    {
+        return std::find_if(m_entries.begin(), m_entries.end(),
+                            [&](const Entry& entry) { return entry.listens && entry.listener == listener; });
+    }
+};

@@ -1,0 +1,46 @@
+// State of the current drawing under its old names: a document switch exchanges all of it. New code asks
+// ZrDocGlobals. What other layers work on stands there: mp, ix, iy in geometry, csps, msps, psps, ts_rec in
+// the database.
+#pragma once
+
+#include "base/forward.h"
+
+enum VHEADTAIL_VALUES : int; // regeneration: what begins or ends
+struct bage_struc;
+struct block_item;
+struct erstruc;
+struct facedef;
+struct fb0data;
+struct glineseg;
+struct hide_run;
+struct polyline_temp;
+struct snap_point;
+
+extern short dragging;           // 0 no, 1 drag graphics stand, 2 they are being sampled or drawn
+extern signed char dragret;      // 1: the last input was only a movement of the pointer
+extern short nvalid;             // how the last read of input was ended
+extern unsigned short calldepth; // nested point requests; 65535 without a document
+extern snap_point osnpoint;
+
+extern ZrDbStub* gCurEntAdr;
+extern erstruc* gR12EStruct;
+extern bage_struc* bage;
+extern fb0data* box0data;
+extern polyline_temp pt;
+
+extern ZrViewport* swinddata; // the first viewport of the drawing: the sheet of a layout
+extern ZrViewport* windlist;
+extern ZrViewport* genlist;  // those that the regeneration draws into
+extern ZrViewport* wipelist; // and those that it leaves out
+extern short rgbrk;          // new input arrived: stop generating
+extern short color;
+extern short bdepth;
+extern block_item bx_item;
+extern short splinecp; // not 0: vertices of spline frames are visited too
+
+extern hide_run hdhead;
+extern facedef* faceptr;
+
+extern void (*vheadp)(VHEADTAIL_VALUES kind, int layer, int colour, long long id);
+extern int (*vtailp)(VHEADTAIL_VALUES kind);
+extern void (*pwseg)(glineseg* segment);
