@@ -170,8 +170,8 @@ public:
     void moveItemToEnd(int level);
     CommandStackItem* cretinAssociate(const CretinInfo* record) const;
     bool hasActiveEffectivelyNativeCommand() const;
-    // Also the one being prepared: it will not run.
-    void forgetCommand(const ZrEdCommand* command);
+    // In all documents, at every level, the one being prepared among them.
+    static void forgetEverywhere(const ZrEdCommand* command);
 
     void clearAllNestedPaused();
     bool hasNonPaused() const;

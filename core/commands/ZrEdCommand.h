@@ -11,9 +11,9 @@ using CommandFunction = void (*)();
 
 class ZrEdCommand : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommand)
 
+public:
     // Hides the command from plain names; a leading "." still finds a built-in one.
     virtual void commandUndef(bool undefine) = 0;
     virtual unsigned commandFlags() const = 0; // CommandFlag

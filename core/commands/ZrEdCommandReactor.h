@@ -34,9 +34,9 @@ private:
 // A keyword chosen at a command's prompt, in its global form: "_Mode".
 class ZrEdCommandKeywordEventArgs : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommandKeywordEventArgs)
 
+public:
     explicit ZrEdCommandKeywordEventArgs(ZrString keyword) : m_keyword(std::move(keyword)) {}
     const ZrString& keyword() const { return m_keyword; }
 
@@ -47,9 +47,9 @@ private:
 // Hears about one command.
 class ZrEdCommandReactor : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommandReactor)
 
+public:
     virtual void commandWillStart(ZrEdCommand*, ZrEdCommandEventArgs*) {}
     virtual void commandEnded(ZrEdCommand*, ZrEdCommandEventArgs*) {}
     virtual void goodbye(ZrEdCommand*, ZrEdCommandEventArgs*) {}
@@ -57,18 +57,18 @@ public:
 
 class ZrEdCommandReactor2 : public ZrEdCommandReactor
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommandReactor2)
 
+public:
     virtual void onCommandKeyword(ZrEdCommand*, ZrEdCommandKeywordEventArgs*) = 0;
 };
 
 // Hears about all commands.
 class ZrEdCommandStackReactor : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommandStackReactor)
 
+public:
     virtual void commandAdded(ZrEdCommand*, ZrEdCommandEventArgs*) {}
     virtual void commandRemoved(ZrEdCommand*, ZrEdCommandEventArgs*) {}
     virtual void commandWillStart(ZrEdCommand*, ZrEdCommandEventArgs*) {}

@@ -11,9 +11,9 @@ class ZrEdCommandStackReactor;
 // Walks the commands of several groups: while (!done()) { … command() …; next(); }
 class ZrEdCommandIterator : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommandIterator)
 
+public:
     virtual bool done() const = 0;
     virtual bool next() = 0; // true when it moved to a command
     virtual ZrEdCommand* command() const = 0;
@@ -22,9 +22,9 @@ public:
 
 class ZrEdCommandStack : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdCommandStack)
 
+public:
     // Names get upper case and lose leading "'", "." and "_". A group that is missing is made, on top.
     // eKeyExists: the name is taken; `out` gives the command that has it.
     virtual Zorv::ErrorStatus addCommand(const wchar_t* groupName, const wchar_t* globalName,

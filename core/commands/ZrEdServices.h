@@ -7,16 +7,16 @@ class ZrEdCommand;
 
 class ZrEdServices : public ZrRxService
 {
-public:
     ZR_RX_MEMBERS(ZrEdServices)
 
+public:
     virtual ZrEdCommand* newZrEdCommand(void (*function)(), int flags) = 0; // the caller's
 };
 
 class ZrEdImpService : public ZrEdServices
 {
-public:
     ZR_RX_MEMBERS(ZrEdImpService)
 
+public:
     ZrEdCommand* newZrEdCommand(void (*function)(), int flags) override;
 };

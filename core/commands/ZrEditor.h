@@ -5,6 +5,7 @@
 
 class ZrEditor : public ZrRxEvent
 {
-public:
     ZR_RX_MEMBERS(ZrEditor)
+
+public:
 };

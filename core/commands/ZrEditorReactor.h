@@ -10,9 +10,9 @@ enum ZrXrefSubCommand : int;
 
 class ZrEditorReactor : public ZrRxEventReactor
 {
-public:
     ZR_RX_MEMBERS(ZrEditorReactor)
 
+public:
     // From inside a notice that asks: stops what is about to happen. eNotApplicable: this notice doesn't ask.
     Zorv::ErrorStatus veto();
 
@@ -81,9 +81,9 @@ private:
 
 class ZrEditorReactorEx : public ZrEditorReactor
 {
-public:
     ZR_RX_MEMBERS(ZrEditorReactorEx)
 
+public:
     virtual void menuMacroWillStart(const wchar_t*) {}
     virtual void menuMacroEnded(const wchar_t*) {}
     virtual void menuMacroCancelled(const wchar_t*) {}
@@ -93,9 +93,9 @@ public:
 
 class ZrEditorReactor3ForScript : public ZrEditorReactor
 {
-public:
     ZR_RX_MEMBERS(ZrEditorReactor3ForScript)
 
+public:
     virtual void scriptActivated(const wchar_t*) {}
     virtual void scriptDeactivated(const wchar_t*) {}
     virtual void scriptDiscarded(const wchar_t*) {}

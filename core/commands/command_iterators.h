@@ -31,18 +31,20 @@ private:
     struct Entry {
         ZrString name;
         bool globalOnly;
+        bool lisp;
     };
+    ZrEdImpCommandStack* m_registry;
     std::vector<Entry> m_entries;
     std::size_t m_next = 0;
 };
 
 class ZrEdImpCommandIterator : public ZrEdCommandIterator
 {
-public:
     ZR_RX_MEMBERS(ZrEdImpCommandIterator)
 
+public:
     ZrEdImpCommandIterator() = default;
-    explicit ZrEdImpCommandIterator(const std::vector<const CommandGroup*>& groups);
+    explicit ZrEdImpCommandIterator(const ZrEdImpCommandStack& registry);
 
     bool done() const override;
     bool next() override;
@@ -50,7 +52,8 @@ public:
     const wchar_t* commandGroup() const override;
 
 protected:
-    void add(const CommandGroup& group, const std::function<bool(ZrEdCommand*)>& wanted);
+    using Wanted = std::function<bool(ZrEdCommand*, const CommandGroup&)>;
+    void add(const CommandGroup& group, const Wanted& wanted = {});
 
 private:
     struct Entry {
@@ -58,15 +61,17 @@ private:
         ZrString group;
     };
     std::vector<Entry> m_entries;
-    std::size_t m_current = 0;
+    mutable std::size_t m_current = 0;
+
+    std::size_t place() const;
 };
 
 // Only commands with all required flags and none of the excluded ones, in the order of the search.
 class ZrEdCommandIteratorInternal : public ZrEdImpCommandIterator
 {
 public:
-    using Filter = std::function<bool(ZrEdCommand*, const CommandGroup&)>;
+    using ZrEdImpCommandIterator::Wanted;
 
     ZrEdCommandIteratorInternal(const wchar_t* groupName, unsigned requiredFlags, unsigned excludedFlags,
-                                const Filter& accept = {});
+                                const Wanted& accept = {});
 };

@@ -1,6 +1,8 @@
 // From a typed text to a command.
 #pragma once
 
+#include <vector>
+
 #include "base/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
@@ -84,6 +86,15 @@ struct FindCommandResults {
     int resolved = 0; // CommandResolved
     CommandGroup* group = nullptr;
 };
+
+struct NamedCommand {
+    ZrEdCommand* command = nullptr;
+    CommandGroup* group = nullptr;
+};
+
+// All that have the name, as it stands: groups in the order of the search, first by the kind of name that the
+// parameters want, then by the other kind.
+std::vector<NamedCommand> commandsNamed(const FindCommandParams& params);
 
 ZrEdCommand* findCommand(const FindCommandParams& params, FindCommandResults& results);
 ZrEdCommand* findCommand(const FindCommandParams& params);

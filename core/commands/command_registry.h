@@ -27,9 +27,9 @@ inline constexpr std::size_t MaxCommandName = 63;
 
 class ZrEdImpCommand : public ZrEdCommand
 {
-public:
     ZR_RX_MEMBERS(ZrEdImpCommand)
 
+public:
     ZrEdImpCommand(CommandFunction function, unsigned flags);
     ZrEdImpCommand(CommandFunction function, unsigned flags, ZrString globalName, ZrString localName,
                    ZrEdUIContext* context, int functionCode, const ZrRxResourceInstance& resources);
@@ -92,9 +92,9 @@ private:
 
 class ZrEdImpCommandStack : public ZrEdCommandStack
 {
-public:
     ZR_RX_MEMBERS(ZrEdImpCommandStack)
 
+public:
     ZrEdImpCommandStack();
     ~ZrEdImpCommandStack() override;
 
@@ -142,7 +142,7 @@ private:
 
     Zorv::ErrorStatus removeFrom(CommandGroup* group, const ZrString& name);
     std::unique_ptr<CommandGroup> takeOut(const CommandGroup* group);
-    void announceAndDelete(const CommandGroup& group, ZrEdCommand* command);
+    void announceRemoval(const ZrString& groupName, ZrEdCommand* command);
     void deleteCommands(CommandGroup& group);
 };
 
