@@ -159,7 +159,8 @@ public:
     const CZrMenuData& menuData() const;
     CZrUserInputDocumentData& inputData();
     InputRequestRecord& requestRecord();
-    ZrBag* bag() const;
+    ZrBag& bag() const;
+    ZrCretinState& programs() const; // whose commands run
     resbuf*& result(); // of the last call through the list interface
 
     short waitState() const;
@@ -180,9 +181,9 @@ private:
     struct State;
     std::unique_ptr<State> m;
 
-    void putKey(unsigned key, int source, short flag);
-    void restartKeysIfFull(int more);
-    void charsWereStuffed(const wchar_t* text, bool run);
+    void charsWereStuffed(const wchar_t* text, int n, bool run);
+    friend class DeviceSelection;
+    friend class PointerTranslation;
     friend class RunningThroatPusherPopper;
 };
 

@@ -12,9 +12,9 @@ template <class T, class R> class ZrArray;
 
 class ZrEdJig : public ZrRxObject
 {
-public:
     ZR_RX_MEMBERS(ZrEdJig)
 
+public:
     // The answers of a request, and a few of a drag's own.
     enum DragStatus : int {
         kModeless = -17,

@@ -1,9 +1,13 @@
 // One request for input: what it accepts, and how the answer was given.
 #pragma once
 
+#include <memory>
+
 #include "base/codes.h"
 #include "base/forward.h"
 #include "runtime/ZrString.h"
+
+using PacqExpression = std::shared_ptr<const PacqNode>;
 
 // What the user reads after an answer that doesn't fit: a text of the caller, or one of the numbered ones.
 struct InvalidInputMessage {
@@ -28,8 +32,8 @@ struct upacket {
     unsigned resultBits = 0;   // InputResult
     short dragKind = 0;        // 2: a rubber-band line
     InvalidInputMessage errorMessage;
-    PacqNode* pointExpr = nullptr; // how the point came about; whoever stores one ends the old one
-    ZrString keywordList;          // "Close Undo _ Close Undo"
+    PacqExpression pointExpr; // how the point came about
+    ZrString keywordList;     // "Close Undo _ Close Undo"
 };
 
 class CZrUserInputPromptData : public upacket

@@ -1,10 +1,13 @@
 // Object snap and tracking of one document: what the pointer is drawn to while a point is asked.
 #pragma once
 
+#include <memory>
+
 #include "base/forward.h"
 #include "geometry/points.h"
 
 struct ie_item;
+using PacqExpression = std::shared_ptr<const PacqNode>;
 
 // Which snaps a search may find; the user's own choice of them is OSMODE.
 namespace SnapMode
@@ -118,8 +121,8 @@ private:
 };
 
 // Looks for a snap at the point: 1 when one was found, which then is the point.
-int osnap(PacqNode** expression, int mode, double* point, int, wchar_t**, ie_item* item, int seedFromItem,
-          short* detail, bool negZ, bool projectToView);
+int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
+          int seedFromItem, short* detail, bool negZ, bool projectToView);
 int osmodes(int matchFlag, char* index, int persistent); // the modes that tbfr names
 
 // Moves of the pointer's point, each telling whether it applied.

@@ -1,0 +1,17 @@
+// What a throat notes about the request that is being answered.
+#pragma once
+
+#include "runtime/resbuf.h"
+#include "runtime/ZrDbObjectId.h"
+
+struct InputRequestRecord {
+    bool stringRead = false;    // a string or keyword is read
+    bool backslashWait = false; // a macro waits for the user's answer
+    bool hasEntity = false;     // a program handed over an entity …
+    bool pointCameWithEntity = false;
+    bool hasSelectionSet = false; // … or a selection set
+    zds_name entity{};
+    zds_name selectionSet{};
+    bool waitsForEnter = false; // a message waits for Enter
+    bool fenceInProgress = false;
+};

@@ -1,0 +1,155 @@
+// A document's list of those who watch its input, and the texts and counters that they share.
+#pragma once
+
+#include <vector>
+
+#include "input/ReactorSet.h"
+#include "input/selection_filters.h"
+#include "runtime/ZrString.h"
+
+class CZrENHToolTip;
+class ZrDbCustomOsnapMode;
+class ZrEdInputContextReactorExtended;
+class ZrEdInputPointMonitor2;
+
+class ZrEdImpInputPointManager : public ZrEdInputPointManager
+{
+public:
+    using Status = Zorv::ErrorStatus;
+
+    ZrEdImpInputPointManager();
+    ~ZrEdImpInputPointManager() override;
+    ZrEdImpInputPointManager(const ZrEdImpInputPointManager&) = delete;
+    ZrEdImpInputPointManager& operator=(const ZrEdImpInputPointManager&) = delete;
+
+    void setDocument(ZrApDocument* document) { m_document = document; }
+    ZrApDocument* document() const { return m_document; }
+
+    Status registerPointFilter(ZrEdInputPointFilter* filter) override;
+    Status revokePointFilter() override;
+    ZrEdInputPointFilter* currentPointFilter() const override { return m_pointFilter; }
+    Status addPointMonitor(ZrEdInputPointMonitor* monitor) override;
+    Status removePointMonitor(ZrEdInputPointMonitor* monitor) override;
+    Status addInputContextReactor(ZrEdInputContextReactor* reactor) override;
+    Status removeInputContextReactor(ZrEdInputContextReactor* reactor) override;
+    Status disableSystemCursorGraphics() override;
+    Status enableSystemCursorGraphics() override;
+    int systemCursorDisableCount() const override { return m_cursorGraphicsDisabled; }
+    Status turnOnForcedPick() override;
+    Status turnOffForcedPick() override;
+    int forcedPickCount() const override { return m_forcedPicks; }
+    bool mouseHasMoved() const override;
+    Status turnOnSubentityWindowSelection() override;
+    Status turnOffSubentityWindowSelection() override;
+
+    void enableMultiSubentPathSelection(bool enable) { m_multiSubentPathSelection = enable; }
+    Status addSubSelectFilter(ZrEdSubSelectFilter* filter);
+    Status removeSubSelectFilter(ZrEdSubSelectFilter* filter);
+    Status setAllowDuplicateSelection(bool allow);
+    bool duplicateSelectionsAllowed() const { return m_duplicateSelections > 0; }
+    Status addSSMessageHandler(ZrEdSSMessageHandler* handler);
+    Status removeSSMessageHandler(ZrEdSSMessageHandler* handler);
+    void sendSSMessageResetNotification();
+    void sendSSMessagePrintNotification();
+
+    Status addSSgetFilterInputContextReactor(ZrEdSSGetFilter* filter, int roles);
+    Status removeSSgetFilterInputContextReactor(ZrEdSSGetFilter* filter);
+    Status addSSgetFilterInputContextReactor(ZrEdSSGetSubSelectFilter* filter);
+    Status removeSSgetFilterInputContextReactor(ZrEdSSGetSubSelectFilter* filter);
+    Status enableSpacePicking();
+    Status disableSpacePicking();
+    bool isSpacePickingEnabled() const { return m_spacePicking > 0; }
+
+    bool hasReactor(ZrEdInputContextReactor* reactor) const { return m_contextReactors.contains(reactor); }
+    bool hasContextReactors() const { return !m_contextReactors.isEmpty(); }
+    bool hasFiltersOrMonitors() const { return m_pointFilter || !m_monitors.isEmpty(); }
+    static int removeFromAllMgrs(ZrEdInputContextReactor* reactor); // how many managers had it
+    static int removeFromAllMgrs(ZrEdSSGetSubSelectFilter* filter);
+
+    // Calls the member with the same arguments on every context reactor. A change that one makes to a value
+    // reaches those after it, not the sender.
+    template <class... Parameters, class... Arguments>
+    void sendNotification(void (ZrEdInputContextReactor::*member)(Parameters...),
+                          const Arguments&... arguments)
+    {
+        std::tuple<std::decay_t<Parameters>...> values(arguments...);
+        m_contextReactors.visitReactors([&](ZrEdInputContextReactor* reactor) {
+            std::apply([&](auto&... value) { (reactor->*member)(value...); }, values);
+            return true;
+        });
+    }
+
+    // The command line waits for a command, and nothing runs.
+    void beginQuiescentState();
+    void endQuiescentState();
+    bool isQuiescent() const { return m_quiescent; }
+
+    const wchar_t* promptString() const { return m_prompt; }
+    void setPromptString(const wchar_t* text) { m_prompt = text; }
+    const wchar_t* prompt2String() const { return m_prompt2; }
+    void setPrompt2String(const wchar_t* text) { m_prompt2 = text; }
+    const wchar_t* keywordBuffer() const { return m_keyword; }
+    void setKeywordBuffer(const wchar_t* text) { m_keyword = text; }
+
+    // The main loop reads a command's name, so a value of a program doesn't belong here.
+    int calledFromMainCmdLoop() const { return m_calledFromMainCmdLoop; }
+    void setCalledFromMainCmdLoop(int value) { m_calledFromMainCmdLoop = value; }
+
+    bool ssgetIsAdding() const { return m_ssgetIsAdding; }
+    void setSsgetIsAdding(bool adding) { m_ssgetIsAdding = adding; }
+    SSet* currentSelectionSet() const { return m_currentSelectionSet; }
+    void setCurrentSelectionSet(SSet* set) { m_currentSelectionSet = set; }
+    int selectionContext() const { return m_selectionContext; }
+    void setSelectionContext(int context) { m_selectionContext = context; }
+    int ssgetFlags() const { return m_ssgetFlags; }
+    void setSsgetFlags(int flags) { m_ssgetFlags = flags; }
+
+    // An input-point filter wants the point asked again.
+    bool retry() const { return m_retry; }
+    void setRetry(bool retry) { m_retry = retry; }
+
+private:
+    ZrEdInputPointFilter* m_pointFilter = nullptr;
+    ReactorSet<ZrEdInputPointMonitor*> m_monitors;
+    ReactorSet<ZrEdInputContextReactor*> m_contextReactors;
+    ZrApDocument* m_document = nullptr;
+    CZrENHToolTip* m_tooltipWindow = nullptr; // waits to be shown
+
+    int m_cursorGraphicsDisabled = 0;
+    int m_forcedPicks = 0;
+    int m_subentWindowSelection = 0;
+    int m_duplicateSelections = 0;
+    int m_spacePicking = 0;
+    bool m_multiSubentPathSelection = false;
+
+    ZrString m_prompt;
+    ZrString m_prompt2;
+    ZrString m_keyword;
+    int m_calledFromMainCmdLoop = 0;
+    bool m_quiescent = false;
+    bool m_retry = false;
+
+    bool m_ssgetIsAdding = false;
+    SSet* m_currentSelectionSet = nullptr;
+    int m_selectionContext = 0;
+    int m_ssgetFlags = 0;
+
+    std::vector<ZrEdSSGetFilter*> m_addRemoveFilters;
+    std::vector<ZrEdSSGetFilter*> m_endFilters;
+    std::vector<ZrEdSSGetFilter*> m_rolloverFilters;
+    std::vector<ZrEdSSGetFilter*> m_previewFilters;
+    std::vector<ZrEdSSMessageHandler*> m_messageHandlers;
+
+    // With the classes that each named when it came.
+    template <class Filter> struct WithClasses {
+        Filter* filter;
+        RxClasses classes;
+    };
+    std::vector<WithClasses<ZrEdSubSelectFilter>> m_subSelectFilters;
+    std::vector<WithClasses<ZrEdSSGetSubSelectFilter>> m_ssgetSubSelectFilters;
+
+    void afterObserverLeft();
+};
+
+// What a selection tells the reactors when a single pick has ended.
+void analyzeAndSendNotification(class ZrEntitySelector* selector, int result, bool nested = false);
