@@ -1,0 +1,13 @@
+// Objects that have changed wait here until the next pause draws them anew.
+#pragma once
+
+#include "base/forward.h"
+
+void queueGraphicsUpdate(ZrDbEntity* entity);
+int queueGraphicsUpdate(const ZrDbObjectId* ids, int count); // how many were queued
+int numQueuedForGraphicsUpdate();
+void generateQueuedGraphics(bool immediate);
+void flushQueuedGraphics(); // forgets them
+
+// Draws what waits and shows it.
+void synchZorvDisplay(bool refreshPickfirst);

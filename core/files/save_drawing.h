@@ -1,0 +1,26 @@
+// Saving the current drawing: by command, before closing, and every few minutes.
+#pragma once
+
+#include "base/forward.h"
+
+enum SaveCmdType : int {
+    kSave = 0, // asks for the name
+    kSaveAs = 1,
+    kAutoSave = 2,
+    kQuickSave = 3 // asks only when the drawing has no name yet
+};
+
+// Who wants it saved.
+namespace SaveCaller
+{
+inline constexpr int Command = 14;
+inline constexpr int Quit = 15;
+inline constexpr int Close = 16;
+inline constexpr int Open = 27;
+} // namespace SaveCaller
+
+bool SaveDrawingCommands(SaveCmdType type, int caller); // true: written
+void plusSaveAs();
+void fireAutoSave(); // after each command; saves when the time has come
+bool OleServerSaveFirstTime();
+int OleAskSave(); // 3: no question applies

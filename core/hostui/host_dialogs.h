@@ -1,0 +1,102 @@
+// Dialogs that the core asks the host to show: fill the parameters, show, read the return code, and when it
+// says "accepted" the answers. Without a host commands ask on the command line.
+#pragma once
+
+#include <memory>
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+class ZrApHostDialogParams
+{
+public:
+    enum Answer : int { kAccepted = 1, kCancelled = 2, kNotRun = 3, kYes = 6, kNo = 7 };
+
+    virtual ~ZrApHostDialogParams() = default;
+
+    int returnCode() const { return m_returnCode; }
+    void setReturnCode(long long code) { m_returnCode = static_cast<int>(code); }
+
+private:
+    int m_returnCode = kNotRun;
+};
+
+class IZrApHostDialog
+{
+public:
+    // 0: the dialog ran. Parameters may be null where a dialog needs none.
+    virtual int showDialog(ZrApHostDialogParams* params) = 0;
+
+protected:
+    ~IZrApHostDialog() = default;
+};
+
+// One a kind of dialog; the host registers with it what shows that kind.
+class ZrApHostDialog : public IZrApHostDialog
+{
+public:
+    // The module is loaded when the dialog is first wanted and nobody shows it yet.
+    explicit ZrApHostDialog(const wchar_t* module = L"") : m_module(module) {}
+    virtual ~ZrApHostDialog() = default;
+
+    int showDialog(ZrApHostDialogParams* params) override;
+    void setHost(IZrApHostDialog* host) { m_host = host; }
+    bool isAvailable() const { return m_host; }
+
+private:
+    IZrApHostDialog* m_host = nullptr;
+    const wchar_t* m_module;
+};
+
+template <class Kind> class ZrApHostDialogOf : public ZrApHostDialog
+{
+public:
+    using ZrApHostDialog::ZrApHostDialog;
+
+    static Kind* instance()
+    {
+        static Kind dialog;
+        return &dialog;
+    }
+};
+
+class ZrApHostDialogSaveModifiedDrawing : public ZrApHostDialogOf<ZrApHostDialogSaveModifiedDrawing>
+{
+};
+
+// Answered with yes, no, or anything else for "stay open".
+class ZrApSaveModifiedDrawingDialogParams : public ZrApHostDialogParams
+{
+public:
+    explicit ZrApSaveModifiedDrawingDialogParams(const ZrString& prompt) : m_prompt(prompt) {}
+    const ZrString& prompt() const { return m_prompt; } // the drawing's name
+
+private:
+    ZrString m_prompt;
+};
+
+class ZrApHostDialogNewDrawing : public ZrApHostDialogOf<ZrApHostDialogNewDrawing>
+{
+};
+
+class ZrApNewDrawingDialogParams : public ZrApHostDialogParams
+{
+public:
+    // Null when empty.
+    const wchar_t* defaultTemplate() const { return textOrNull(m_defaultTemplate); }
+    const wchar_t* selectedTemplate() const { return textOrNull(m_selectedTemplate); }
+    const wchar_t* prevTemplate() const { return textOrNull(m_prevTemplate); }
+    const wchar_t* extensions() const { return textOrNull(m_extensions); }
+    void setDefaultTemplate(const wchar_t* name) { m_defaultTemplate = name ? name : L""; }
+    void setSelectedTemplate(const wchar_t* name) { m_selectedTemplate = name ? name : L""; }
+    void setPrevTemplate(const wchar_t* name) { m_prevTemplate = name ? name : L""; }
+    void setExtensions(const wchar_t* list) { m_extensions = list ? list : L""; } // separated by ";"
+
+private:
+    static const wchar_t* textOrNull(const ZrString& text) { return text.empty() ? nullptr : text.c_str(); }
+
+    ZrString m_defaultTemplate;
+    ZrString m_selectedTemplate;
+    ZrString m_prevTemplate;
+    ZrString m_extensions;
+};

@@ -1,0 +1,80 @@
+// Small things between the core, its host and the desktop.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+class CZrAppDefaults;
+class HtmlWindowOptions;
+
+class IZrApHtmlUiHost
+{
+public:
+    virtual int showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
+    virtual void commitModalDialog(bool accept) = 0;
+    virtual int showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
+    virtual void showPopupDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options) = 0;
+    virtual void commitPopupDialog(bool accept) = 0;
+    virtual void beginModalState() = 0;
+    virtual void endModalState() = 0;
+    virtual void closeDialog(void* dialog, bool accept) = 0;
+    virtual void resizeDialog(void* dialog, void* page, int width, int height) = 0;
+    virtual void setModalDialogSize(int width, int height) = 0;
+
+protected:
+    ~IZrApHtmlUiHost() = default;
+};
+
+// Dialogs that are web pages. Without a host nothing happens and the answers are 0.
+class ZrApHtmlUiService
+{
+public:
+    static void setHost(IZrApHtmlUiHost* host) { mpHost = host; }
+    static int showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
+    static void commitModalDialog(bool accept);
+    static int showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
+    static void showPopupDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options);
+    static void commitPopupDialog(bool accept);
+    static void beginModalState();
+    static void endModalState();
+    static void closeDialog(void* dialog, bool accept);
+    static void resizeDialog(void* dialog, void* page, int width, int height);
+    static void setModalDialogSize(int width, int height);
+
+private:
+    static IZrApHtmlUiHost* mpHost;
+};
+
+class ZrApHeartBeatReactor
+{
+public:
+    virtual void heartBeat() = 0;
+
+protected:
+    ~ZrApHeartBeatReactor() = default;
+};
+
+// Long work calls sendBeat often; listeners hear it at most once a second.
+class ZrApHeart
+{
+public:
+    static void addReactor(ZrApHeartBeatReactor* reactor); // added twice: told twice
+    static void removeReactor(ZrApHeartBeatReactor* reactor);
+    static void sendBeat();
+};
+
+CZrAppDefaults* getAppDefaults();
+bool zrutOpenURL(const wchar_t* url);   // with whatever the desktop opens it with
+bool zrutOpenFile(const wchar_t* path); // likewise
+bool zredIsQuenlarkConnectEnabled();
+
+// From the product's settings of this machine; the argument stays as it is when there are none.
+void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value);
+extern "C" void GetSampleFileInstallLocation(ZrString& folder);
+extern "C" void GetSampleFileURL(ZrString& address);
+
+// Ribbons and object commands have no counterpart here.
+int zredRegisterExtendedTab(const wchar_t* first, const wchar_t* second);
+int zredRegisterExtendedGroup(const wchar_t* first, const wchar_t* second, const wchar_t* third);
+int zredUnRegisterExtendedGroup(const wchar_t* first, const wchar_t* second, const wchar_t* third);
+void initObjectEditCommands();

@@ -1,0 +1,71 @@
+// Counting what commands and clicks did. A host may install a client; without one nothing is counted and
+// nothing leaves the machine.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "base/forward.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+class CMLWaypoint;
+class CQnUiPaletteSet;
+class IZrSmDatabase;
+class IZrSmPersist;
+class ZrDbRenderGlobal;
+class ZrTallyDocumentInfo;
+class ZrTally_Helmdial_Opt;
+class ZrTally_Orbitron_Opt;
+class ZrTally_Plot_Option;
+class ZrTally_Publish_Option;
+enum ZrTallyCmdFrom : int;
+enum ZrTallyPublish_PageSetup : int;
+enum ZrTallySSM_OpenFrom : int;
+enum ZrTally_DockState : int;
+
+namespace Quenlark::Zorvexa::PAL::Telemetry
+{
+class TelemetryEvent;
+}
+namespace Quenlark::Zorvexa::PAL::FileSystem
+{
+struct FileSourceInfo;
+}
+
+// Single records, for clients that keep them.
+class ZrEdTally
+{
+public:
+    class ZrWaypoint;
+
+    virtual ~ZrEdTally() = default;
+    virtual bool isOperational() { return false; }
+    virtual ZrWaypoint* createWaypoint(const wchar_t*) { return nullptr; }
+    virtual void setUaLaunchType(const wchar_t*) {}
+    virtual int getCurrentSessionId() { return 0; }
+    virtual void userHeartBeat() {}
+    virtual void machineHeartBeat() {}
+};
+
+// A client replaces what it wants to know. As it stands, each operation records nothing.
+class ZrTallyUtil
+{
+public:
+    using Text = const wchar_t*;
+    using Texts = ZrArray<std::pair<Text, Text>>;
+    using WideTexts = ZrArray<std::pair<Text, std::wstring>>;
+    enum class InfoCmdType : int;
+
+    virtual ~ZrTallyUtil() = default;
+    virtual bool isOperational() { return false; }
+
+#include "reporting/usage_operations.inc"
+
+    virtual ZrEdTally* getZrEdTally();
+};
+
+ZrTallyUtil* zrtallyUtil();                            // never null
+ZrTallyUtil* zredRegisterZrTALLY(ZrTallyUtil* client); // the one before; null brings back the default client
+void loadZrExperience();                               // once in a process, whatever comes of it

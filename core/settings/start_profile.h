@@ -1,0 +1,61 @@
+// Which profile the program starts with, and what changes with it.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+void initializeEnvironment(const ZrApInitParams* params);
+void GetFromWinIni();
+void zrSetUserProfileName();
+
+ZrString GetRegProfileName();
+void SetRegProfileName(const wchar_t* name);
+bool SaveCurrentProfileNameToRegistry();
+bool ProfileExists(const ZrString& name);
+bool ValidProfileName(const wchar_t* name);
+bool GetProfileRegistryGeneralKey(ZrString& key);
+
+bool GetRegInit(); // the profile is new, and its settings still have to be written
+void SetRegInit(bool isNew);
+int DockedRowsDelayGet(); // command lines to show, read before there is a command line
+unsigned pendingProfileMessage();
+void DsplyNoProfileMsg(unsigned id);
+
+bool IsLayoutInTemplate(const wchar_t* path); // the template brings a prepared sheet
+void upper_drive_if_there(wchar_t* path);
+void upper_drive_if_there_list(wchar_t* list);
+void GetBaseName(const ZrString& path, ZrString& name);
+
+// Reads a profile out of a file that the command line named.
+class ICommandLineProfileImporter
+{
+public:
+    virtual bool importProfileFile(const wchar_t* path) = 0;
+
+protected:
+    ~ICommandLineProfileImporter() = default;
+};
+
+class CommandLineProfileImportService
+{
+public:
+    static void setHost(ICommandLineProfileImporter* importer) { gpHost = importer; }
+    static bool importProfileFile(const wchar_t* path);
+
+private:
+    static ICommandLineProfileImporter* gpHost;
+};
+
+// Tell the listeners of profiles.
+void OnChangingProfile(const wchar_t* name);
+void OnChangedProfile(const wchar_t* name);
+void OnResettingProfile(const wchar_t* name);
+void OnResetProfile(const wchar_t* name);
+void OnSavingProfile(const wchar_t* name);
+void OnSavedProfile(const wchar_t* name);
+void OnResettingCurrentProfile(const wchar_t* name);
+void OnResetCurrentProfile(const wchar_t* name);
+void OnSavingCurrentProfile(const wchar_t* name);
+void OnSavedCurrentProfile(const wchar_t* name);
+void OnStartPreferences();
+void OnExitPreferences();

@@ -1,0 +1,150 @@
+// The drawing window of a document: its display, its colours, and everything that comes in through it.
+#pragma once
+
+#include <memory>
+
+#include "display/ZrRgDisplay.h"
+#include "view/ZrApWindow.h"
+
+class CTool;
+class CZrCrosshairAxisWindow;
+class CZrDynInput;
+class CZrPointerInput;
+class IZrApRenderHost;
+class IZrApViewHost;
+class IZrApZorvView;
+class ZrGfxWin;
+struct tagMSG;
+template <class T> struct ZrPoint;
+template <class T> struct ZrSize;
+
+namespace Quenlark::Zorvexa::PAL
+{
+class View;
+}
+
+// The window as the host has it.
+class IZrApViewHost
+{
+public:
+    virtual bool isViewActive() const = 0;
+    virtual bool isPtInView(const ZrPoint<int>& point) const = 0; // client pixels
+    virtual bool showDocumentControls() const = 0;
+    virtual bool isEnterImeCompositionMode() const = 0;
+    virtual void cancelImeMessage() = 0;
+    virtual void resendCancelledImeMessage() = 0;
+    virtual void suppressResendEatenImeChar() = 0;
+    virtual void viewShown() = 0;
+    virtual void refreshView() = 0;
+
+protected:
+    ~IZrApViewHost() = default;
+};
+
+class ZrApViewImp : public ZrApWindowImp, public IZrRgTimerHost
+{
+public:
+    explicit ZrApViewImp(ZrApDocument* document);
+    ~ZrApViewImp() override;
+    ZrApViewImp(const ZrApViewImp&) = delete;
+    ZrApViewImp& operator=(const ZrApViewImp&) = delete;
+
+    using Factory = ZrApViewImp* (*)(ZrApDocument*);
+    static ZrApViewImp* createInstance(ZrApDocument* document);
+    static void setFactoryFunc(Factory factory);
+    static ZrApViewImp* getImp(const ZrApView* view);
+
+    // A view's life: a window, then a display, then shown; terminate takes the display away again.
+    int initialize(const Quenlark::Zorvexa::PAL::WindowingSystem::DeviceContext& surface);
+    int finishInitialize(); // 0, or 325 when the display doesn't start
+    int initialShowWindow();
+    int terminate();
+    void EmergencyDeleteDisplay(); // after a crash: the window is left alone
+    void onActivate(bool active);
+
+    void setHost(IZrApViewHost* host);
+    void setZorvHost(IZrApZorvView* host);
+
+    ZrApDocument* document() const;
+    ZrApDocImpDocument* getImpDocument() const;
+    CCmdThroat* GetCmdThroat() const;
+    ZrDocGlobals* GetViewsDocGlobals() const;
+    ZrRegenGlobals* GetViewsRegenGlobals() const;
+    ZrDisplay* display() const;
+    void SetDisplay(ZrDisplay* display);
+    ZrRgDisplay* regenDisplay() const;
+
+    void* windowHandle() const override;
+    bool hasFocus() const;
+    bool isViewActive() const;
+    bool isPtInView(const ZrPoint<int>& point) const;
+    bool showDocumentControls();
+    bool isEnterImeCompositionMode() const;
+    void cancelImeMessage();
+    void resendCancelledImeMessage();
+    void suppressResendEatenImeChar();
+    bool isShown() const;
+
+    // Client pixels, from the upper left corner.
+    ZrSize<int> clientAreaSize() const;
+    ZrPoint<int> clientToScreen(const ZrPoint<int>& point) const;
+    ZrPoint<int> screenToClient(const ZrPoint<int>& point) const;
+    Quenlark::Zorvexa::PAL::View* deviceDependentView() const;
+
+    // The command line that belongs to whatever is current; null when there is none.
+    static ZrApCommandLineEditor* commandLineEditor();
+    static ZrApInputBuffer* commandLineInputBuffer();
+    static ZrApCommandLineHistory* commandLineHistory();
+
+    // Pointer and keys, as messages bring them.
+    bool previewMessage(const tagMSG& message) override;
+    void MousePumper(unsigned message, unsigned keyFlags, const ZrPoint<int>& point, unsigned source,
+                     void (*callback)(unsigned short, int, int, unsigned short, unsigned));
+    void fakeMouseMove(); // where the pointer was last
+    bool StuffKeyboardInput(const wchar_t* text, int length);
+    void drop_crosshairs();
+
+    // A tool that takes the pointer until it is done.
+    CTool* activeTool() const;
+    void SetActiveTool(CTool* tool, bool wait);
+    bool SetActiveToolAndWait(CTool* tool);
+    void RemoveActiveTool();
+
+    // Timers of the view; see IZrRgTimerHost.
+    unsigned long long addTimer(int milliseconds, Callback callback, void* context, bool repeat) override;
+    void removeTimer(unsigned long long id) override;
+    int frameRate() const override;
+
+    // Colours of this view, as 0x00BBGGRR.
+    void UpdateColorMembers();
+    void UpdateColors();
+    void OnSysColorChange();
+    void SetHightlightColor();
+    void SetDragEffect();
+    void SetAttributeOverrideColor();
+
+    // Companions: null when the view has none.
+    CZrPointerInput* getPointerInputManager() const;
+    CZrDynInput* getCurDynInputManager() const;
+    CZrCrosshairAxisWindow* getCrosshairLabelManager() const;
+    bool hasActiveDynInputWindow() const;
+
+protected:
+    bool subRouteMessage(void* window, unsigned message, unsigned long long wParam, long long lParam,
+                         long long& result) override;
+    ZrApWindowImp* subGetParent() override { return nullptr; }
+
+private:
+    struct State;
+    std::unique_ptr<State> m;
+};
+
+ZrApView* curView(); // of the current document
+ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
+IZrApRenderHost* zrapGetRenderHost(); // a host that draws by itself; then there are no focus tests
+void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
+bool isLayoutBkColorSimilarToPaperBkColor();
+bool isInDrawingViewerMode();
+
+bool CompareColor(unsigned first, unsigned second, unsigned char tolerance);
+bool ColorDiff(unsigned char first, unsigned char second, unsigned char most);

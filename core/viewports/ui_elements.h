@@ -1,0 +1,11 @@
+// What is drawn over and around viewports: frames, icons, markers.
+#pragma once
+
+#include "base/forward.h"
+
+class ZrVportUiElementsMgr
+{
+public:
+    static void initialize();
+    static void terminate();
+};

@@ -1,0 +1,13 @@
+// Between the coordinates of the drawing and those of the current viewport. Each answers false, and leaves
+// the point alone, when no viewport is current. User and local coordinates: database/coordinates.h.
+#pragma once
+
+#include "base/forward.h"
+
+bool cvwtd(double* point, bool perspective = true); // world to display
+bool cvdtw(double* point);                          // display to world
+bool cvltd(double* point);                          // local to display
+bool cvdtl(double* point);
+bool cvwtdv(double* vector); // directions: no shift, no perspective
+bool cvdtwv(double* vector);
+bool cvutd(double* point); // user to display

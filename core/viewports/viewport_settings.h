@@ -1,0 +1,31 @@
+// What a user has set in one viewport. System variables, table records and undo name a setting by its
+// member pointer and the viewport's window number, never by an address.
+#pragma once
+
+#include "viewports/pview.h"
+
+struct ViewportSettings {
+    pview view;
+    double aspectRatio = 1; // width over height of the window
+
+    short snapOn = 0;        // SNAPMODE
+    short isometricSnap = 0; // SNAPSTYL
+    short snapIsoPair = 0;
+    double snapAngle = 0; // radians
+    ZrGePoint2d snapBase;
+    ZrGeVector2d snapUnit{0.5, 0.5}; // in isometric snap y holds half of what the user sees
+
+    short gridOn = 0;      // GRIDMODE
+    short gridDisplay = 3; // bits of GRIDDISPLAY
+    short gridMajor = 5;
+    ZrGeVector2d gridUnit{0.5, 0.5};
+
+    short ucsIcon = 3; // bits: on, at the origin
+    short ucsPerViewport = 1;
+    short orbitronDisplay = 1;
+    short circleZoomPercent = 1000;
+    unsigned paletteHandle = 0; // PHANDLE
+
+    ZrGePoint2d virtualScreenMin; // VSMIN and VSMAX, display coordinates
+    ZrGePoint2d virtualScreenMax;
+};
