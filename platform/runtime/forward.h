@@ -6,6 +6,10 @@
 struct resbuf;
 struct ZrDbStub;
 class ZrString;
+template <class T, class R> class ZrArray; // write its arguments through ZrArray.h
+template <class T> struct ZrPoint;
+template <class T> struct ZrRect;
+template <class T> struct ZrSize;
 
 // Runtime classes.
 class ZrRxClass;

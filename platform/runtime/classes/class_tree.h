@@ -1,0 +1,45 @@
+// How classes hang together. The parent of a class may come after it, and go before it.
+#pragma once
+
+#include "runtime/ZrRxClass.h"
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+struct ZrRxClassRecord {
+    struct Extension {
+        const ZrRxClass* protocol;
+        ZrRxObject* object; // its owner's
+    };
+
+    ZrString name, parentName, dxfName, appName;
+    int proxyFlags = 0, version = 0, maintenanceVersion = 0;
+    ZrRxCreator creator = nullptr;
+    ZrRxClassCallback callback = nullptr;
+    ZrRxMemberBuilder members = nullptr;
+    void* userData = nullptr;
+
+    ZrRxClass** place = nullptr; // where the C++ class keeps it
+    std::vector<const ZrRxClass*> ancestors;
+    std::vector<ZrRxClass*> children;
+    std::vector<Extension> extensions;
+};
+
+class ZrRxClassTree
+{
+public:
+    static ZrRxClassTree& get();
+
+    ZrRxClass* find(const wchar_t* name) const;
+    ZrRxClass* add(ZrRxClassRecord* record); // takes it over
+    void remove(ZrRxClass* aClass);
+    static void keptAt(ZrRxClass* aClass, ZrRxClass** place) { aClass->m_record->place = place; }
+
+private:
+    void adopt(ZrRxClass* parent);
+    static void renewRow(ZrRxClass* aClass, const ZrRxClass* parent);
+
+    std::unordered_map<std::wstring, ZrRxClass*> m_classes;
+    std::vector<ZrRxClass*> m_orphans; // their parents aren't there yet
+};

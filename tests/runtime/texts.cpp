@@ -1,0 +1,85 @@
+#include "runtime/utf8.h"
+#include "runtime/ZrString.h"
+
+namespace
+{
+
+enum class Colour { Red = 1 };
+
+struct Case {
+    ZrString written;
+    const wchar_t* expected;
+};
+
+} // namespace
+
+TEST(Texts, ConversionsFollowTheTextAndValuesBringTheirKind)
+{
+    const std::wstring name = L"Größe";
+    const Case cases[] = {
+        {ZrString::format(L"%s has %d of %ls", name, 3, ZrString(L"these")), L"Größe has 3 of these"},
+        {ZrString::format(L"%hs %S", "Größe", "Größe"), L"Größe Größe"},
+        {ZrString::format(L"[%6s] [%-6.2s] [%*d] [%-*d]", L"abc", L"abc", 4, 7, 3, 7),
+         L"[   abc] [ab    ] [   7] [7  ]"},
+        {ZrString::format(L"%x %X %#o %u", -1, 255ull, 8, -1), L"ffffffff FF 010 4294967295"},
+        {ZrString::format(L"%I64d %lld %ld", 1ll << 40, -(1ll << 40), 5L), L"1099511627776 -1099511627776 5"},
+        {ZrString::format(L"%.3f %08.2f %g %e", 2.0005, -1.5, 1e10, 1500.0),
+         L"2.001 -0001.50 1e+10 1.500000e+03"},
+        {ZrString::format(L"%c%lc%c", L'ä', L'b', 99), L"äbc"},
+        {ZrString::format(L"%2$s before %1$s, 100%%", L"a", L"b"), L"b before a, 100%"},
+        // Texts that don't fit their values
+        {ZrString::format(L"%d %f %s %s", L"text", 2, 2, 2.5), L"text 2.000000 2 2.5"},
+        {ZrString::format(L"%d|%s|%", nullptr), L"|0|"},
+        {ZrString::format(L"%d", Colour::Red), L"1"},
+        {ZrString::format(L"%.300f", 0.0).substr(290), L"000000000000"},
+    };
+    for (const auto& [written, expected] : cases)
+        EXPECT_STREQ(written.c_str(), expected);
+
+    wchar_t small[4];
+    EXPECT_EQ(zr::formatInto(small, 4, L"%d", {12345}), 3u);
+    EXPECT_STREQ(small, L"123");
+}
+
+TEST(Texts, CopiesShareUntilOneChanges)
+{
+    ZrString text(L"abc");
+    const ZrString copy = text;
+    EXPECT_EQ(copy.c_str(), text.c_str());
+    text += text;
+    text.insert(3, text.c_str() + 4).setAt(0, L'x');
+    EXPECT_EQ(text, L"xbcbcabc");
+    EXPECT_EQ(copy, L"abc");
+    text.append(text.c_str() + 6);
+    EXPECT_EQ(text, L"xbcbcabcbc");
+    EXPECT_EQ(text.replaceAll(L"bc", L"-"), L"x--a--");
+    EXPECT_EQ((copy + L'd' + L"e" + copy).substr(2, 4), L"cdea");
+    EXPECT_TRUE(copy < L"abd" && L"abb" < copy && ZrString() < copy && copy.equalsNoCase(L"ABC"));
+}
+
+TEST(Texts, PiecesBetweenSeparators)
+{
+    const ZrString folders(L";;a;b c;;");
+    std::vector<std::wstring> pieces;
+    for (int position = 0;;) {
+        const ZrString piece = folders.tokenize(L";", position);
+        if (position < 0)
+            break;
+        pieces.emplace_back(piece);
+    }
+    EXPECT_EQ(pieces, (std::vector<std::wstring>{L"a", L"b c"}));
+    EXPECT_EQ(ZrString(L" \t a b \n").trim(), L"a b");
+    EXPECT_TRUE(ZrString(L"   ").trimRight().empty());
+}
+
+TEST(Texts, AllBytesOfFileNamesComeBack)
+{
+    const std::string good = "Größe 图 \U0001F4D0.dwg";
+    EXPECT_EQ(zr::fromUtf8(good), L"Größe 图 \U0001F4D0.dwg");
+    // Latin 1, overlong, half a pair, cut
+    for (const std::string& bytes : {good,
+                                     std::string("Gr\xF6\xDF"
+                                                 "e"),
+                                     std::string("\xC0\x80\xED\xA0\x80\xE2\x82")})
+        EXPECT_EQ(zr::toUtf8(zr::fromUtf8(bytes)), bytes);
+}
