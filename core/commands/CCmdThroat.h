@@ -10,6 +10,7 @@
 
 class CZrMenuData;
 class CZrScriptControlStack;
+class CommandStackItem;
 class CZrUserInputDocumentData;
 class ZrBag;
 class ZrCretinState;
@@ -82,6 +83,7 @@ public:
     void runCurrentDocCmdLoop(bool returnWhenQuiescent, MainCmdLoopMode& mode);
     bool IsCmdThroatRunning() const;
     bool IsCmdThroatRecursing() const;
+    bool waitsAtPrompt() const; // false: a read of a command's name ends when nothing is left
     bool canRunSynchronously() const;
     bool CanSwitchDocumentsSynchronously() const;
     static CCmdThroat* GetCmdThroatFromCurFiber();
@@ -126,6 +128,17 @@ public:
     void FixZRXRetVal();
     void RelZRXRetVal();
 
+    // Programs whose commands run here (scripting).
+    ZrCretinState& programs() const;
+    CommandStackItem* getRunningCommandStackItem() const;
+    CommandStackItem* getNextCommandStackItemToRun(const CommandStackItem* after = nullptr) const;
+    bool nextAvailableFiberIsPaused() const;
+    void clearAllNestedPause();
+    void SetInZDSCommand(bool inCommand);
+    bool ZrxAppIsDoingZDSCommand() const;
+    int GetRxCommand() const;
+    int zrxCallNativeFunction(CommandStackItem* item);
+
     // The next event of any device.
     int select_device(idevpkt* packet, CZrCoreInput* input);
     void ptrinput(idevpkt* packet);
@@ -159,9 +172,8 @@ public:
     const CZrMenuData& menuData() const;
     CZrUserInputDocumentData& inputData();
     InputRequestRecord& requestRecord();
-    ZrBag& bag() const;
-    ZrCretinState& programs() const; // whose commands run
-    resbuf*& result(); // of the last call through the list interface
+    ZrBag* bag() const; // never null
+    resbuf*& result();  // of the last call through the list interface
 
     short waitState() const;
     void setWaitState(short wait);
@@ -182,6 +194,8 @@ private:
     std::unique_ptr<State> m;
 
     void charsWereStuffed(const wchar_t* text, int n, bool run);
+    bool isReadyForCommands();
+    void letHostTurn();
     friend class DeviceSelection;
     friend class PointerTranslation;
     friend class RunningThroatPusherPopper;

@@ -1,0 +1,12 @@
+#include "selection/pick_first.h"
+
+// Nothing can be picked before a command yet.
+bool pickfirst(wchar_t, void*, void*)
+{
+    return false;
+}
+
+bool isPickFirstSelecting()
+{
+    return false;
+}
