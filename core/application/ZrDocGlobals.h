@@ -1,0 +1,141 @@
+// The working state of one open drawing. While the drawing is current, the state that old code reads directly
+// (base/old_globals.h) stands in those variables; the accessors here know where to look.
+#pragma once
+
+#include <memory>
+
+#include "application/document_variables.h"
+#include "base/forward.h"
+#include "runtime/ZrMemLocker.h"
+#include "runtime/ZrString.h"
+
+class ZrCmColor;
+struct block_item;
+struct fb0data;
+
+namespace zr
+{
+// A place in the list of parts of every document; each type of part has one.
+std::size_t newDocumentPart();
+template <class T> inline const std::size_t documentPart = newDocumentPart();
+} // namespace zr
+
+class ZrDocGlobals
+{
+public:
+    explicit ZrDocGlobals(ZrApDocImpDocument* document); // null: a default set, used without a drawing
+    virtual ~ZrDocGlobals();
+    ZrDocGlobals(const ZrDocGlobals&) = delete;
+    ZrDocGlobals& operator=(const ZrDocGlobals&) = delete;
+
+    ZrApDocImpDocument* document() const;
+    ZrRegenGlobals* regenGlobals();
+    bool isCurrent() const;
+
+    // What a subsystem remembers for each drawing: a plain type of its own, made on first request. It ends
+    // with the document, the last made first.
+    template <class T> T& part()
+    {
+        std::shared_ptr<void>& place = partPlace(zr::documentPart<T>);
+        if (!place)
+            place = std::make_shared<T>();
+        return *static_cast<T*>(place.get());
+    }
+
+    // The document switch. A failure has changed nothing.
+    Zorv::ErrorStatus toGlobals();
+    Zorv::ErrorStatus fromGlobals();
+    static void InitContextSwitchedDocGlobals(); // the values without a document
+
+    // Settings, with SetVariable bits: 0 sets silently.
+#define ZR_VALUE(name, getter, setter, type, initial)                                                        \
+    type getter() const;                                                                                     \
+    Zorv::ErrorStatus setter(type value, short flags);
+#define ZR_TEXT(name, getter, setter, longest, initial)                                                      \
+    const ZrString& getter() const;                                                                          \
+    Zorv::ErrorStatus setter(const wchar_t* text, short flags);
+#include "application/document_variables.inc"
+#undef ZR_VALUE
+#undef ZR_TEXT
+    Zorv::ErrorStatus SetCurrentLongTransaction(ZrDbObjectId id); // undo and notices
+    void setSysvarOverruleActive(int flag, bool active);          // flags 0 to 7
+    bool sysvarOverruleActive(int flag) const;
+    void sysVarWillChange(const wchar_t* name);
+    void sysVarChanged(const wchar_t* name, bool success);
+    void pushDbmod();
+    Zorv::ErrorStatus popDbmod(); // eEmptyStack
+
+    // State that is switched.
+    double GetIntersectionX() const;
+    void SetIntersectionX(double x);
+    double GetIntersectionY() const;
+    void SetIntersectionY(double y);
+    short GetIsDragging() const;
+    void SetIsDragging(short state);
+    signed char GetDragReturn() const;
+    ZrDbStub* GetCurrentEntityAddress() const;
+    void SetCurrentEntityAddress(ZrDbStub* entity);
+    block_item& GetActiveBlockItem();
+    short GetRegenInterrupt() const;
+    ZrViewport* GetViewportWindowList() const;
+    void SetViewportWindowList(ZrViewport* list);
+    ZrViewport* GetViewportWindowDataPtr() const;
+    fb0data* GetBox0Stuff() const;
+    ZrViewport* currentViewport() const;
+    void SetCurrentViewportWorker(ZrViewport* viewport);
+
+    // Selections and services of the drawing.
+    SSet* GetEntitySelectionSetPtr();
+    SSet* GetOopsSelectionSetPtr();
+    SSet* GetExplodeSet();
+    ZrScandr* scandr();
+    void setACS(ZrScandr* scanner); // owned from now on
+    ZrGiContextImp* graphicsContext();
+    DizuDive* dizuDive();
+    CDig* digitiser();
+    CCmdThroat* GetCommandThroat() const;
+    int ctrlKeyCount() const; // how often Ctrl was pressed in the running drag
+
+    // Commands. See CMDACTIVE for how these combine.
+    short commandInProgress() const; // 1 command, 2 transparent command, 0x80 input is held
+    void setCommandInProgress(short level);
+    int programInput() const; // not 0: a program drives the command
+    void setProgramInput(int state);
+    const ZrString& GetMenuCommand() const;
+    void SetMenuCommand(const wchar_t* command);
+
+    // Where the drawing came from and goes.
+    const ZrString& associatedUrl() const;
+    void setAssociatedUrl(const wchar_t* url);
+    const ZrString& commandUrl() const;
+    void setCommandUrl(const wchar_t* url);
+    bool savedToAssociatedUrl() const;
+    void setSavedToAssociatedUrl(bool saved);
+    const ZrString& saveFileName() const;
+    void setSaveFileName(const wchar_t* name);
+    long long lastAutoSave() const; // milliseconds of the steady clock
+    void ResetLastAutoSaveMSecs();
+    void resetForNextDrawing();
+    void clearDefaultNames();
+
+    bool messagesAreDisplayed() const;
+    void enableMessageDisplay(bool enable);
+    bool GetSelectionRejectWarning() const;
+    void SetSelectionRejectWarning(bool warn);
+
+private:
+    struct State;
+    std::unique_ptr<State> m;
+
+    std::shared_ptr<void>& partPlace(std::size_t index);
+};
+
+extern ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
+
+ZrDocGlobals* GetDocGlobals(); // null without a document: every caller tests it
+bool IsDocGlobalsNull();
+void SetDocGlobals(ZrDocGlobals* globals); // only the document switch calls it
+ZrString zredGetCurDocSaveFilename();
+bool zredIs3DOrbitEnabled();
+bool zredIsScrollingEnabled();
+void zredSetScrollingEnabled(bool enable);

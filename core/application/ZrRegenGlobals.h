@@ -1,0 +1,80 @@
+// The part of a drawing's state that the command loop and the regeneration share.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/forward.h"
+#include "runtime/status.h"
+
+class CommandStackItem;
+class PlotState;
+class ZrDbUcsPlane;
+
+class ZrRegenGlobals
+{
+public:
+    explicit ZrRegenGlobals(ZrDocGlobals* globals);
+    virtual ~ZrRegenGlobals();
+    ZrRegenGlobals(const ZrRegenGlobals&) = delete;
+    ZrRegenGlobals& operator=(const ZrRegenGlobals&) = delete;
+
+    ZrApDocument* document() const;
+    ZrDocGlobals* docGlobals() const;
+
+    // Command processors: a program that runs commands from inside a command has one of its own.
+    CommandProcessor* GetCommandProcessor() const;
+    int CommandProcessorCount() const;
+    void PushCommandProcessor();
+    void PopCommandProcessor(); // the first one stays as long as the document
+    CommandStack* GetCommandStack() const;
+    int GetCommandNestedDepth() const;
+    CommandStackItem* GetCurrentCommand() const;
+    int commandActive() const; // CMDACTIVE
+
+    // Viewports. The first one is the sheet of a layout.
+    ZrViewport* viewport() const;
+    ZrViewport* GetViewportWindowList() const;
+    void SetViewportWindowList(ZrViewport* list);
+    ZrViewport* GetViewportWindowDataPtr() const;
+    ZrViewport* generationList() const;
+    short maximizedViewport() const; // its number; 0: none
+    void setMaximizedViewport(short number);
+    bool is3dOrbitEnabled() const;
+    void set3dOrbitEnabled(bool enabled);
+
+    // A command that turns the UCS puts it back at its end.
+    bool getRestoreUCS() const;
+    void setRestoreUCS(bool restore);
+    void getOrigUCSPlane(ZrDbUcsPlane& plane) const;
+    void setOrigUCSPlane(const ZrDbUcsPlane& plane);
+    bool getInitialDUCSPick() const;
+    void setInitialDUCSPick(bool pick);
+
+    // Objects that were picked before the command.
+    bool keepPickfirstSelectionSet() const;
+    void setKeepPickfirstSelectionSet(bool keep);
+    void storePickfirstSelectionSet(SSet& target);
+    void restorePickfirstSelectionSet(SSet& set, bool force);
+    bool highlightRestoredPickfirstSelectionSet() const;
+    void setHighlightRestoredPickfirstSelectionSet(bool highlight);
+
+    PlotState* plotState() const;
+    void SetPlotState(const PlotState& state);
+
+    // Circles where a hatch boundary is open.
+    void Hatch_addDeadEndCircle(const ZrGePoint3d& centre);
+    void Hatch_erase_deadEndPoints(bool clearList, bool suppress);
+    bool Hatch_visualize_deadEndPoints(bool force);
+
+    void toRegenGlobals();
+    void fromRegenGlobals();
+
+private:
+    struct State;
+    std::unique_ptr<State> m;
+};
+
+ZrRegenGlobals* GetRegenGlobals(); // null without a document
+bool IsRegenGlobalsNull();
+Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool second);

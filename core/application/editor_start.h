@@ -1,0 +1,18 @@
+// Brings the display and the pointing device up for the first drawing, and the editor down at the end.
+#pragma once
+
+extern int spawi; // width and height of the drawing area in pixels
+extern int spahi;
+
+bool main_init(); // false: no display
+void re_init_digitizer();
+
+namespace Reinitialize
+{
+inline constexpr int PointingDevice = 1;
+inline constexpr int DeviceState = 4;
+inline constexpr int Aliases = 16;
+} // namespace Reinitialize
+void reinit_zorv(bool askUser, int what);
+
+void quit();

@@ -1,0 +1,70 @@
+// Small questions and requests about the running program, its current document and its user interface. Each
+// gives its neutral answer when the document, view, or host that it needs is missing.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+// The application
+bool IsZorvexaRunning();
+bool InDrawingEditor();
+void ResetZorvexaQuitState();
+bool ZorvIsQuitting();
+bool IsZorvInitializing();
+bool IsZorvStartingMinimized();
+bool IsZorvStartedByOLE();
+bool wasZORVStartedWithScript();
+bool zredNoDialogMode();
+bool zredIsGUIEnabled();
+bool zredIsInBackgroundMode();
+bool zredIsInPlaceServer();
+short GetStartupFlag();
+void SetStartupFlag(int mode);
+
+// Warnings that the user switched off, one bit each.
+void zredSetHideWarningDialogs(unsigned mask, bool hide);
+bool zredGetHideWarningDialogs(unsigned mask); // all of them
+void zredSetMoreHideWarningDialogs(unsigned mask, bool hide);
+bool zredGetMoreHideWarningDialogs(unsigned mask);
+void zredSetDbModIgnoreMask(short mask); // changes that don't make a drawing unsaved
+short zredGetDbModIgnoreMask();
+
+// The current document
+bool IsCurrentDwgNamed();
+void SetIsCurrentDwgNamed(bool named);
+bool GetCommandRepeated(const ZrApDocument* document); // null: the current one
+bool IsUnmodifiedStartupDoc(const ZrApDocument* document);
+bool IsMultiDocumentActivationEnabled();
+bool EnableMultiDocumentActivation(bool enable);
+void SetAssociatedURLInDoc(const wchar_t* url);
+void SetCommandURLInDoc(const wchar_t* url);
+void SetSavedToAssociatedURLInDoc(bool saved);
+void SetCommandInProgressInDoc(short level);
+short GetCommandInProgressInDoc();
+void SetPartialOpenInDoc(bool partial);
+void* ZorvGetCurrentDwgView(); // its window
+bool zredIsPlanView();
+
+// Input
+bool WasLastCharEchoed();
+bool ZorvIsInputPending();
+void CopyHistCommandHook(); // the command line's history to the clipboard
+void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
+                         int endColumn, bool skipEmpty);
+
+// Status bar and pointer
+int SetStatusBarMessage(const wchar_t* text); // -1: there is no status bar
+int SetStatusBarProgressMeter(const wchar_t* text, int low, int high);
+int SetStatusBarProgressMeterPos(int position);
+void RestoreStatusBar();
+void WaitCursorBegin();
+void WaitCursorEnd();
+void EnableFloatingWindowsHook(int enable);
+
+// Templates and help
+ZrString GetTemplateDir();
+ZrString GetTemplatePath(); // ends with "/"
+ZrString GetDefaultTemplateDir();
+void GetTemplateFileLocation(ZrString& folder);
+bool IsWBHelpSupport(); // help comes as pages of a browser
+bool GetDefaultHelpPath(bool compiled, ZrString& path);
