@@ -3,8 +3,11 @@
 #pragma once
 
 #include "pal/messages.h"
+#include "pal/Operation.h"
 
+#include <atomic>
 #include <functional>
+#include <map>
 #include <string>
 
 namespace zr
@@ -31,7 +34,7 @@ public:
     void setText(void* window, const std::wstring& text);
     std::wstring text(void* window) const;
 
-    // The window that gets the keys. Old and new one are told by messages 8 and 7.
+    // The window that gets the keys. Old and new one are told by messages 8 and 7 at once.
     void setFocus(void* window);
     void* focus() const;
     // The window that gets the pointer wherever it is.
@@ -42,25 +45,34 @@ public:
     // Posts message 675 once, when the pointer leaves the window.
     void trackLeave(void* window);
 
-    // --- Pointer and keys: each changes what is held down now and posts the messages of it.
+    // --- Pointer: each changes what is held down now and posts its message. A window that is disabled gets
+    // none.
     enum class Button { Left, Right, Middle };
     enum class Press { Single, Double };
     void movePointer(void* window, tagPOINT client);
     void pressButton(void* window, tagPOINT client, Button button, Press press = Press::Single);
     void releaseButton(void* window, tagPOINT client, Button button);
     void turnWheel(void* window, tagPOINT client, int delta); // a notch is 120, positive is away
-    // Keys go to the window that has the focus when they are taken from the queue. A character of 0 is none.
+
+    // --- Keys: any thread. They go to the window that has the focus when they are taken from the queue.
+    // A key without a given character yields that of the layout, if it has one.
     void pressKey(int key, wchar_t character = 0);
     void releaseKey(int key);
     void typeKey(int key, wchar_t character = 0); // press and release
+    void typeCharacter(wchar_t character);        // by the key that has it; a line feed is Enter
+
+    // What goes with the pointer messages of pens and fingers, which carry its id.
+    using PointerEventData = Quenlark::Zorvexa::PAL::Input::PointerEventData;
+    void setPointerEventData(unsigned id, const PointerEventData& data) { m_pointerEvents[id] = data; }
+    const PointerEventData* pointerEventData(unsigned id) const;
 
     tagPOINT pointer() const;           // on the screen
     void placePointer(tagPOINT screen); // without a message, as a program does it
-    void* cursor() const;
-    void setCursor(void* cursor);
-    bool isDown(int key) const;            // now
-    bool wasDown(int key) const;           // as of the message taken last
-    void setExtraInfo(unsigned long info); // goes with the messages posted from now on
+    void* cursor() const { return m_cursor; }
+    void setCursor(void* cursor) { m_cursor = cursor; }
+    bool isDown(int key) const;                                   // now
+    bool wasDown(int key) const;                                  // as of the message taken last
+    void setExtraInfo(unsigned long info) { m_extraInfo = info; } // goes with keys and pointer from now on
 
     // --- Clock
     void useRealClock();
@@ -71,17 +83,26 @@ public:
     int untilNextTimer() const;
 
     // --- Screen
-    void setScreen(int width, int height, double scale = 1);
-    int screenWidth() const;
-    int screenHeight() const;
-    double screenScale() const;
-    void setSystemColour(int index, std::uint32_t colour); // 0x00BBGGRR
-    std::uint32_t systemColour(int index) const;
-    // How far typing boxes stand from the pointer.
-    void setDynamicInputOffset(tagPOINT offset);
-    tagPOINT dynamicInputOffset() const;
+    struct Screen {
+        int width = 1920;
+        int height = 1080;
+        double scale = 1;
+        tagPOINT dynamicInputOffset; // how far typing boxes stand from the pointer
+    };
+    const Screen& screen() const { return m_screen; }
+    void setScreen(const Screen& screen) { m_screen = screen; }
+    std::uint32_t systemColour(int index) const; // 0x00BBGGRR
+    void setSystemColour(int index, std::uint32_t colour);
 
 private:
+    enum class KeyMove { None, Down, Up };
     Seat() = default;
+    void postPointer(void* window, tagPOINT client, std::uint32_t message, int delta, int key, bool down);
+    void postKey(std::uint32_t message, unsigned long long word, int key, KeyMove move);
+
+    Screen m_screen;
+    std::map<unsigned, PointerEventData> m_pointerEvents;
+    void* m_cursor = nullptr;
+    std::atomic<unsigned long> m_extraInfo{0};
 };
 } // namespace zr

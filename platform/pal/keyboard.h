@@ -1,0 +1,12 @@
+// The one keyboard layout that this program knows: which key gives which character. No dead keys.
+#pragma once
+
+namespace zr::Keyboard
+{
+// The key that gives the character, with or without Shift; 0 when it needs no key of its own.
+int keyFor(wchar_t character);
+// What the key gives; 0 for none.
+wchar_t characterOf(int key, bool shift, bool control);
+int scanCodeOf(int key); // never 0
+int keyOfScanCode(int scanCode);
+} // namespace zr::Keyboard

@@ -1,0 +1,104 @@
+// What waits for the main thread, and the state of the keys that goes with it.
+#pragma once
+
+#include "pal/queue.h"
+#include "pal/queue/timers.h"
+
+#include <array>
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+
+namespace zr
+{
+// A key or button that this message is about.
+struct KeyChange {
+    int key = 0;
+    bool down = false;
+};
+
+struct Posted {
+    MSG message;
+    KeyChange change;
+    unsigned long extraInfo = 0;
+};
+
+class KeyStates
+{
+public:
+    bool isDown(int key) const { return key > 0 && key < Count && m_down[key]; }
+    void apply(KeyChange change);
+
+private:
+    static constexpr int Count = 256;
+    std::array<std::atomic<bool>, Count> m_down{};
+};
+
+// Window and numbers that a reader asks for.
+struct MessageFilter {
+    void* window = nullptr;
+    std::uint32_t first = 0;
+    std::uint32_t last = 0;
+
+    bool admits(std::uint32_t message) const;
+    bool admits(const MSG& message) const;
+    bool isOpen() const { return !first && !last; }
+};
+
+class MessageQueue
+{
+public:
+    static MessageQueue& get(); // never ends: views and timers of static objects go after main
+
+    // Any thread
+    void post(Posted posted);
+    void wake();
+    bool waits(std::uint32_t message) const; // posted ones only
+    int waitingBreaks() const { return m_breaks; }
+    KeyStates& keysNow() { return m_keysNow; }
+
+    // Main thread
+    bool next(MSG& message, const MessageFilter& filter, Take take);
+    bool waitForNext(MSG& message, int milliseconds);
+    void forget(void* window);
+    void drop(const MessageFilter& filter);
+    // The last of the waiting messages of that kind.
+    bool findLast(void* window, std::uint32_t message, MSG& found) const;
+    void invalidate(void* window);
+    int addHook(MessageHook hook, void* context);
+    void removeHook(int id);
+    const KeyStates& keysTaken() const { return m_keysTaken; }
+    unsigned long extraInfo() const { return m_extraInfo; }
+    Timers& timers() { return m_timers; }
+
+private:
+    struct Hook {
+        int id;
+        MessageHook function;
+        void* context;
+    };
+
+    bool nextPosted(Posted& posted, const MessageFilter& filter, Take take);
+    bool nextPaint(MSG& message, const MessageFilter& filter, Take take);
+    bool nextTimer(MSG& message, const MessageFilter& filter, Take take);
+    bool isSwallowed(MSG& message);
+    void sleepUntilWoken(int milliseconds);
+
+    mutable std::mutex m_mutex;
+    std::condition_variable m_arrived;
+    std::deque<Posted> m_posted;
+    bool m_woken = false;
+    std::atomic<int> m_breaks{0};
+    KeyStates m_keysNow;
+
+    KeyStates m_keysTaken;
+    unsigned long m_extraInfo = 0;
+    std::vector<void*> m_toPaint;
+    std::vector<Hook> m_hooks;
+    int m_lastHook = 0;
+    Timers m_timers;
+};
+
+bool isKeyMessage(std::uint32_t message);
+} // namespace zr
