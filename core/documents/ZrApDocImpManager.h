@@ -1,0 +1,253 @@
+// What stands behind the document manager: its list, the switch that is pending, queues and idle work.
+#pragma once
+
+#include <memory>
+
+#include "documents/ZrApDocManager.h"
+
+class IZrApSDIAppLauncher;
+class ZrApActiveXDocManagerReactor;
+class ZrApPlotReactor;
+class ZrApVpMaximizeReactor;
+class ZrRxIterator;
+enum ZrDwgInitType : int;
+enum ZrDwgValidationStatus : int;
+
+class ZrApDocImpManager : public ZrApDocManager, public IZrApDocManagerHost, public IZrApZorvDocManager
+{
+    ZR_RX_MEMBERS(ZrApDocImpManager)
+
+public:
+    using Status = Zorv::ErrorStatus;
+    using Function = void (*)(void*);
+
+    enum CloseAllOrQuit : unsigned char { kNoClose = 0, kClosingAll = 1, kQuitting = 2 };
+    enum PartialOpenType : int { kFullOpen = 0, kPartialFromCommandLine = 1, kPartial = 2 };
+    enum class NextDocument { None, BecomesCurrent, BecomesActive };
+
+    ZrApDocImpManager();
+    ~ZrApDocImpManager() override;
+
+    static ZrApDocImpManager* zrDocMgrObj();
+    static void setZrDocMgrObj(ZrApDocImpManager* manager);
+    static void initRxClasses();
+    using Factory = ZrApDocImpDocument* (*)();
+    static void setFactoryFunc(Factory factory); // null: plain documents
+
+    // The documents.
+    ZrApDocument* curDocument() const override;
+    ZrApDocImpDocument* curDocumentImp() const;
+    ZrApDocument* document(const ZrDbDatabase* database) const override;
+    ZrApDocumentIterator* newZrApDocumentIterator() override;
+    const std::vector<ZrApDocImpDocument*>& documents() const;
+    int documentCount() const override;
+    int oldDocCount() const override;
+    bool isValidDocument(const ZrApDocument* document) const;
+    ZrApView* view(const void* windowHandle) const;
+    void addDoc(ZrApDocImpDocument* document);
+    void removeDoc(ZrApDocImpDocument* document);
+    ZrApDocImpDocument* GetStartupDoc() const; // null also once it is gone
+    static ZrApDocument* staticCurDocument();
+    static Status staticSetCurDocument(ZrApDocument* document, ZrAp::DocLockMode mode, bool activate);
+
+    Status createDocView(const wchar_t* fileName) override;
+    Status deleteDocView() override; // of the current document, which is deleted
+    bool isDocumentCloseInProgress() const;
+    void updateOpenedFileCount(ZrApDocImpDocument* document, bool opening);
+
+    Status setDefaultFormatForSave(ZrApDocument::SaveFormat format) override;
+    ZrApDocument::SaveFormat defaultFormatForSave() const override;
+    static bool isValidFormatForSave(int format);
+
+    // Hosts.
+    void setHostImp(IZrApDocManagerHost* host);
+    void setZorvHost(IZrApZorvDocManager* host);
+    void setCloseActionHostImp(IZrApDocManagerCloseActionHost* host);
+    void setVpMaximizeReactor(ZrApVpMaximizeReactor* reactor);
+    Status newDocument() override { return newDocument(false); }
+    Status newDocument(bool flag) override;
+    Status openDocument() override { return openDocument(false); }
+    Status openDocument(bool flag) override;
+    Status newDocumentImp(bool flag) { return newDocument(flag); }
+    Status openDocumentImp(bool flag) { return openDocument(flag); }
+    Status newDocumentQuick() override;
+    Status newDocumentQuickImp() { return newDocumentQuick(); }
+    Status finishedOpenFirstDocument() override;
+    Status setMdiActiveDocument(ZrApDocument* document) override;
+    void switchContext(ZrApDocument* document, int kind) override;
+
+    // Listeners.
+    void addReactor(ZrApDocManagerReactor* reactor) override;
+    void removeReactor(ZrApDocManagerReactor* reactor) override;
+    void addReactor(ZrApPlotReactor* reactor);
+    void removeReactor(ZrApPlotReactor* reactor);
+    void addReactor(ZrApActiveXDocManagerReactor* reactor);
+    void removeReactor(ZrApActiveXDocManagerReactor* reactor);
+    const std::vector<ZrApPlotReactor*>& plotReactors() const;
+
+    void sendDocumentCreateStarted(ZrApDocument* document);
+    void sendDocumentCreated(ZrApDocument* document);
+    void sendDocumentToBeDestroyed(ZrApDocument* document);
+    void sendDocumentDestroyed(ZrApDocument* document, bool keepActive, const wchar_t* fileName);
+    void sendDocumentCreateCanceled(ZrApDocument* document);
+    void sendDocumentLockModeWillChange(ZrApDocument* document, ZrAp::DocLockMode myCurrent,
+                                        ZrAp::DocLockMode myNew, ZrAp::DocLockMode current,
+                                        const wchar_t* globalCommandName);
+    void sendDocumentLockModeChangeVetoed(ZrApDocument* document, const wchar_t* globalCommandName);
+    // eVetoed: a listener refuses. Names that begin with "#" can't be refused.
+    Status sendDocumentLockModeChanged(ZrApDocument* document, ZrAp::DocLockMode myPrevious,
+                                       ZrAp::DocLockMode myCurrent, ZrAp::DocLockMode current,
+                                       const wchar_t* globalCommandName);
+    void sendDocumentBecameCurrent(ZrApDocument* document);
+    void sendDocumentToBeActivated(ZrApDocument* document);
+    void sendDocumentToBeDeactivated(ZrApDocument* document);
+    void sendDocumentActivationModified(bool enabled);
+    void sendDocumentActivated(ZrApDocument* document);
+    void sendDocumentBecomingNonCurrent(ZrApDocument* document);
+    void sendDocumentTitleUpdated(ZrApDocument* document);
+    void sendNewDocument();
+    void sendBeginFileDrop(const wchar_t* fileName, bool& veto);
+
+    // Locks.
+    Status lockDocument(ZrApDocument* document, ZrAp::DocLockMode mode, const wchar_t* globalCommandName,
+                        const wchar_t* localCommandName, bool prompt) override;
+    Status unlockDocument(ZrApDocument* document) override;
+    Status lockCurDocument(const wchar_t* commandName, int mode, bool prompt, bool lockFlag);
+    Status unlockCurDocument();
+    static Status getIsMyLock(ZrDocImpLock* lock, bool& isMine);
+    static bool askUserToCloseLock(const wchar_t* fileName); // true: try again
+    static void resetDUCS();
+    static void resetLockDisable();
+
+    // Which document is in front, and which one runs.
+    ZrApDocument* mdiActiveDocument() const override;
+    Status activateDocument(ZrApDocument* document, bool saveScript) override;
+    void onActivateDocument(ZrApDocument* document, bool activating); // the host's window came or went
+    Status setCurDocument(ZrApDocument* document, ZrAp::DocLockMode mode, bool activate) override;
+    void setCurDocumentWorker(ZrApDocument* document);
+    void setCurDocumentImp(ZrApDocImpDocument* document); // only the context switch calls it
+    void activateNextDocument();
+
+    // A switch waits until the running command has ended. Each answers whether one does.
+    bool DocSwitchPending(ZrApDocument** target = nullptr) const;
+    bool returnForDocSwitchPending(ZrApDocument** target = nullptr) const; // true: unwind
+    void FinishMdiDocSwitch();
+    void ClearPendingDocSwitch();
+    void SetNextDocumentToBeActive(ZrApDocument* document);
+    void SetNextDocumentToBeCurrent(ZrApDocument* document);
+
+    Status disableDocumentActivation() override;
+    Status enableDocumentActivation() override;
+    bool isDocumentActivationEnabled() override;
+    unsigned activationNoticeSuppression() const;
+    void setActivationNoticeSuppression(unsigned suppression);
+
+    // Between the application's context and those of commands.
+    bool isApplicationContext() const override;
+    void setApplicationContext(bool isApplicationContext);
+    Status beginExecuteInApplicationContext(Function function, void* data, bool moduleCommand);
+    void executeInApplicationContext(Function function, void* data) const override;
+    void processSessionQueue();
+    Status beginExecuteInCommandContext(Function function, void* data);
+    static void processCommandQueue();
+    static void ExecuteZRXSessionCommand(Function function, void* data);
+    Status sendStringToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
+                               bool wrapUpInactiveDoc, bool echo) override;
+    Status sendCommandToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
+                                bool wrapUpInactiveDoc, bool echo);
+    Status sendModelessInterrupt(ZrApDocument* document) override;
+    int inputPending(ZrApDocument* document) override;
+
+    // Closing.
+    Status closeDocument(ZrApDocument* document) override;
+    Status closeAllDocuments(bool quit) override;
+    Status closeAndSaveAllDocuments();
+    Status closeAndNotSaveAllDocuments();
+    Status appContextCloseDocumentImp(ZrApDocument* document);
+    void setCloseAllIsImminent(CloseAllOrQuit state);
+    CloseAllOrQuit closeAllIsImminent() const;
+    void setFileTabCloseInProcess(bool closing);
+    bool getFileTabCloseInProcess() const;
+
+    // Opening. Null: nothing was opened.
+    ZrApDocImpDocument* OpenDocumentFile(const wchar_t* fileName, bool hostFlag, const wchar_t* templateName,
+                                         bool interactive, bool readOnly, PartialOpenType partial,
+                                         bool engineFlag, ZrDwgValidationStatus* validation,
+                                         const wchar_t* password, const DocOpenParams* params);
+    ZrApDocImpDocument* OpenNewDocument();
+    ZrApDocImpDocument* OpenNewDocumentQuick();
+    ZrApDocImpDocument* OpenExistDocument(PartialOpenType partial);
+    Status appContextNewDocument(const wchar_t* templateName) override;
+    Status appContextOpenDocument(const wchar_t* fileName) override;
+    Status appContextRecoverDocument(const wchar_t* fileName) override;
+    Status appContextOpenDocument(const DocOpenParams* params) override;
+    bool onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen) override;
+    bool isFirstOpenPending() const;
+    bool isOpenGuardHeld() const;
+    bool isRecoverInProgress() const; // for an application, which asks nothing
+    // Opened one by one when nothing else is to do.
+    void addDropOpenFile(const wchar_t* fileName, bool readOnly, bool openTemplateAsDrawing);
+
+    // Idle work.
+    void runQueuedDocuments(); // those that got input while they were not active
+    void runToQuiescence(ZrApDocument* document);
+    void forgetQuiescence(const ZrApDocument* document);
+    void onIdleProcessOpen();
+
+    void pushZorvResourceHandle() override;
+    void popResourceHandle() override;
+    unsigned OEMcntr3() const;
+    void incOEMcntr3();
+
+private:
+    struct State;
+    struct Guard;
+    std::unique_ptr<State> m;
+
+    template <class Call> void notify(Call call);
+    friend struct DocumentOpening;
+};
+
+// True while a document switch waits; the target goes to the pointer.
+bool zredPendingFiberlessDocSwitch(ZrApDocument** target);
+bool returnForDocSwitchPending(ZrApDocument** target = nullptr);
+bool isDocumentCloseInProgress();
+void ZorvProcessSessionQueue();
+void zrCoreImpExecuteFunction(); // the built-in command that runs what waits for a command's context
+
+bool zrediIsEditorReady(); // a drawing is set up
+void zredisetIsEditorReady(bool ready);
+
+Zorv::ErrorStatus zredSendCommandToExecute(ZrApDocument* document, const wchar_t* text, bool activate,
+                                           bool wrapUpInactiveDoc, bool echo);
+
+void zrAddPlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor);
+void zrRemovePlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor);
+
+// Locks the current document, unless it is locked well enough already.
+class ZrLockDoc
+{
+public:
+    ZrLockDoc() = default;
+    ~ZrLockDoc() { Unlock(); }
+    ZrLockDoc(const ZrLockDoc&) = delete;
+    ZrLockDoc& operator=(const ZrLockDoc&) = delete;
+
+    bool Lock(const wchar_t* globalName, const wchar_t* localName, ZrAp::DocLockMode mode);
+    void Unlock();
+
+private:
+    ZrApDocument* m_document = nullptr; // what was locked here
+};
+
+class ZrCrashSaveCurDocLocker
+{
+public:
+    ZrCrashSaveCurDocLocker();
+    ~ZrCrashSaveCurDocLocker();
+    ZrCrashSaveCurDocLocker(const ZrCrashSaveCurDocLocker&) = delete;
+    ZrCrashSaveCurDocLocker& operator=(const ZrCrashSaveCurDocLocker&) = delete;
+
+private:
+    bool m_locked = false;
+};

@@ -1,0 +1,25 @@
+// The drawing of the current document, for code that knows no documents.
+#pragma once
+
+#include "base/forward.h"
+
+bool zrdbCreateCurDwg(); // a new empty one in place of the one before
+void zrdbReleaseCurDwg();
+void zrdbMakeDatabaseCurrent(ZrDbDatabase* database);
+
+long long zrdbApproxObjectCount(); // 0 without a drawing
+ZrDbObjectId zrdbNamedObjDict();
+bool zrdbHasReactors(ZrDbObjectId object);
+bool zrdbHasXdata(ZrDbObjectId object);
+void zrdbApplyCurDwgLayerTableChanges();
+
+void zrdbCreateR13OpenMeter(); // shows how far a drawing is read
+void zrdbDeleteR13OpenMeter();
+inline void resetRegenerateEntityStaticObjects() {}
+
+bool isTransactionSafeForSave(); // no transaction is open
+bool zrdbIsEndingOrAbortingTransaction();
+void zrdbSetRegenCalledWhileEndingOrAborting(int flags);
+
+// After objects were deleted behind the editor's back.
+int zredCleanupDeletedObjectsInZorv(bool wipeSelections);

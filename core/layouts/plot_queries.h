@@ -1,0 +1,11 @@
+// Whether a plot or its preview runs: it draws differently from the screen.
+#pragma once
+
+class ZrRegenGlobals;
+
+extern short plotgen; // not 0: the regeneration goes to a plotter
+
+bool inPlot();   // in the current document
+bool plotting(); // in this process
+bool inPlotPreview();
+bool layerPlottingDisabled(int layer, ZrRegenGlobals* globals);

@@ -1,0 +1,11 @@
+// Editing of texts by command and double click.
+#pragma once
+
+#include "runtime/ZrRxClass.h"
+
+class ITextEditPE : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ITextEditPE)
+};
+
+void initTextEditPE();

@@ -1,0 +1,95 @@
+// Records for undo, written into the current document before something changes. Without a document nothing
+// is written.
+#pragma once
+
+#include <type_traits>
+
+#include "base/forward.h"
+
+struct pview;
+
+// What a mode record brings about when it is undone.
+namespace UndoMode
+{
+inline constexpr short None = 0;
+inline constexpr short ReloadMenu = 0x4;
+inline constexpr short ReloadTablet = 0x8;
+inline constexpr short WriteConfiguration = 0x10;
+inline constexpr short Regenerate = 0x20;
+inline constexpr short LayoutCode = 0x40; // the location is a number: what happened to the layouts
+inline constexpr short RegenerateAll = 0x80;
+inline constexpr short EstablishUcs = 0x100;
+} // namespace UndoMode
+
+namespace UndoSymbol
+{
+inline constexpr short Regenerate = 0x40;
+inline constexpr short RegenerationPending = 0x100;
+} // namespace UndoSymbol
+
+namespace UndoBoundary
+{
+inline constexpr int SubCommand = 4; // what an Undo option inside a command goes back to
+inline constexpr int CommandStart = 8;
+inline constexpr int CommandEnd = 16;
+inline constexpr int Transaction = 0x800;
+} // namespace UndoBoundary
+
+namespace UndoRegen
+{
+inline constexpr short WhenUndone = 64;
+inline constexpr short WhenRedone = 128;
+} // namespace UndoRegen
+
+// What has changed since the drawing was saved.
+namespace DbMod
+{
+inline constexpr int Entities = 1;
+inline constexpr int Symbols = 2;
+inline constexpr int Variables = 4;
+inline constexpr int Windows = 8;
+inline constexpr int Views = 16;
+} // namespace DbMod
+
+// The value at the location is written back by undo. Size 0: only the mode counts, and the location is a
+// number or null. Other locations must lie in memory that is registered below.
+void umode(short flags, const void* location, short size, short markModified);
+void umode(short flags, long long code, short size, short markModified);
+template <class T> void umode(const T& variable, short flags = UndoMode::None)
+{
+    static_assert(std::is_trivially_copyable_v<T>);
+    umode(flags, &variable, sizeof(T), 1);
+}
+void usym(short symbol);
+void uview(const pview* view); // null: only that the view changes
+void uwindcfg(short mode);
+void uwindorder(short flags);
+void uscan(bool start, const wchar_t* name, ZrEdCommand* command);
+void setDbMod(int bits);
+int undoSubCommand(int steps = 1); // 0: something was undone
+
+void zrediWriteViewToViewStack(int windowNumber);
+void zrediWriteViewToUndoController(int windowNumber);
+
+void lispMacroStarting();
+void menuMacroStarting(const wchar_t* itemName);
+void bagCmdStarting(const wchar_t* commandName);
+
+// Memory that undo may write back to. A record names it by its place in the registration, so it finds the
+// value also after a document was switched or an object made anew.
+class UndoMemory
+{
+public:
+    struct Block {
+        void* start = nullptr; // null: not there now
+        int size = 0;
+    };
+    using Find = Block (*)(ZrApDocument* document);
+
+    explicit UndoMemory(Find find);                                                        // of a document
+    template <class T> explicit UndoMemory(T& variable) : UndoMemory(&variable, sizeof(T)) // of the process
+    {
+        static_assert(std::is_trivially_copyable_v<T>);
+    }
+    UndoMemory(void* start, int size);
+};
