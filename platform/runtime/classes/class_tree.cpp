@@ -1,6 +1,7 @@
 #include "runtime/classes/class_tree.h"
 
 #include "runtime/abort.h"
+#include "runtime/classes/system.h"
 
 #include <algorithm>
 
@@ -12,14 +13,13 @@ ZrRxClassTree& ZrRxClassTree::get()
 
 ZrRxClass* ZrRxClassTree::find(const wchar_t* name) const
 {
-    const auto found = m_classes.find(name ? name : L"");
-    return found == m_classes.end() ? nullptr : found->second;
+    return static_cast<ZrRxClass*>(ZrRxSystem::get().classes.at(name));
 }
 
 ZrRxClass* ZrRxClassTree::add(ZrRxClassRecord* record)
 {
     auto* added = new ZrRxClass(record);
-    m_classes[record->name.c_str()] = added;
+    ZrRxSystem::get().classes.atPut(record->name, added);
     ZrRxClass* parent = find(record->parentName);
     renewRow(added, parent);
     if (parent)
@@ -59,9 +59,9 @@ void ZrRxClassTree::remove(ZrRxClass* aClass)
     ZrRxClassRecord& record = *aClass->m_record;
     if (record.place && *record.place == aClass)
         *record.place = nullptr;
-    if (const auto found = m_classes.find(record.name.c_str());
-        found != m_classes.end() && found->second == aClass)
-        m_classes.erase(found);
+    ZrRxDictionary& classes = ZrRxSystem::get().classes;
+    if (classes.at(record.name) == aClass)
+        classes.remove(record.name);
     if (ZrRxClass* parent = aClass->myParent())
         std::erase(parent->m_record->children, aClass);
     std::erase(m_orphans, aClass);

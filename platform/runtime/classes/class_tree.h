@@ -3,8 +3,6 @@
 
 #include "runtime/ZrRxClass.h"
 
-#include <string>
-#include <unordered_map>
 #include <vector>
 
 struct ZrRxClassRecord {
@@ -40,6 +38,5 @@ private:
     void adopt(ZrRxClass* parent);
     static void renewRow(ZrRxClass* aClass, const ZrRxClass* parent);
 
-    std::unordered_map<std::wstring, ZrRxClass*> m_classes;
     std::vector<ZrRxClass*> m_orphans; // their parents aren't there yet
 };
