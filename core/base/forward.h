@@ -113,7 +113,7 @@ class ZrEdCommandReactor;
 class ZrEdCommandReference;
 class ZrEdCommandStack;
 class ZrEdCommandStackReactor;
-class ZrEdDragContext;
+enum ZrEdDragContext : int;
 class ZrEdDragStyle;
 class ZrEdDragger;
 class ZrEdDraggerCallback;

@@ -1,0 +1,35 @@
+// Rubber bands of commands that draw segment after segment.
+#pragma once
+
+#include "input/ZrEdJig.h"
+
+class ZrDbLine;
+class ZrDbPolyline;
+
+// A line, or a polyline's segment with its widths, from a fixed start to the pointer.
+class LineJig : public ZrEdJig
+{
+public:
+    LineJig(const ZrGePoint3d& start, int inputControls, bool drawsLine, bool unused = false);
+    ~LineJig() override;
+
+    DragStatus getPoint(ZrGePoint3d& point); // world coordinates
+    void setKeywords(const ZrString& keywords) { m_keywords = keywords; }
+    void setStartEndWidth(double start, double end);
+
+    static bool isScriptOrLispActive(); // then nobody looks at a rubber band
+
+    DragStatus sampler() override;
+    bool update() override;
+    ZrDbEntity* entity() const override;
+
+private:
+    ZrDbLine* m_line = nullptr;
+    ZrDbPolyline* m_polyline = nullptr;
+    ZrGePoint3d m_base;
+    ZrGePoint3d m_current;
+    ZrString m_keywords;
+    int m_inputControls;
+    double m_startWidth = -1; // below 0: the default
+    double m_endWidth = -1;
+};

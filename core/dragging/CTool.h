@@ -1,0 +1,31 @@
+// A mode of the view that takes mouse and keys for itself, such as realtime zoom. Points are window pixels.
+#pragma once
+
+#include "runtime/ZrPoint.h"
+
+class CTool
+{
+public:
+    virtual ~CTool() = default;
+
+    virtual void LButtonDown(unsigned, ZrPoint<int>, void*) {}
+    virtual void LButtonUp(unsigned, ZrPoint<int>, void*) {}
+    virtual void LButtonDblClk(unsigned, ZrPoint<int>, void*) {}
+    virtual void RButtonDown(unsigned, ZrPoint<int>, void*) {}
+    virtual void RButtonUp(unsigned, ZrPoint<int>, void*) {}
+    virtual void RButtonDblClk(unsigned, ZrPoint<int>, void*) {}
+    virtual void MButtonDown(unsigned, ZrPoint<int>, void*) {}
+    virtual void MButtonUp(unsigned, ZrPoint<int>, void*) {}
+    virtual void MouseMove(unsigned, ZrPoint<int>, void*) {}
+    virtual bool MouseWheel(unsigned, short, ZrPoint<int>, void*) { return false; }
+    virtual bool KeyDown(unsigned, unsigned, unsigned, void*) { return false; }
+    virtual bool KeyUp(unsigned, unsigned, unsigned, void*) { return false; }
+    virtual void Char(unsigned, unsigned, unsigned, void*) {}
+    virtual void* GetCursor(ZrPoint<int>) { return m_cursor; }
+    virtual bool OnIdle(int) { return false; }
+    virtual bool OnCommand(unsigned) { return false; }
+    virtual bool SupportsScrollBar() { return true; }
+
+protected:
+    void* m_cursor = nullptr;
+};
