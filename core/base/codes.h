@@ -55,6 +55,7 @@ inline constexpr unsigned BuiltIn = 0x10000;
 inline constexpr unsigned DocumentReadLock = 0x80000;
 inline constexpr unsigned DocumentExclusiveLock = 0x100000;
 inline constexpr unsigned ApplicationContext = 0x200000;
+inline constexpr unsigned ModelessMayInterrupt = 0x400000;
 inline constexpr unsigned NotRemembered = 0x800000; // neither "previous command" nor completed
 inline constexpr unsigned NoUndoGroup = 0x1000000;
 inline constexpr unsigned NotInBlockEditor = 0x2000000;

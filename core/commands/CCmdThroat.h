@@ -195,7 +195,10 @@ private:
 
     void charsWereStuffed(const wchar_t* text, int n, bool run);
     bool isReadyForCommands();
+    bool nothingDrivesInput() const;
     void letHostTurn();
+    void pauseOutput();
+    class SynchronousRun;
     friend class DeviceSelection;
     friend class PointerTranslation;
     friend class RunningThroatPusherPopper;

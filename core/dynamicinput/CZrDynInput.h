@@ -18,6 +18,7 @@ public:
     virtual bool refresh() { return false; }
     bool isVisible() const { return false; }
     bool isEnabled() const { return false; }
+    bool hasMouseReallyMoved(const void*, int, int) const { return true; }
     void setupDynamicInput(upacket*, bool) {}
     void applyConstraints(double*) {}
     void setUPacket(upacket*) {}
