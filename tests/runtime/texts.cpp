@@ -1,5 +1,8 @@
 #include "runtime/utf8.h"
 #include "runtime/ZrString.h"
+#include "runtime/ZrStringBuf.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -82,4 +85,21 @@ TEST(Texts, AllBytesOfFileNamesComeBack)
                                                  "e"),
                                      std::string("\xC0\x80\xED\xA0\x80\xE2\x82")})
         EXPECT_EQ(zr::toUtf8(zr::fromUtf8(bytes)), bytes);
+}
+
+TEST(Texts, SortAsPeopleExpect)
+{
+    std::vector<ZrString> names{L"b", L"é", L"B1", L"f", L"_x", L"e", L"a b", L"10", L"ab"};
+    std::sort(names.begin(), names.end(),
+              [](const auto& a, const auto& b) { return a.collateNoCase(b) < 0; });
+    EXPECT_EQ(names, (std::vector<ZrString>{L"_x", L"10", L"a b", L"ab", L"b", L"B1", L"e", L"é", L"f"}));
+    EXPECT_EQ(ZrString(L"Wall").collateNoCase(L"WALL"), 0);
+}
+
+TEST(Texts, TypedNamesLoseBlanksAndDecomposedAccents)
+{
+    ZrStringBuf name(L"  Tu\u0308r ");
+    EXPECT_FALSE(name.isNormalized());
+    name.normalizeInternal();
+    EXPECT_EQ(name, L"Tür");
 }

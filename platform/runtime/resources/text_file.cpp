@@ -1,0 +1,77 @@
+#include "runtime/resources/text_file.h"
+
+#include "runtime/install.h"
+#include "runtime/utf8.h"
+
+#include <fstream>
+#include <memory>
+#include <sstream>
+
+namespace
+{
+
+bool readFile(const std::string& path, std::string& bytes)
+{
+    const std::ifstream file(path, std::ios::binary);
+    if (!file)
+        return false;
+    std::ostringstream all;
+    all << file.rdbuf();
+    bytes = all.str();
+    return true;
+}
+
+ZrString unescaped(std::string_view escaped)
+{
+    std::string plain;
+    plain.reserve(escaped.size());
+    for (std::size_t i = 0; i < escaped.size(); ++i) {
+        if (escaped[i] != '\\' || i + 1 == escaped.size())
+            plain += escaped[i];
+        else
+            plain += escaped[++i] == 'n' ? '\n' : escaped[i];
+    }
+    return zr::fromUtf8(std::string_view(plain));
+}
+
+} // namespace
+
+ZrRxTextFile::ZrRxTextFile(std::string bytes) : m_bytes(std::move(bytes))
+{
+    std::string_view rest = m_bytes;
+    while (!rest.empty()) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        if (const std::size_t tab = line.find('\t'); tab != std::string_view::npos)
+            m_escaped.emplace(line.substr(0, tab), line.substr(tab + 1));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+    }
+}
+
+const ZrRxTextFile* ZrRxTextFile::find(const ZrString& moduleName)
+{
+    static std::mutex mutex;
+    static std::unordered_map<ZrString, std::unique_ptr<ZrRxTextFile>, zr::FoldedKey, zr::FoldedKey> files;
+    const ZrString name = zr::fold(moduleName.substr(0, moduleName.rfind(L'.')));
+    if (name.empty() || name.find(L'/') != ZrString::npos)
+        return nullptr;
+
+    const std::lock_guard lock(mutex);
+    auto& file = files[name];
+    std::string bytes;
+    if (!file && readFile(zr::toUtf8(zr::installFolder() + L"/share/zorv/" + name + L".texts"), bytes))
+        file.reset(new ZrRxTextFile(std::move(bytes)));
+    return file.get();
+}
+
+bool ZrRxTextFile::load(const wchar_t* key, ZrString& text) const
+{
+    const auto escaped = m_escaped.find(zr::toUtf8(key));
+    if (escaped == m_escaped.end())
+        return false;
+    const std::lock_guard lock(m_mutex);
+    const auto [read, isFirst] = m_read.try_emplace(escaped->first);
+    if (isFirst)
+        read->second = unescaped(escaped->second);
+    text = read->second;
+    return true;
+}

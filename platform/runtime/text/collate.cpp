@@ -1,6 +1,0 @@
-#include "runtime/ZrString.h"
-
-int ZrString::collateNoCase(const wchar_t* other) const
-{
-    return compareNoCase(other);
-}
