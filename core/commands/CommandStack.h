@@ -73,8 +73,10 @@ public:
     bool callsBackOnCancel() const { return m_callsBackOnCancel; }
     void setCallsBackOnCancel(bool calls) { m_callsBackOnCancel = calls; }
 
-    // What a program answers to the command's prompts; the item owns the list.
-    void setZrxCmdListHead(resbuf* list);
+    // What a program answers to the command's prompts.
+    void setZrxCmdListHead(resbuf* list); // the item's from now on
+    void lendZrxCmdList(resbuf* list);    // the caller's
+    void takeZrxCmdList(CommandStackItem& other);
     void clearZrxCmdList();
     resbuf* zrxCmdList() const { return m_tokens; }
     resbuf* currentZrxCmdListItem() const { return m_currentToken; }
@@ -122,6 +124,7 @@ private:
     bool m_coroutineStarted = false;
     int m_status = ListStatus::Normal;
     resbuf* m_tokens = nullptr;
+    bool m_ownsTokens = false;
     resbuf* m_currentToken = nullptr;
     CoroutineState m_coroutineState = RunsAsSubroutine;
     CretinInfo* m_record = nullptr;
@@ -129,9 +132,8 @@ private:
     IUnknown* m_property = nullptr;
     std::vector<int> m_subentTypes;
 
-    void report(bool started);
-    void tellListenersOfEnd();
-    void endMenuMacro();
+    int outcome() const;
+    void sendEnd(int outcome) const;
 };
 
 class CommandStack
@@ -153,6 +155,7 @@ public:
     CommandStackItem* start();
     void end();
     void clear();
+    void setEndingItem(CommandStackItem* item) { m_ending = item; } // when it isn't the innermost one
 
     bool isCommandStartAllowed() const;
     bool isAtMaxCommandNestedDepth() const;
@@ -187,8 +190,8 @@ public:
 private:
     int m_depth = 0;
     std::array<std::unique_ptr<CommandStackItem>, Levels> m_items;
+    CommandStackItem* m_ending = nullptr;
     SubroutineTransitionState m_transition = SubroutineTransitionState::None;
 
     int startLevel(int level) const;
-    int nestingLimit() const;
 };

@@ -1,7 +1,11 @@
 // What a document remembers about its commands between two prompts.
 #pragma once
 
+#include <vector>
+
 #include "runtime/ZrString.h"
+
+class ZrEdCommandRejector;
 
 enum class MultipleCommand { Off, Repeats, WaitsForName };
 
@@ -12,10 +16,12 @@ struct DocumentCommands {
     bool keepPreviousName = false;
     bool recordsNames = true; // a program may run commands that Enter doesn't repeat
     MultipleCommand multiple = MultipleCommand::Off;
-    bool repeated = false; // the running command was started by Enter
-    int version = 0;       // for the next command; 256 and more: of the command that is repeated
+    bool repeated = false;         // the running command was started by Enter
+    unsigned char nextVersion = 0; // that a program wants for the next command; 255: its own default
+    unsigned char lastVersion = 0; // with which Enter repeats the last one
     bool mayPrompt = true;
     bool promptShown = false;
+    std::vector<ZrEdCommandRejector*> rejectors;
 };
 
 DocumentCommands* documentCommands(); // of the current document; null without one

@@ -1,11 +1,9 @@
 // The editor as applications know it: the place where they register their reactors.
 #pragma once
 
-#include "database/ZrRxEvent.h"
+#include "database/ZrDbEventImp.h"
 
-class ZrEditor : public ZrRxEvent
+class ZrEditor : public ZrDbEventImp
 {
     ZR_RX_MEMBERS(ZrEditor)
-
-public:
 };

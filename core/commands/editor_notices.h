@@ -86,4 +86,3 @@ Zorv::ErrorStatus zredSendBeginCloseAll();
 Zorv::ErrorStatus zredSendBeginQuit();
 void zredSendQuitAborted();
 void zredSendQuitWillStart();
-void zredUnloadAllApps(bool atEnd);

@@ -11,8 +11,6 @@ struct CretinInfo;
 class ZrCretinState;
 struct RxZDSAppTableEntryType;
 
-using CommandCallback = int (*)(void*);
-
 // One command function of a module that runs, or a list program.
 struct CretinInfo {
     explicit CretinInfo(ZrCretinState& state) : owner(state) {}
@@ -56,16 +54,10 @@ private:
 ZrCretinState* newCretinState(CCmdThroat* throat);
 void deleteCretinState(ZrCretinState* state);
 
-// Runs a command with the answers that follow its name in the list; ListStatus.
+// Runs a command with the answers that follow its name in the list, and returns when it has ended.
+// ListStatus.
 int zredCmdS(const resbuf* tokens);
-int zredCommandS(int type, ...);
-// The same after the calling command has returned. `callback` may queue the next one.
-int zredCmdC(CommandCallback callback, void* data, const resbuf* tokens);
-int zredCommandC(CommandCallback callback, void* data, int type, ...);
-void zredCallBackOnCancel();
-bool zredCmdCWasCancelled();
 
-bool zredPendingCmdCTokens();
 int zds_queueexpr(const wchar_t* expression);
 
 // May refuse any command that is about to start in the document where it was registered.
