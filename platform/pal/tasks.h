@@ -74,3 +74,9 @@ private:
     struct State;
     std::shared_ptr<State> m_state;
 };
+
+namespace zr
+{
+// Calls the function from the main thread's queue, when its message is dispatched. Any thread.
+void callOnMainThread(std::function<void()> function);
+} // namespace zr

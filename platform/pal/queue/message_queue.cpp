@@ -279,6 +279,10 @@ long long dispatchMessage(const MSG& message)
             callback(message);
         return 0;
     }
+    if (message.message == CallMessage) {
+        runPostedCall(message.lParam);
+        return 0;
+    }
     return Windows::get().call(message);
 }
 

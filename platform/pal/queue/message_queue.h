@@ -101,4 +101,8 @@ private:
 };
 
 bool isKeyMessage(std::uint32_t message);
+
+// Carries the id of a function that another thread wants to be called.
+inline constexpr std::uint32_t CallMessage = 0xBFF1;
+void runPostedCall(long long id);
 } // namespace zr

@@ -1,0 +1,90 @@
+#include "pal/Process.h"
+
+#include "pal/tasks.h"
+#include "runtime/utf8.h"
+
+#include <cstdlib>
+#include <spawn.h>
+#include <sys/resource.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+extern char** environ;
+
+namespace Quenlark::Zorvexa::PAL
+{
+void Platform::getOsVersion(int& major, int& minor)
+{
+    utsname system{};
+    uname(&system);
+    char* rest = system.release;
+    major = static_cast<int>(std::strtol(rest, &rest, 10));
+    minor = *rest == '.' ? static_cast<int>(std::strtol(rest + 1, nullptr, 10)) : 0;
+}
+
+unsigned long long Platform::memorySize()
+{
+    return static_cast<unsigned long long>(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+}
+
+const void* PluginLoader::mainModuleId()
+{
+    static const char module = 0;
+    return &module;
+}
+
+void Diagnostics::outputDebugString(const wchar_t* text)
+{
+    static const bool isOn = std::getenv("ZRDEBUGCONSOLE");
+    if (isOn)
+        std::fputs(zr::toUtf8(text).c_str(), stderr);
+}
+} // namespace Quenlark::Zorvexa::PAL
+
+namespace zr
+{
+namespace
+{
+ProcessEnd waitFor(pid_t process)
+{
+    int status = 0;
+    while (waitpid(process, &status, 0) < 0 && errno == EINTR)
+        ;
+    if (WIFSIGNALED(status))
+        return {-1, WTERMSIG(status)};
+    return {WEXITSTATUS(status), 0};
+}
+} // namespace
+
+int startProcess(const wchar_t* path, const std::vector<std::wstring>& arguments,
+                 std::function<void(ProcessEnd)> onEnd, int niceValue)
+{
+    std::vector<std::string> words{toUtf8(path)};
+    for (const std::wstring& argument : arguments)
+        words.push_back(toUtf8(argument));
+    std::vector<char*> pointers;
+    for (std::string& word : words)
+        pointers.push_back(word.data());
+    pointers.push_back(nullptr);
+
+    pid_t process = 0;
+    if (posix_spawnp(&process, pointers[0], nullptr, nullptr, pointers.data(), environ) != 0)
+        return 0;
+    if (niceValue)
+        setpriority(PRIO_PROCESS, static_cast<id_t>(process), niceValue);
+    // Somebody has to wait for each child, else it stays as a dead entry.
+    std::thread([process, onEnd = std::move(onEnd)] {
+        const ProcessEnd end = waitFor(process);
+        if (onEnd)
+            callOnMainThread([onEnd, end] { onEnd(end); });
+    }).detach();
+    return process;
+}
+
+bool openWithDesktop(const wchar_t* fileOrAddress)
+{
+    return startProcess(L"xdg-open", {fileOrAddress}) != 0;
+}
+} // namespace zr

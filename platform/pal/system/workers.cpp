@@ -1,0 +1,135 @@
+#include "pal/workers.h"
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <exception>
+#include <mutex>
+#include <thread>
+
+namespace zr
+{
+namespace
+{
+constexpr int MostWorkers = 8;
+
+class Pool
+{
+public:
+    // Never ends: threads that still compute when the program exits must find it.
+    static Pool& get()
+    {
+        static Pool& pool = *new Pool;
+        return pool;
+    }
+
+    void add(std::function<void()> task)
+    {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_tasks.push_back(std::move(task));
+            if (m_idle == 0 && m_threads < workerCount()) {
+                ++m_threads;
+                std::thread([this] { work(); }).detach();
+            }
+        }
+        m_added.notify_one();
+    }
+
+private:
+    void work()
+    {
+        std::unique_lock lock(m_mutex);
+        for (;;) {
+            ++m_idle;
+            m_added.wait(lock, [this] { return !m_tasks.empty(); });
+            --m_idle;
+            const std::function<void()> task = std::move(m_tasks.front());
+            m_tasks.pop_front();
+            lock.unlock();
+            task();
+            lock.lock();
+        }
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_added;
+    std::deque<std::function<void()>> m_tasks;
+    int m_threads = 0;
+    int m_idle = 0;
+};
+
+// Shared with workers that may come when all is done already.
+class ParallelCall
+{
+public:
+    ParallelCall(std::size_t count, const std::function<void(std::size_t)>& function)
+        : m_count(count), m_function(function)
+    {
+    }
+
+    void takePart()
+    {
+        for (std::size_t i = m_next++; i < m_count; i = m_next++) {
+            call(i);
+            if (++m_done == m_count) {
+                const std::lock_guard lock(m_mutex);
+                m_finished.notify_all();
+            }
+        }
+    }
+
+    void waitForAll()
+    {
+        std::unique_lock lock(m_mutex);
+        m_finished.wait(lock, [this] { return m_done == m_count; });
+        if (m_failure)
+            std::rethrow_exception(m_failure);
+    }
+
+private:
+    void call(std::size_t i)
+    {
+        try {
+            m_function(i);
+        } catch (...) {
+            const std::lock_guard lock(m_mutex);
+            if (!m_failure)
+                m_failure = std::current_exception();
+        }
+    }
+
+    const std::size_t m_count;
+    const std::function<void(std::size_t)>& m_function; // the caller's, who waits
+    std::atomic<std::size_t> m_next{0};
+    std::atomic<std::size_t> m_done{0};
+    std::mutex m_mutex;
+    std::condition_variable m_finished;
+    std::exception_ptr m_failure;
+};
+} // namespace
+
+int workerCount()
+{
+    static const int count = std::clamp<int>(std::thread::hardware_concurrency(), 1, MostWorkers);
+    return count;
+}
+
+void runOnWorker(std::function<void()> task)
+{
+    Pool::get().add(std::move(task));
+}
+
+void parallel(std::size_t count, const std::function<void(std::size_t)>& function)
+{
+    if (count == 0)
+        return;
+    const auto call = std::make_shared<ParallelCall>(count, function);
+    const std::size_t helpers = std::min<std::size_t>(count, workerCount()) - 1;
+    for (std::size_t i = 0; i < helpers; ++i)
+        runOnWorker([call] { call->takePart(); });
+    call->takePart();
+    call->waitForAll();
+}
+} // namespace zr
