@@ -1,0 +1,257 @@
+#include "runtime/ZrRxVariablesDictionary.h"
+
+#include "runtime/hooks.h"
+#include "runtime/text_keys.h"
+#include "runtime/variables/state.h"
+
+#include <algorithm>
+#include <numbers>
+#include <unordered_map>
+
+namespace
+{
+
+// Made with the first question, and kept: variables outlive whoever watches them.
+struct Variables {
+    std::unordered_map<ZrString, ZrRxVariable*, zr::FoldedKey, zr::FoldedKey> byName;
+    ZrStringArray names;
+
+    Variables();
+
+    ZrRxVariableState& add(const wchar_t* name, short type, int storage, int typeFlags)
+    {
+        auto* variable = new ZrRxVariable;
+        byName.emplace(name, variable);
+        names.append(name);
+        ZrRxVariableState& state = variable->state();
+        state.name = name;
+        state.type = type;
+        state.storage = storage;
+        state.typeFlags = typeFlags & 0xFF;
+        state.isReadOnly = typeFlags & 0x100;
+        return state;
+    }
+};
+
+Variables& variables()
+{
+    static auto& all = *new Variables;
+    return all;
+}
+
+resbuf item(double value)
+{
+    resbuf made{nullptr, RTREAL, {}};
+    made.value.realValue = value;
+    return made;
+}
+
+resbuf item(short value)
+{
+    resbuf made{nullptr, RTSHORT, {}};
+    made.value.shortValue = value;
+    return made;
+}
+
+resbuf item(const wchar_t* value)
+{
+    resbuf made{nullptr, RTSTR, {}};
+    made.value.stringValue = const_cast<wchar_t*>(value ? value : L"");
+    return made;
+}
+
+Variables::Variables()
+{
+    // The words of the rows.
+    using enum ZrRxVariable::Storage;
+    using enum ZrRxVariable::Secondary;
+    constexpr int None = 0, Spaces = ZrRxVariable::SpacesAllowed, Dot = ZrRxVariable::DotMeansEmpty;
+    constexpr int OnlyRead = 0x100; // by users; the program sets it
+    constexpr short Any = -0x8000, Top = 0x7FFF;
+    constexpr double pi = std::numbers::pi;
+
+    const auto addShort = [this](const wchar_t* name, short standard, int least, int most, int storage,
+                                 int flags) {
+        ZrRxVariableState& state = add(name, RTSHORT, storage, flags);
+        state.standard = VariableValue(item(standard));
+        state.hasRange = true;
+        state.range = {least, most};
+        state.secondary = least == 0 && most == 1 ? Switch : Plain;
+    };
+    const auto addReal = [this](const wchar_t* name, double standard, int secondary, int storage, int flags) {
+        ZrRxVariableState& state = add(name, RTREAL, storage, flags);
+        state.standard = VariableValue(item(standard));
+        state.secondary = secondary;
+    };
+    const auto addText = [this](const wchar_t* name, const wchar_t* standard, int secondary, int storage,
+                                int flags) {
+        ZrRxVariableState& state = add(name, RTSTR, storage, flags);
+        state.standard = VariableValue(item(standard));
+        state.secondary = secondary;
+    };
+#define ZR_SHORT(name, standard, least, most, storage, flags)                                                \
+    addShort(name, standard, least, most, storage, flags);
+#define ZR_REAL(name, standard, secondary, storage, flags) addReal(name, standard, secondary, storage, flags);
+#define ZR_TEXT(name, standard, secondary, storage, flags) addText(name, standard, secondary, storage, flags);
+#include "runtime/variables/variables.inc"
+#undef ZR_SHORT
+#undef ZR_REAL
+#undef ZR_TEXT
+    const auto plain = [](const ZrString& text) { return text[0] == L'*' ? text.c_str() + 1 : text.c_str(); };
+    std::sort(names.begin(), names.end(), [plain](const ZrString& a, const ZrString& b) {
+        return zr::compareFolded(plain(a), plain(b)) <
+               0; // hidden names stand where they would without their star
+    });
+}
+
+// What a reader gets: the value as seen, or nothing.
+template <class T, class Read> T read(const ZrRxVariable* variable, T otherwise, Read take)
+{
+    return variable ? take(variable->state().seen(), otherwise) : otherwise;
+}
+
+double numberOf(const VariableValue& value, double otherwise)
+{
+    return value.isNumber() ? value.number() : otherwise;
+}
+
+// In the program's own name, which may set what is read-only for users.
+const void* program()
+{
+    return &variables();
+}
+
+ZrRxVariable* find(const wchar_t* name)
+{
+    return ZrRxVariablesDictionary::get()->getVariable(name);
+}
+
+bool set(ZrRxVariable* variable, const resbuf& value)
+{
+    return variable && variable->setValue(value, program()) == Zorv::eOk;
+}
+
+} // namespace
+
+ZrRtHooks& zrrxHooks()
+{
+    static constinit ZrRtHooks hooks;
+    return hooks;
+}
+
+ZrRxVariablesDictionary* ZrRxVariablesDictionary::get()
+{
+    static ZrRxVariablesDictionary dictionary;
+    return &dictionary;
+}
+
+ZrRxVariable* ZrRxVariablesDictionary::getVariable(const wchar_t* name) const
+{
+    const auto found = variables().byName.find(name);
+    return found == variables().byName.end() ? nullptr : found->second;
+}
+
+const ZrStringArray* ZrRxVariablesDictionary::getAllNames() const
+{
+    return &variables().names;
+}
+
+ZrRxVariable* ZrRxVariablesDictionary::addVariable(const wchar_t* name, short primaryType,
+                                                   ZrRxVariable::Storage storage, const resbuf& defaultValue)
+{
+    if (!name || !*name || getVariable(name))
+        return nullptr;
+    variables().add(name, primaryType, storage, 0).standard = VariableValue(defaultValue);
+    return getVariable(name);
+}
+
+void ZrRxVariablesDictionary::reset()
+{
+    for (const auto& [name, variable] : variables().byName) {
+        if (variable->storageType() != ZrRxVariable::Profile)
+            continue;
+        variable->setValue(variable->state().standard.borrowed(), program());
+        if (zrrxHooks().removeProfileVariable)
+            zrrxHooks().removeProfileVariable(name);
+    }
+}
+
+void ZrRxVariablesDictionary::reread()
+{
+    for (const auto& [name, variable] : variables().byName) {
+        if (variable->storageType() == ZrRxVariable::Profile)
+            variable->reread();
+    }
+}
+
+short ZrRxVariablesDictionary::getInt16(const wchar_t* name, short otherwise)
+{
+    return getInt16(find(name), otherwise);
+}
+
+short ZrRxVariablesDictionary::getInt16(const ZrRxVariable* variable, short otherwise)
+{
+    return static_cast<short>(read(variable, static_cast<double>(otherwise), numberOf));
+}
+
+bool ZrRxVariablesDictionary::getBool(const wchar_t* name, bool otherwise)
+{
+    return getBool(find(name), otherwise);
+}
+
+bool ZrRxVariablesDictionary::getBool(const ZrRxVariable* variable, bool otherwise)
+{
+    return read(variable, otherwise ? 1.0 : 0.0, numberOf) != 0.0;
+}
+
+double ZrRxVariablesDictionary::getDouble(const wchar_t* name, double otherwise)
+{
+    return getDouble(find(name), otherwise);
+}
+
+double ZrRxVariablesDictionary::getDouble(const ZrRxVariable* variable, double otherwise)
+{
+    return read(variable, otherwise, numberOf);
+}
+
+ZrString ZrRxVariablesDictionary::getString(const wchar_t* name, const wchar_t* otherwise)
+{
+    return getString(find(name), otherwise);
+}
+
+ZrString ZrRxVariablesDictionary::getString(const ZrRxVariable* variable, const wchar_t* otherwise)
+{
+    return read(variable, ZrString(otherwise), [](const VariableValue& value, const ZrString& none) {
+        return value.type() == RTSTR ? value.text() : none;
+    });
+}
+
+bool ZrRxVariablesDictionary::setInt16(const wchar_t* name, short value)
+{
+    return setInt16(find(name), value);
+}
+
+bool ZrRxVariablesDictionary::setInt16(ZrRxVariable* variable, short value)
+{
+    return set(variable, item(value));
+}
+
+bool ZrRxVariablesDictionary::setDouble(const wchar_t* name, double value)
+{
+    return setDouble(find(name), value);
+}
+
+bool ZrRxVariablesDictionary::setDouble(ZrRxVariable* variable, double value)
+{
+    return set(variable, item(value));
+}
+
+bool ZrRxVariablesDictionary::setString(const wchar_t* name, const wchar_t* value)
+{
+    return setString(find(name), value);
+}
+
+bool ZrRxVariablesDictionary::setString(ZrRxVariable* variable, const wchar_t* value)
+{
+    return set(variable, item(value));
+}
