@@ -1,0 +1,96 @@
+#include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiPolyline.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrGiSubEntityTraits, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiDrawableTraits, L"ZrGiSubEntityTraits", nullptr)
+ZR_RX_CLASS(ZrGiGeometry, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiWorldGeometry, L"ZrGiGeometry", nullptr)
+ZR_RX_CLASS(ZrGiViewportGeometry, L"ZrGiGeometry", nullptr)
+ZR_RX_CLASS(ZrGiCommonDraw, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiWorldDraw, L"ZrGiCommonDraw", nullptr)
+ZR_RX_CLASS(ZrGiViewportDraw, L"ZrGiCommonDraw", nullptr)
+ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
+
+// Known before anybody asks: the classes of all layers above derive from these.
+[[maybe_unused]] static const bool registered = [] {
+    ZrGiSubEntityTraits::rxInit();
+    ZrGiDrawableTraits::rxInit();
+    ZrGiGeometry::rxInit();
+    ZrGiWorldGeometry::rxInit();
+    ZrGiViewportGeometry::rxInit();
+    ZrGiCommonDraw::rxInit();
+    ZrGiWorldDraw::rxInit();
+    ZrGiViewportDraw::rxInit();
+    ZrGiDrawable::rxInit();
+    return true;
+}();
+
+void ZrGiSubEntityTraits::setLineWeight(ZrDb::LineWeight weight, char)
+{
+    setLineWeight(weight);
+}
+
+ZrDb::PlotStyleNameType ZrGiSubEntityTraits::getPlotStyleNameId(ZrDbObjectId& id) const
+{
+    id = {};
+    return ZrDb::kPlotStyleNameByLayer;
+}
+
+bool ZrGiGeometry::polyPolyline(unsigned count, const ZrGiPolyline* polylines)
+{
+    for (unsigned i = 0; i < count; ++i)
+        if (polyline(polylines[i]))
+            return true;
+    return false;
+}
+
+bool ZrGiGeometry::worldLine(const ZrGePoint3d ends[2])
+{
+    ZrGeMatrix3d toModel;
+    getWorldToModelTransform(toModel);
+    const ZrGePoint3d here[2] = {toModel * ends[0], toModel * ends[1]};
+    return polyline(2, here);
+}
+
+bool ZrGiGeometry::polypoint(unsigned count, const ZrGePoint3d* points, const ZrGeVector3d* normals,
+                             const long long* markers)
+{
+    for (unsigned i = 0; i < count; ++i) {
+        const ZrGePoint3d twice[2] = {points[i], points[i]};
+        if (polyline(2, twice, normals ? normals + i : nullptr, markers ? markers[i] : -1))
+            return true;
+    }
+    return false;
+}
+
+unsigned ZrGiDrawable::setAttributes(ZrGiDrawableTraits* traits)
+{
+    return subSetAttributes(traits);
+}
+bool ZrGiDrawable::worldDraw(ZrGiWorldDraw* draw)
+{
+    return subWorldDraw(draw);
+}
+void ZrGiDrawable::viewportDraw(ZrGiViewportDraw* draw)
+{
+    subViewportDraw(draw);
+}
+unsigned ZrGiDrawable::viewportDrawLogicalFlags(ZrGiViewportDraw* draw)
+{
+    return subViewportDrawLogicalFlags(draw);
+}
+
+unsigned ZrGiDrawable::subSetAttributes(ZrGiDrawableTraits*)
+{
+    return 0;
+}
+bool ZrGiDrawable::subWorldDraw(ZrGiWorldDraw*)
+{
+    return true;
+}
+void ZrGiDrawable::subViewportDraw(ZrGiViewportDraw*) {}
+unsigned ZrGiDrawable::subViewportDrawLogicalFlags(ZrGiViewportDraw*)
+{
+    return 0;
+}
