@@ -1,6 +1,7 @@
 // How settings of a document are changed: recorded for undo, listeners told.
 #pragma once
 
+#include "database/SysVarUndoDescriptor.h"
 #include "runtime/status.h"
 
 class ZrDocGlobals;
@@ -11,12 +12,6 @@ namespace SetVariable
 inline constexpr short Undo = 1;
 inline constexpr short Notices = 2;
 } // namespace SetVariable
-
-// Names a value to the undo file. Constant data: records keep its address.
-struct SysVarUndoDescriptor {
-    const wchar_t* name;
-    int width; // in bytes; 0: text
-};
 
 // Records the value before it changes. eNoDocument: the globals have none; eLocked: another context holds it.
 Zorv::ErrorStatus RecordDocVarUndoInfo(ZrDocGlobals* globals, const SysVarUndoDescriptor* variable,

@@ -2,6 +2,8 @@
 // constants in a namespace; what has one value at a time is an enum.
 #pragma once
 
+#include "database/lock_modes.h"
+
 namespace Zorv
 {
 
@@ -18,24 +20,6 @@ enum PromptStatus : int {
 };
 
 } // namespace Zorv
-
-namespace ZrAp
-{
-
-// Modes compare as numbers: a held mode satisfies every smaller request.
-enum DocLockMode : int {
-    kNone = 0,
-    kAutoWrite = 1,
-    kNotLocked = 2,
-    kWrite = 4,
-    kProtectedAutoWrite = 20,
-    kRead = 32,
-    kXWrite = 64
-};
-
-inline constexpr int kAnyWrite = kAutoWrite | kWrite | kXWrite;
-
-} // namespace ZrAp
 
 // What a registered command may do and how it runs.
 namespace CommandFlag

@@ -156,6 +156,7 @@ class ZrDbHelix;
 class ZrDbIdMapping;
 class ZrDbImage;
 class ZrDbImpCurve;
+class ZrDbImpDatabase;
 class ZrDbImpEntity;
 class ZrDbImpLock;
 class ZrDbImpLoftOptions;

@@ -1,0 +1,126 @@
+// What drawings need from the program around them. The program installs its own object; without one, the
+// plain answers below hold, and every call has to do with them.
+#pragma once
+
+#include "runtime/forward.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrRxClass.h"
+
+class ZorvInternalServices;
+class ZrDbHostApplicationProgressMeter;
+class ZrDbImpUndoController;
+class ZrDbPlotSettingsValidator;
+
+class ZrDbHostApplicationServices : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbHostApplicationServices)
+
+public:
+    enum FindFileHint : int {
+        kDefault = 0,
+        kFontFile,
+        kCompiledShapeFile,
+        kTrueTypeFontFile,
+        kEmbeddedImageFile,
+        kXRefDrawing,
+        kPatternFile,
+        kZrxApplication,
+        kFontMapFile,
+        kUnderlayFile,
+        kDataLinkFile,
+        kPhotometricWebFile,
+        kMaterialMapFile,
+        kCloudOrProjectFile
+    };
+
+    explicit ZrDbHostApplicationServices(int = 0) {}
+    ~ZrDbHostApplicationServices() override;
+
+    // Files and folders. Any thread may call findFile.
+    virtual Zorv::ErrorStatus findFile(wchar_t* out, int size, const wchar_t* name, ZrDbDatabase* database,
+                                       FindFileHint hint); // eBufferTooSmall, eNotFound
+    virtual Zorv::ErrorStatus getRoamableRootFolder(const wchar_t*& folder);
+    virtual Zorv::ErrorStatus getLocalRootFolder(const wchar_t*& folder);
+    virtual Zorv::ErrorStatus getAllUsersRootFolder(const wchar_t*& folder);
+    virtual Zorv::ErrorStatus getGraphicsCacheFolder(const wchar_t*& folder);
+    virtual unsigned getTempPath(unsigned size, wchar_t* buffer); // the whole length
+    virtual const wchar_t* getEnv(const wchar_t* name);
+
+    // Errors and the user
+    [[noreturn]] virtual void fatalError(const wchar_t* text);
+    virtual void reportUnhandledZrxException(const wchar_t* text, const wchar_t* application);
+    virtual bool userBreak(bool showMessage = true);
+    virtual void displayChar(wchar_t character);
+    virtual void displayString(const wchar_t* text, int count);
+    virtual int readyToDisplayMessages();
+    virtual void enableMessageDisplay(bool enable);
+    virtual void alert(const wchar_t* text);
+    virtual void auditPrintReport(ZrDbAuditInfo* info, const wchar_t* line, int toFile);
+    virtual bool doFullCRCCheck();
+    virtual ZrDbHostApplicationProgressMeter* newProgressMeter(); // the caller's; may be null
+
+    // Clip boundaries of references: the caller's, may be null.
+    virtual ZrRxObject* newClipBoundaryRectangular();
+    virtual ZrRxObject* newClipBoundaryPolygonal();
+    virtual ZrRxObject* newClipBoundaryArray();
+
+    // The current document: null without one.
+    virtual ZrDbImpUndoController* defaultUndoController();
+    virtual ZrDbTransactionManager* workingTransactionManager();
+    virtual ZrDbGlobals* createWorkingGlobals(); // for a drawing without a document; the caller's
+
+    // The product
+    virtual const wchar_t* program();
+    virtual const wchar_t* product();
+    virtual const wchar_t* companyName();
+    virtual int prodcode();
+    virtual const wchar_t* releaseMajorMinorString();
+    virtual int releaseMajorVersion();
+    virtual int releaseMinorVersion();
+    virtual const wchar_t* versionString();
+    virtual const wchar_t* getMachineRegistryProductRootKey();
+    virtual const wchar_t* getUserRegistryProductRootKey();
+    virtual const wchar_t* releaseMarketVersion();
+    virtual bool supportsMultiRedo();
+    virtual int getModelerFlavor();
+    virtual ZorvInternalServices* zorvInternalServices(); // null: there is no editor
+
+    // Remote files
+    virtual bool isURL(const wchar_t* name) const;
+    virtual bool isRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size) const;
+    virtual Zorv::ErrorStatus getRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size,
+                                            bool ignoreCache) const;
+    virtual Zorv::ErrorStatus putRemoteFile(const wchar_t* url, const wchar_t* localFile) const;
+    virtual void terminateScript();
+
+    // Fonts. A file name that is given out is the caller's.
+    virtual bool getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type, int useAlternate);
+    virtual const wchar_t* getAlternateFontName();
+    virtual const wchar_t* getFontMapFileName();
+    virtual const wchar_t* getColorBookLocation();
+
+    virtual bool cacheSymbolIndices();
+    virtual ZrDbPlotSettingsValidator* plotSettingsValidator();
+    virtual ZrDbLayoutManager* layoutManager();
+    virtual bool loadApp(const wchar_t* name, int reasons, bool printIt, bool asCommand);
+    virtual int getKeyState(int key);
+    virtual bool notifyCorruptDrawingFoundOnOpen(ZrDbObjectId id, Zorv::ErrorStatus status);
+
+    // The drawing that calls without one mean, and what its document shares with it.
+    ZrDbDatabase* workingDatabase() const { return m_workingDatabase; }
+    void setWorkingDatabase(ZrDbDatabase* database) { m_workingDatabase = database; }
+    ZrDbGlobals* workingGlobals() const { return m_workingGlobals; }
+    void setWorkingGlobals(ZrDbGlobals* globals) { m_workingGlobals = globals; }
+    ZrDbAppSystemVariables* workingAppSysvars() const;
+
+    // Values and functions that the editor lends by name. Null takes one back.
+    void zorvInternalSetvar(const wchar_t* name, void* address);
+    void* zorvInternalGetvar(const wchar_t* name) const;
+
+private:
+    ZrDbDatabase* m_workingDatabase = nullptr;
+    ZrDbGlobals* m_workingGlobals = nullptr;
+};
+
+ZrDbHostApplicationServices* zrdbHostApplicationServices(); // never null
+Zorv::ErrorStatus zrdbSetHostApplicationServices(ZrDbHostApplicationServices* services);

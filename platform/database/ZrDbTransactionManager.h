@@ -1,0 +1,49 @@
+// Groups changes so that they can be taken back together, and keeps their objects open meanwhile.
+#pragma once
+
+#include "runtime/forward.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrRxClass.h"
+
+namespace ZrDb
+{
+enum OpenMode : int;
+}
+class ZrTransaction;
+
+class ZrTransactionReactor : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrTransactionReactor)
+
+public:
+    // The number of transactions that are active then.
+    virtual void transactionAboutToStart(int&, ZrDbTransactionManager*) {}
+    virtual void transactionStarted(int&, ZrDbTransactionManager*) {}
+    virtual void transactionAboutToEnd(int&, ZrDbTransactionManager*) {}
+    virtual void transactionEnded(int&, ZrDbTransactionManager*) {}
+    virtual void transactionAboutToAbort(int&, ZrDbTransactionManager*) {}
+    virtual void transactionAborted(int&, ZrDbTransactionManager*) {}
+    virtual void endCalledOnOutermostTransaction(int&, ZrDbTransactionManager*) {}
+    virtual void objectIdSwapped(const ZrDbObject*, const ZrDbObject*, ZrDbTransactionManager*) {}
+};
+
+class ZrDbTransactionManager : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbTransactionManager)
+
+public:
+    virtual ZrTransaction* startTransaction() = 0;
+    virtual Zorv::ErrorStatus endTransaction() = 0; // the outermost one closes all objects
+    virtual Zorv::ErrorStatus abortTransaction() = 0;
+    virtual int numActiveTransactions() = 0;
+    virtual int numOpenedObjects() = 0;
+    virtual ZrTransaction* topTransaction() = 0;
+    virtual Zorv::ErrorStatus addNewlyCreatedDBRObject(ZrDbObject* object, bool add = true) = 0;
+    virtual Zorv::ErrorStatus getAllObjects(ZrArray<ZrDbObject*>& objects) = 0;
+    virtual void addReactor(ZrTransactionReactor* reactor) = 0;
+    virtual void removeReactor(ZrTransactionReactor* reactor) = 0;
+    virtual Zorv::ErrorStatus getObject(ZrDbObject*& object, ZrDbObjectId id, ZrDb::OpenMode mode,
+                                        bool openErased = false) = 0;
+    virtual Zorv::ErrorStatus markObjectPageable(ZrDbObject* object) = 0;
+    virtual Zorv::ErrorStatus queueForGraphicsFlush() = 0;
+};

@@ -1,0 +1,298 @@
+#include "database/classic_files.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <cwchar>
+#include <vector>
+
+#include "runtime/utf8.h"
+#include "runtime/ZrString.h"
+
+namespace
+{
+
+// Undo reads a file from its end, in steps of a few bytes. Whole blocks make both ways cheap.
+constexpr long long blockSize = 256 * 1024;
+
+ZrString temporaryFolder()
+{
+    const char* const named = std::getenv("TMPDIR");
+    return zr::fromUtf8(named && *named ? named : "/tmp");
+}
+
+struct Descriptor {
+    int number = -1;
+    ~Descriptor()
+    {
+        if (number > STDERR_FILENO)
+            ::close(number);
+    }
+};
+
+} // namespace
+
+struct AFILE::Imp {
+    Descriptor file; // none: all blocks stay in memory
+    ZrString path;
+    bool canRead = true, canWrite = true, appends = false, streams = false;
+
+    std::vector<std::unique_ptr<char[]>> blocks; // in memory
+    std::unique_ptr<char[]> window;              // on disk: the one block at hand
+    long long windowBlock = -1, windowFilled = 0;
+    bool windowChanged = false;
+
+    long long position = 0, size = 0;
+    bool metEnd = false, failed = false;
+
+    bool inMemory() const { return file.number < 0; }
+
+    bool flush()
+    {
+        if (!windowChanged)
+            return true;
+        windowChanged = false;
+        const long long start = windowBlock * blockSize;
+        const long long length = std::min(blockSize, size - start);
+        for (long long done = 0; done < length;) {
+            const ssize_t step =
+                streams
+                    ? ::write(file.number, window.get() + done, std::size_t(length - done))
+                    : ::pwrite(file.number, window.get() + done, std::size_t(length - done), start + done);
+            if (step <= 0) {
+                failed = true;
+                return false;
+            }
+            done += step;
+        }
+        return true;
+    }
+
+    char* block(long long number)
+    {
+        if (inMemory()) {
+            while (static_cast<long long>(blocks.size()) <= number)
+                blocks.push_back(std::make_unique<char[]>(blockSize));
+            return blocks[static_cast<std::size_t>(number)].get();
+        }
+        if (number == windowBlock)
+            return window.get();
+        flush();
+        if (!window)
+            window = std::make_unique<char[]>(blockSize);
+        windowBlock = number;
+        const long long start = number * blockSize;
+        for (long long have = 0; start + have < size && have < blockSize;) {
+            const ssize_t step =
+                ::pread(file.number, window.get() + have, std::size_t(blockSize - have), start + have);
+            if (step <= 0) {
+                std::memset(window.get() + have, 0, std::size_t(blockSize - have));
+                failed = failed || step < 0;
+                break;
+            }
+            have += step;
+        }
+        return window.get();
+    }
+};
+
+AFILE::AFILE(std::unique_ptr<Imp> imp) : m(std::move(imp)) {}
+AFILE::~AFILE() = default;
+
+AFILE* AFILE::open(const wchar_t* path, const wchar_t* mode)
+{
+    if (!path || !*path || !mode)
+        return nullptr;
+    const bool both = std::wcschr(mode, L'+');
+    auto imp = std::make_unique<Imp>();
+    imp->path = path;
+    imp->appends = *mode == L'a';
+    imp->canRead = *mode == L'r' || both;
+    imp->canWrite = *mode != L'r' || both;
+    const int access = !imp->canWrite ? O_RDONLY : O_RDWR | (*mode == L'r' ? 0 : O_CREAT);
+    imp->file.number =
+        ::open(zr::toUtf8(path).c_str(), access | O_CLOEXEC | (*mode == L'w' ? O_TRUNC : 0), 0666);
+    struct stat facts;
+    if (imp->file.number < 0 || ::fstat(imp->file.number, &facts) || S_ISDIR(facts.st_mode))
+        return nullptr;
+    imp->size = facts.st_size;
+    return new AFILE(std::move(imp));
+}
+
+AFILE* AFILE::stdOut()
+{
+    static AFILE* const out = [] {
+        auto imp = std::make_unique<Imp>();
+        imp->file.number = STDOUT_FILENO;
+        imp->canRead = false;
+        imp->streams = true;
+        return new AFILE(std::move(imp));
+    }();
+    return out;
+}
+
+int AFILE::close()
+{
+    bool good = m->inMemory() || m->flush();
+    good = good && !m->failed;
+    if (!m->streams)
+        delete this;
+    return good ? 0 : AEOF;
+}
+
+std::size_t AFILE::read(void* bytes, std::size_t size)
+{
+    if (!m->canRead)
+        return 0;
+    const auto wanted = static_cast<long long>(size);
+    const long long here = std::clamp(m->size - m->position, 0LL, wanted);
+    m->metEnd = m->metEnd || here < wanted;
+    for (long long done = 0; done < here;) {
+        const long long offset = m->position % blockSize;
+        const long long step = std::min(here - done, blockSize - offset);
+        std::memcpy(static_cast<char*>(bytes) + done, m->block(m->position / blockSize) + offset,
+                    std::size_t(step));
+        m->position += step;
+        done += step;
+    }
+    return static_cast<std::size_t>(here);
+}
+
+std::size_t AFILE::write(const void* bytes, std::size_t size)
+{
+    if (!m->canWrite || m->failed)
+        return 0;
+    if (m->streams)
+        return static_cast<std::size_t>(std::max<ssize_t>(::write(m->file.number, bytes, size), 0));
+    if (m->appends)
+        m->position = m->size;
+    const auto length = static_cast<long long>(size);
+    for (long long done = 0; done < length;) {
+        const long long offset = m->position % blockSize;
+        const long long step = std::min(length - done, blockSize - offset);
+        char* const block = m->block(m->position / blockSize);
+        if (m->failed) // the block before this one didn't reach the disk
+            return static_cast<std::size_t>(done);
+        std::memcpy(block + offset, static_cast<const char*>(bytes) + done, std::size_t(step));
+        m->windowChanged = !m->inMemory();
+        m->position += step;
+        m->size = std::max(m->size, m->position);
+        done += step;
+    }
+    return size;
+}
+
+bool AFILE::seek(long long position)
+{
+    if (position < 0 || m->streams)
+        return false;
+    m->position = position;
+    m->metEnd = false;
+    return true;
+}
+
+long long AFILE::tell() const
+{
+    return m->position;
+}
+long long AFILE::size() const
+{
+    return m->size;
+}
+
+void AFILE::truncate(long long size)
+{
+    if (size >= m->size || size < 0)
+        return;
+    const long long blocks = (size + blockSize - 1) / blockSize;
+    if (m->inMemory()) {
+        m->blocks.resize(static_cast<std::size_t>(blocks));
+    } else {
+        m->flush();
+        m->windowBlock = -1;
+        m->failed = ::ftruncate(m->file.number, size) != 0 || m->failed;
+    }
+    m->size = size;
+    m->position = std::min(m->position, size);
+}
+
+void AFILE::rewind()
+{
+    m->position = 0;
+    clearStatus();
+}
+
+bool AFILE::atEnd() const
+{
+    return m->metEnd;
+}
+bool AFILE::hasError() const
+{
+    return m->failed;
+}
+void AFILE::clearStatus()
+{
+    m->metEnd = m->failed = false;
+}
+const ZrString& AFILE::path() const
+{
+    return m->path;
+}
+
+std::time_t AFILE::modified() const
+{
+    struct stat facts;
+    return !m->inMemory() && ::fstat(m->file.number, &facts) == 0 ? facts.st_mtime : 0;
+}
+
+AFILE* openTempFileInMemory(const wchar_t*, bool)
+{
+    return new AFILE(std::make_unique<AFILE::Imp>());
+}
+
+AFILE* openTempFileOnDisk(const wchar_t* prefix, const wchar_t* folder, bool, bool, bool keepName)
+{
+    const ZrString place = folder && *folder ? ZrString(folder) : temporaryFolder();
+    std::string path = zr::toUtf8(place + L"/" + prefix + L"XXXXXX");
+    auto imp = std::make_unique<AFILE::Imp>();
+    imp->file.number = ::mkostemp(path.data(), O_CLOEXEC);
+    if (imp->file.number < 0)
+        return nullptr;
+    if (keepName)
+        imp->path = zr::fromUtf8(path);
+    else
+        ::unlink(path.c_str());
+    return new AFILE(std::move(imp));
+}
+
+int cfclose(AFILE* file)
+{
+    return file ? file->close() : AEOF;
+}
+int afclose(AFILE* file)
+{
+    return cfclose(file);
+}
+
+int cfunlink(AFILE* file)
+{
+    if (!file)
+        return AEOF;
+    const ZrString path = file->path();
+    const int closed = file->close();
+    return path.empty() ? closed : cfunlink(path.c_str());
+}
+
+int cfunlink(const wchar_t* path)
+{
+    return ::unlink(zr::toUtf8(path).c_str());
+}
+std::time_t fmodtime(AFILE* file)
+{
+    return file ? file->modified() : 0;
+}

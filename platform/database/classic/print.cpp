@@ -1,0 +1,40 @@
+#include "database/classic_print.h"
+
+#include <unicode/uchar.h>
+
+#include <cwchar>
+
+#include "database/ZrDbHostApplicationServices.h"
+
+int aprint(const wchar_t* text)
+{
+    const ZrString line(text);
+    ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
+    if (host->readyToDisplayMessages())
+        host->displayString(line, static_cast<int>(line.size()));
+    return static_cast<int>(line.size());
+}
+
+void zrdbFail(const wchar_t* text)
+{
+    aprintf(L"\n%s\n", text);
+}
+
+wchar_t* ucase(wchar_t* text)
+{
+    const ZrString capitals = ZrString(text).makeUpper();
+    return std::wmemcpy(text, capitals.c_str(), capitals.size()); // as long as the text itself
+}
+
+bool zrutIsUpper(wchar_t character)
+{
+    return u_isupper(static_cast<UChar32>(character));
+}
+bool zrutIsDigit(wchar_t character)
+{
+    return character >= L'0' && character <= L'9';
+}
+bool zrutIsAlNum(wchar_t character)
+{
+    return u_isalnum(static_cast<UChar32>(character));
+}

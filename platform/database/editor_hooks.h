@@ -1,0 +1,17 @@
+// What drawings tell the editor while they change. The core fills these in when it starts; a null hook means
+// that there is no editor.
+#pragma once
+
+#include "runtime/forward.h"
+
+struct ZrDbEditorHooks {
+    void (*systemVariableWillChange)(const wchar_t* name) = nullptr;
+    void (*systemVariableChanged)(const wchar_t* name, bool success) = nullptr;
+
+    // The entity's graphics are older than its data. It is closed by now, and may be erased.
+    void (*queueGraphicsUpdate)(ZrDbObjectId entity) = nullptr;
+    // Layer, colour or the like of symbols changed: caches by layer are stale.
+    void (*symbolChanged)(ZrDbObjectId record) = nullptr;
+};
+
+ZrDbEditorHooks& zrdbEditorHooks();

@@ -1,0 +1,7 @@
+#include "database/host/editor_calls.h"
+
+ZrDbEditorHooks& zrdbEditorHooks()
+{
+    static ZrDbEditorHooks hooks;
+    return hooks;
+}

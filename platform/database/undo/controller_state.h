@@ -1,0 +1,24 @@
+// What the undo controller keeps to itself.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbImpUndoController.h"
+
+struct ZrDbImpUndoController::Imp {
+    std::vector<bool> forced; // on or off, the newest last
+    int dbmod = 0;
+    bool redoing = false; // the undo file gets back what redo reads
+    int steps = 0;        // that the last walk took
+    bool changed = false; // by it
+    std::vector<ZrDbImpDatabase*> databases;
+
+    void clearForced(bool on)
+    {
+        for (auto place = forced.rbegin(); place != forced.rend(); ++place)
+            if (*place == on) {
+                forced.erase(std::next(place).base());
+                return;
+            }
+    }
+};
