@@ -137,7 +137,9 @@ public:
     friend ZrString operator+(ZrString a, const wchar_t* b) { return static_cast<ZrString&&>(a += b); }
     friend ZrString operator+(ZrString a, wchar_t b) { return static_cast<ZrString&&>(a += b); }
     friend ZrString operator+(const wchar_t* a, const ZrString& b) { return ZrString(a) + b; }
+    friend ZrString operator+(wchar_t a, const ZrString& b) { return ZrString(1, a) + b; }
     friend ZrString operator+(const ZrString&, int) = delete; // would move the pointer
+    friend ZrString operator+(int, const ZrString&) = delete;
 
 private:
     struct Shared {

@@ -15,7 +15,10 @@ inline std::string toUtf8(const ZrString& text)
 {
     return toUtf8(std::wstring_view(text.c_str(), text.size()));
 }
-inline std::string toUtf8(const std::wstring& text) { return toUtf8(std::wstring_view(text)); }
+inline std::string toUtf8(const std::wstring& text)
+{
+    return toUtf8(std::wstring_view(text));
+}
 inline std::string toUtf8(const wchar_t* text)
 {
     return text ? toUtf8(std::wstring_view(text)) : std::string();

@@ -1,0 +1,98 @@
+#include "runtime/paths/folders.h"
+
+#include "runtime/CQnUiPathname.h"
+#include "runtime/text_keys.h"
+#include "runtime/utf8.h"
+
+#include <ctime>
+#include <dirent.h>
+#include <mutex>
+#include <sys/stat.h>
+#include <unordered_map>
+
+namespace
+{
+
+// What a folder holds, by folded name; an empty text stands for several that differ in case only.
+struct Listing {
+    timespec changed;
+    std::unordered_map<ZrString, ZrString> names;
+};
+
+bool isRecent(const timespec& changed)
+{
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    return now.tv_sec - changed.tv_sec < 2; // another change may bear the same time
+}
+
+Listing read(const std::string& folder, const timespec& changed)
+{
+    Listing listing{changed, {}};
+    DIR* opened = opendir(folder.c_str());
+    if (!opened)
+        return listing;
+    while (const dirent* entry = readdir(opened)) {
+        const ZrString name = zr::fromUtf8(entry->d_name);
+        const auto [place, isFirst] = listing.names.try_emplace(zr::fold(name), name);
+        if (!isFirst)
+            place->second.clear();
+    }
+    closedir(opened);
+    return listing;
+}
+
+// Kept while the folder's time stands, so that a search along many folders costs one question each.
+ZrString findFolded(const ZrString& folder, const ZrString& name)
+{
+    static std::mutex mutex;
+    static std::unordered_map<std::string, Listing> listings;
+
+    const std::string path = zr::toUtf8(folder);
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0 || !S_ISDIR(status.st_mode))
+        return {};
+    const std::lock_guard lock(mutex);
+    const auto known = listings.find(path);
+    const bool isCurrent = known != listings.end() && known->second.changed.tv_sec == status.st_mtim.tv_sec &&
+                           known->second.changed.tv_nsec == status.st_mtim.tv_nsec &&
+                           !isRecent(status.st_mtim);
+    const Listing& listing =
+        isCurrent ? known->second : listings.insert_or_assign(path, read(path, status.st_mtim)).first->second;
+    const auto found = listing.names.find(zr::fold(name));
+    return found == listing.names.end() ? ZrString() : found->second;
+}
+
+bool exists(const ZrString& path)
+{
+    struct stat status;
+    return stat(zr::toUtf8(path).c_str(), &status) == 0;
+}
+
+} // namespace
+
+ZrString zr::asOnDisk(const ZrString& path)
+{
+    const std::size_t slash = path.rfind(L'/');
+    if (slash == ZrString::npos || path.size() < 2 || exists(path))
+        return path;
+    if (slash + 1 == path.size())
+        return asOnDisk(path.substr(0, slash)) + L'/';
+    const ZrString folder = slash == 0 ? ZrString(L"/") : asOnDisk(path.substr(0, slash));
+    const ZrString name = path.substr(slash + 1);
+    const ZrString prefix = slash == 0 ? folder : folder + L'/';
+    if (exists(prefix + name))
+        return prefix + name;
+    const ZrString found = findFolded(folder, name);
+    return prefix + (found.empty() ? name : found);
+}
+
+int zr::pathKind(const ZrString& path)
+{
+    struct stat status;
+    if (stat(zr::toUtf8(path).c_str(), &status) != 0)
+        return PathKind::NewFile;
+    return S_ISDIR(status.st_mode)   ? PathKind::Folder
+           : S_ISREG(status.st_mode) ? PathKind::File
+                                     : PathKind::Device;
+}

@@ -1,0 +1,15 @@
+// Names as they stand on disk.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+namespace zr
+{
+
+// An absolute path without "..": the exact name where it exists, else the one entry that equals it but for
+// letter case, else the name as given.
+ZrString asOnDisk(const ZrString& path);
+
+int pathKind(const ZrString& path); // PathKind
+
+} // namespace zr
