@@ -24,7 +24,7 @@ public:
     static constexpr int CreateNew = 1; // fails when it exists
     static constexpr int CreateAlways = 2;
 
-    // 0; 72 refused by rights; 433 held by somebody else; 76 not found; 74 any other reason.
+    // 0; 72 refused by rights; 433 held by somebody else; 76 not there.
     int openFile(const wchar_t* path, int, int mode, int share, int creation);
     void close();
     bool isOpen() const { return m_descriptor >= 0; }

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <system_error>
+#include <vector>
 
 namespace Quenlark::Zorvexa::PAL
 {
@@ -27,8 +28,9 @@ ZrString temp_directory_path();               // the user's own, outlives a logo
 ZrString unique_path(const wchar_t* pattern); // each "%" becomes a random hexadecimal digit
 const wchar_t* path_separator();
 
-// A name along the support path of the process, empty when nowhere.
+// The file of that name in one of the search folders or the program's own, empty when nowhere.
 ZrString searchPath(const wchar_t* name);
+void setSearchFolders(std::vector<std::wstring> folders);
 // Without links and "..", also of a file that isn't there yet.
 ZrString getRealPath(const wchar_t* path);
 ZrString pathRelativePathTo(const wchar_t* fromFile, const wchar_t* to);
@@ -43,7 +45,7 @@ struct FileSourceInfo {
     std::wstring providerKind;
     std::wstring path;
 };
-bool getFileSourceInfoFromFullPath(const wchar_t* path, FileSourceInfo& info);
+FileSourceInfo getFileSourceInfoFromFullPath(const wchar_t* path);
 bool getDesktopConnectorFileInfo(const wchar_t* path,
                                  FileSourceInfo& info); // false: there is no such service
 } // namespace FileSystem

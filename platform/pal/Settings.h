@@ -62,6 +62,7 @@ public:
     static ZrString productCultureSpecificRootName();
 
 private:
+    Container open(const ZrString& path) const;
     explicit Roots(bool writing) : m_writing(writing) {}
     friend Roots read();
     friend Roots write();
@@ -94,6 +95,8 @@ public:
 void regUserProfileVariableExpander(IUserProfileVariableExpander* expander);
 void unregUserProfileVariableExpander(IUserProfileVariableExpander* expander);
 
+// What the user should be told once about the state of the settings; mostly nothing.
+ZrString takeNotice();
 void flush(); // nothing waits: every write is in the file already
 
 // All writes until commit() count together or not at all. Nests: the outermost decides.

@@ -36,7 +36,7 @@ inline constexpr std::uint32_t UsersRoot = 0x80000003;
 // The last argument of open and create, and the option of delete, have no meaning here.
 int zrRegOpenKeyEx(void* key, const wchar_t* name, unsigned int options, unsigned int access, void** opened,
                    int = 1);
-int zrRegCreateKeyEx(void* key, const wchar_t* name, unsigned int reserved, wchar_t* className,
+int zrRegCreateKeyEx(void* key, const wchar_t* name, unsigned int reserved, const wchar_t* className,
                      unsigned int options, unsigned int access, const void* security, void** opened,
                      unsigned int* disposition, int = 1);
 int zrRegCloseKey(void* key);

@@ -1,0 +1,141 @@
+#include "pal/FileSystem.h"
+#include "pal/system/descriptor.h"
+#include "runtime/utf8.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+namespace zr
+{
+namespace
+{
+constexpr std::size_t BufferSize = 65536;
+
+// Labels that the user or the desktop gave to the file. Some file systems have none.
+void copyAttributes(const std::string& from, int to)
+{
+    std::string names(static_cast<std::size_t>(std::max<ssize_t>(listxattr(from.c_str(), nullptr, 0), 0)),
+                      '\0');
+    names.resize(
+        static_cast<std::size_t>(std::max<ssize_t>(listxattr(from.c_str(), names.data(), names.size()), 0)));
+    for (std::size_t place = 0; place < names.size(); place += std::string_view(&names[place]).size() + 1) {
+        const char* name = &names[place];
+        const ssize_t size = getxattr(from.c_str(), name, nullptr, 0);
+        std::string value(static_cast<std::size_t>(std::max<ssize_t>(size, 0)), '\0');
+        if (size >= 0 && getxattr(from.c_str(), name, value.data(), value.size()) == size)
+            fsetxattr(to, name, value.data(), value.size(), 0);
+    }
+}
+
+// The new file beside the old one. It takes the old one's place only when it is whole.
+class Replacement
+{
+public:
+    explicit Replacement(const std::string& target) : m_target(target)
+    {
+        m_folder = target.substr(0, target.rfind('/') + 1);
+        m_name = toUtf8(Quenlark::Zorvexa::PAL::FileSystem::unique_path(fromUtf8(target + ".new-%%%%%%%%")));
+        m_file = open(m_name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        struct stat old;
+        if (m_file < 0 || stat(target.c_str(), &old) != 0)
+            return;
+        if (fchown(m_file, old.st_uid, old.st_gid) != 0)
+            errno = 0; // somebody else's file becomes ours, as with any editor
+        fchmod(m_file, old.st_mode & 07777);
+        copyAttributes(target, m_file);
+    }
+
+    ~Replacement()
+    {
+        if (m_file < 0)
+            return;
+        close(m_file);
+        if (!m_isDone)
+            unlink(m_name.c_str());
+    }
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+
+    bool isOpen() const { return m_file >= 0; }
+
+    bool add(std::string_view bytes)
+    {
+        m_buffer += bytes;
+        return m_buffer.size() < BufferSize || writeOut();
+    }
+
+    bool takePlace()
+    {
+        m_isDone = writeOut() && fsync(m_file) == 0 && rename(m_name.c_str(), m_target.c_str()) == 0;
+        if (m_isDone)
+            syncFolder();
+        return m_isDone;
+    }
+
+private:
+    bool writeOut()
+    {
+        const bool isWritten = writeAll(m_file, m_buffer);
+        m_buffer.clear();
+        return isWritten;
+    }
+
+    // Else a power cut could bring back the old name.
+    void syncFolder()
+    {
+        const int folder =
+            open(m_folder.empty() ? "." : m_folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        if (folder < 0)
+            return;
+        fsync(folder);
+        close(folder);
+    }
+
+    std::string m_target;
+    std::string m_folder;
+    std::string m_name;
+    std::string m_buffer;
+    int m_file = -1;
+    bool m_isDone = false;
+};
+} // namespace
+
+bool replaceFile(const wchar_t* path, const FileWriter& writer)
+{
+    if (!path || !*path)
+        return false;
+    // A link stays a link: the file that it names is replaced.
+    Replacement replacement(toUtf8(Quenlark::Zorvexa::PAL::FileSystem::getRealPath(path)));
+    return replacement.isOpen() && writer([&](std::string_view bytes) { return replacement.add(bytes); }) &&
+           replacement.takePlace();
+}
+
+bool replaceFile(const wchar_t* path, std::string_view bytes)
+{
+    return replaceFile(path, [=](const auto& write) { return write(bytes); });
+}
+
+bool readFile(const wchar_t* path, std::string& bytes)
+{
+    const int file = open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    struct stat status {
+    };
+    fstat(file, &status); // devices and pipes have no size
+    std::size_t done = 0;
+    long long count = 0;
+    do {
+        bytes.resize(std::max(static_cast<std::size_t>(status.st_size) + 1, done + BufferSize));
+        count = readFully(file, bytes.data() + done, bytes.size() - done);
+        done += static_cast<std::size_t>(std::max(count, 0LL));
+    } while (count > 0 && done == bytes.size());
+    bytes.resize(done);
+    close(file);
+    return count >= 0;
+}
+} // namespace zr
