@@ -8,6 +8,7 @@
 // What happened. The event's value says where, or which item.
 namespace InputEventCode
 {
+inline constexpr int None = 0;
 inline constexpr int Character = 2;
 inline constexpr int Pick = 3;
 inline constexpr int MenuKey = 4;
@@ -25,85 +26,61 @@ inline constexpr int Flushed = 26;
 inline constexpr int Modeless = 27;
 } // namespace InputEventCode
 
+struct DocumentInput;
+
 class CDig
 {
 public:
-    CDig();
-    void init();
-
     // Waits for an event. Mode −1: a sample when something is dragged.
     int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input);
 
-    void ptrack(upacket* packet, int level); // 1: snapped, 2: ortho too
-    void strack(upacket* packet);            // cursor and coordinates
-    void raise(int device);
-    void lower(int device);
-    short mhlreq(int level, int item);
-    int menuchk(int* x, int* y, int mode);
-    int digpass(int on);
-    void digscale();
-    void digtsc(int x, int y, int* screenX, int* screenY) const;
+    void ptrack(upacket* packet, int level); // the drawing point: 1 snapped, 2 with ortho too
+    void strack(upacket* packet);            // the cursor and its coordinates
+    bool digpass(bool on); // tablet coordinates instead of those of the drawing; the old value
 
-    int x() const { return m_x; }
+    int x() const { return m_x; } // the crosshair, in pixels from the lower left corner of the view
     int y() const { return m_y; }
 
 private:
-    struct Pass;
+    enum class Outcome { Event, Movement, Nothing };
 
-    int m_x = 0; // the crosshair, in pixels from the lower left corner of the view
+    int m_x = 0;
     int m_y = 0;
+    int m_code = InputEventCode::None;
     int m_valueX = 0; // of the event
     int m_valueY = 0;
-    int m_tabletX = 0;
-    int m_tabletY = 0;
-    int m_code = 0;
-    int m_rawX = 0;
-    int m_rawY = 0;
-    int m_scaleX = 0;
-    int m_scaleY = 0;
-    bool m_keyboardCursor = false;
-    short m_highlights[3] = {-1, -1, -1}; // pointer, then keyboard
-    short m_highlightCount = 3;
-    short m_highlighted = -1;
-    short m_candidate = -1;
-    int m_device = DeviceKind::None;
-    bool m_overPaper = false;
+    int m_device = DeviceKind::None; // that moves the crosshair
     bool m_passThrough = false;
-    idevpkt m_packet;
-    int m_lastDevice = DeviceKind::Key;
-    bool m_choosesMenu = false;
-    int m_step = 1;
+    int m_keyStep = 1; // of the crosshair: pixels, or snap steps
+    idevpkt m_event;
 
-    bool dodig(upacket* packet);
-    bool dopen(upacket* packet);
-    bool docons(upacket* packet);
-    bool giact(upacket* packet);
-    bool buttonEvent(int firstCode);
-    bool dig_select(bool menuItem);
-    bool cursorKey(upacket* packet, int key);
-    void moveCrosshair(upacket* packet, int key);
+    Outcome interpret(upacket* packet);
+    Outcome pointerEvent(upacket* packet);
+    Outcome tabletEvent(upacket* packet);
+    Outcome areaEvent(upacket* packet);
+    Outcome keyEvent(upacket* packet);
+    Outcome moveByKey(upacket* packet, int cursorKey);
+    Outcome buttonEvent(int firstCode);
+    Outcome finish(int code, int x, int y);
+    void samplePoint(upacket* packet, int mode, Outcome& outcome);
+    void track(DocumentInput& input, upacket* packet, int level);
+    void trackOrtho(DocumentInput& input, upacket* packet);
 };
 
 // The same on the digitiser of the current document.
 int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input = nullptr);
 void ptrack(upacket* packet, int level);
-short mhlreq(int level, int item);
-int menuchk(int* x, int* y, int mode);
 int digpass(int on);
-void digscale();
-void digtsc(int x, int y, int* screenX, int* screenY);
 
-bool togchar(int key, int* code);
-bool unused_key(int key, int* out);
+bool togchar(int key, int* code);    // a key that switches a drafting aid: the character for it
+bool unused_key(int key, int* code); // spare keys
 void set_auxbits(upacket* packet, const idevpkt* event);
 void wipe_auxbits(upacket* packet);
 
-ZrGePoint3d getTentativePointInUcs(upacket* packet);
+ZrGePoint3d getTentativePointInUcs(upacket* packet); // that the pointer stands for now
 void applyDynInputConstraints();
-int cvtatl(int x, int y, double* point); // from the tablet to the current UCS; −1: cannot be mapped
-int dgintma(int x, int y, int* cell);    // the tablet's menu area; 0: none
 void orpnts(double* xs, double* ys, int count, double baseX, double baseY, double angle);
 
-void dginit();
-void dginitSecondary();
-void freeio();
+// The tablet.
+int cvtatl(int x, int y, double* point); // to the current UCS; −1: this place cannot be mapped
+int dgintma(int x, int y, int* cell);    // the menu area there, 1 to 4; 0: none

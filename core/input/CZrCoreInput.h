@@ -68,7 +68,6 @@ public:
     bool HandleTransparentCommandRequest(const upacket* packet);
     void echo_tbfr();
     unsigned char GetMenuInputStatus();
-    static void load_mnl(const wchar_t* file, bool force);
 
     // Prompts, formatted.
     template <class... Values> void prompt(const wchar_t* format, const Values&... values);
@@ -77,12 +76,9 @@ public:
     template <class... Values> bool yorn(int def, const wchar_t* format, const Values&... values);
 
     // Menu macros.
-    void SuspendMenuItem(int level, bool keep);
     void ResumeSuspendedMenuItem(bool resumeProgram);
-    void ResumeMenuAfterTransparentCommand();
     void FlushMenuItem();
-    void FlushMenuSuspensionControlRecord(int level);
-    void ClearBackslashWaitFlag();
+    void ClearBackslashWaitFlag(); // the user has answered; the macro goes on
 
     static ZrApCommandLineEditor* commandLineEditor();
     static ZrApInputBufferImp* commandLineInputBuffer();
@@ -90,6 +86,8 @@ public:
     static bool IsSessionInputInProgress();
 
 protected:
+    bool validate(const wchar_t* text); // by the application; tells the user why not
+
     CZrMenuData* m_pMenuData = nullptr;             // the throat's; null without one: nothing is read
     InputRequestRecord* m_pRequestRecord = nullptr; // the throat's
     int m_delimiter = 0;
@@ -105,11 +103,18 @@ private:
     wchar_t m_item[3] = {};
     bool m_transparentFlag = false;
     bool m_lispAllowed = true;
-    bool m_countedAsSession = false;
+    const bool m_countedAsSession;
 
-    void start();
+    int userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document);
+    int oneInput(upacket& packet, CCmdThroat& throat);
+    bool takeQueuedCommand(CCmdThroat& throat);
+    void replaceModeBits(int mode, upacket& packet);
     friend class RawInput;
 };
+
+// Between drafting aids and the command line.
+void PrintToggledVariableOnCommandLine(short on, const wchar_t* name);
+int zredChangeSnapPair(int pair); // isometric plane: 0 left, 1 top, 2 right
 
 // Whether the last input came from a person, not from a menu, script or program.
 bool was_interactive(bool allowMenu, bool allowAll);

@@ -57,6 +57,12 @@ public:
 private:
     struct State;
     std::unique_ptr<State> m;
+
+    int matchedStatus(const upacket& packet);
+    int refuse(const upacket& packet, const wchar_t* text);
+    bool askWhichKeyword(const wchar_t* list, bool takesText, const ZrString& candidates);
+    int readKeyword(upacket& packet);
+    bool keywordIsAccepted(ZrEdImpInputPointManager& manager, int result);
 };
 
 int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n); // 0: equal; n < 0: whole texts

@@ -1,29 +1,44 @@
-// The menu macro that a throat is reading.
+// The menu macro that a throat reads instead of the user. At a backslash the user answers, then it goes on.
 #pragma once
 
 #include <string>
-
-struct CZrSuspensionControlRecord;
+#include <vector>
 
 class CZrMenuData
 {
 public:
-    CZrMenuData() = default;
-    CZrMenuData(const CZrMenuData&) = delete;
-    CZrMenuData& operator=(const CZrMenuData&) = delete;
-
     enum State : unsigned char { Idle, Reading, Paused };
 
-    bool isRunning() const { return m_state != Idle || !m_text.empty(); }
+    bool isRunning() const { return m_state != Idle; }
     State state() const { return m_state; }
-    int level() const { return m_level; }
-    void setLevel(int level) { m_level = level; }
+    bool hasCharacters() const { return m_state == Reading && m_position < m_text.size(); }
+    bool echoes() const { return m_echo; }
+    void setEcho(bool echo) { m_echo = echo; }
 
-    void FlushMenuItem();
-    void FlushMenuSuspensionControlRecord(int level);
+    void start(const std::wstring& macro, bool echo, int commandLevel);
+    wchar_t next(); // 0: nothing more to read now
+    wchar_t lookAhead() const { return hasCharacters() ? m_text[m_position] : L'\0'; }
+    void insert(const std::wstring& text) { m_text.insert(m_position, text); } // read next
+
+    // The level is that of nested commands: a macro that a command inside has started must end before the
+    // outer one goes on.
+    void pause(int commandLevel);
+    void resume(int commandLevel);
+    void flush(int commandLevel);
+    void stopRepeating() { m_repeated.clear(); }
+    bool repeat(); // at the prompt: true when it starts anew
 
 private:
+    struct Suspended {
+        std::wstring text;
+        std::size_t position;
+        int commandLevel;
+    };
+
     std::wstring m_text;
+    std::size_t m_position = 0;
+    std::wstring m_repeated; // "*^C^C…": what starts again when it has ended
+    std::vector<Suspended> m_suspended;
     State m_state = Idle;
-    int m_level = 0; // the nesting of commands at which the macro runs
+    bool m_echo = true;
 };

@@ -27,11 +27,16 @@ inline constexpr unsigned char MenuPick = 0x10;
 inline constexpr unsigned char ProgramSuspended = 0x20;
 } // namespace InputSource
 
-enum class ProgramInput { None, Supplies, Suspended };
+// Who answers prompts; ZrDocGlobals::programInput.
+namespace ProgramInput
+{
+inline constexpr int None = 0;
+inline constexpr int Supplies = 1;
+inline constexpr int Suspended = 2; // the user answers one prompt of a program
+} // namespace ProgramInput
 
 struct DocumentInput {
     int end = InputEnd::Neutral;
-    ProgramInput program = ProgramInput::None;
     unsigned char sources = 0; // InputSource
 
     bool pendingCancel = false;
@@ -54,6 +59,7 @@ struct DocumentInput {
     int trackingLevel = 0; // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
     ZrGePoint3d drawingPoint;
     ZrGePoint3d tentativePoint;
+    ZrGePoint3d lastPoint; // that was given
     bool hasBasePoint = false;
     bool outsideLimits = false;
 };

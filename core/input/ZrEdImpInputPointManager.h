@@ -1,6 +1,8 @@
 // A document's list of those who watch its input, and the texts and counters that they share.
 #pragma once
 
+#include <array>
+#include <tuple>
 #include <vector>
 
 #include "input/ReactorSet.h"
@@ -63,6 +65,7 @@ public:
     bool hasReactor(ZrEdInputContextReactor* reactor) const { return m_contextReactors.contains(reactor); }
     bool hasContextReactors() const { return !m_contextReactors.isEmpty(); }
     bool hasFiltersOrMonitors() const { return m_pointFilter || !m_monitors.isEmpty(); }
+    bool forget(const ZrEdInputPointFilter* filter); // it ends; false: it wasn't the current one
     static int removeFromAllMgrs(ZrEdInputContextReactor* reactor); // how many managers had it
     static int removeFromAllMgrs(ZrEdSSGetSubSelectFilter* filter);
 
@@ -149,7 +152,10 @@ private:
     std::vector<WithClasses<ZrEdSSGetSubSelectFilter>> m_ssgetSubSelectFilters;
 
     void afterObserverLeft();
+    std::array<std::vector<ZrEdSSGetFilter*>*, 4> filterLists();
 };
+
+ZrEdImpInputPointManager* currentInputPointManager(); // null without a document
 
 // What a selection tells the reactors when a single pick has ended.
 void analyzeAndSendNotification(class ZrEntitySelector* selector, int result, bool nested = false);

@@ -64,7 +64,7 @@ public:
 class PromptStatusFromUDStatus
 {
 public:
-    PromptStatusFromUDStatus(int status, const wchar_t* keywordList);
+    explicit PromptStatusFromUDStatus(int status);
     ~PromptStatusFromUDStatus();
     PromptStatusFromUDStatus(const PromptStatusFromUDStatus&) = delete;
     PromptStatusFromUDStatus& operator=(const PromptStatusFromUDStatus&) = delete;

@@ -11,3 +11,5 @@ bool cvdtl(double* point);
 bool cvwtdv(double* vector); // directions: no shift, no perspective
 bool cvdtwv(double* vector);
 bool cvutd(double* point); // user to display
+bool cvptl(int x, int y, double* point); // pixel of the viewport to local
+bool cvltp(const double* point, int* x, int* y);

@@ -1,0 +1,15 @@
+// Lists of keywords, as requests carry them: "Close Undo _ Close Undo", local names before the lone "_",
+// global ones behind it. Without "_" the names serve for both.
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrString.h"
+
+struct KeywordHalves {
+    std::vector<ZrString> local;
+    std::vector<ZrString> global;
+};
+KeywordHalves splitKeywords(const wchar_t* list);
+
+ZrString nthGlobalKeyword(const wchar_t* list, int n); // from 1; without its explicit abbreviation
