@@ -1,9 +1,11 @@
 #include "pal/Settings.h"
+#include "own_home.h"
 #include "pal/folders.h"
 #include "pal/registry.h"
 #include "pal/settings/tree.h"
+#include "runtime/hooks.h"
+#include "runtime/resbuf.h"
 #include "runtime/ZrString.h"
-#include "own_home.h"
 
 #include <csignal>
 #include <sys/wait.h>
@@ -114,6 +116,26 @@ TEST_F(Profiles, StoreFoldersOfTheUserSoThatTheyFitOthers)
     EXPECT_EQ(general.getString(L"Path", L""), L"/home/you/a");
     EXPECT_EQ(general.getString(L"Plain", L""), L"/home/me/a");
     Settings::unregUserProfileVariableExpander(&home);
+}
+
+TEST_F(Profiles, HoldTheNamedVariablesThatBelongToThem)
+{
+    const ZrRtHooks& hooks = zrrxHooks();
+    resbuf value{nullptr, RT3DPOINT, {}};
+    EXPECT_FALSE(hooks.readProfileVariable(L"PLACE", value));
+    value.value = {.pointValue = {0.1, -2e300, 3}};
+    hooks.writeProfileVariable(L"PLACE", value);
+    resbuf read{nullptr, RT3DPOINT, {}};
+    ASSERT_TRUE(hooks.readProfileVariable(L"place", read));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(read.value.pointValue[i], value.value.pointValue[i]);
+    resbuf mode{nullptr, RTSHORT, {.shortValue = -3}};
+    hooks.writeProfileVariable(L"MODE", mode);
+    mode.value.shortValue = 0;
+    ASSERT_TRUE(hooks.readProfileVariable(L"MODE", mode));
+    EXPECT_EQ(mode.value.shortValue, -3);
+    hooks.removeProfileVariable(L"MODE");
+    EXPECT_FALSE(hooks.readProfileVariable(L"MODE", mode));
 }
 
 TEST(ProductSettings, AreWhatAnAdministratorWrote)

@@ -1,8 +1,13 @@
 #include "pal/system/places.h"
 
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
+#include <fcntl.h>
+#include <filesystem>
+#include <mutex>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -49,12 +54,40 @@ std::string userSettingsFolder()
     return userFolder("XDG_CONFIG_HOME", "/.config");
 }
 
+namespace
+{
+// A drawing that was being worked on may lie here, so what a crash left is kept for a day.
+constexpr std::chrono::hours KeptAfterCrash{24};
+
+// Every running program holds the folder's lock together with the others. Who can have it alone is the first
+// one, so nobody needs what lies there.
+void removeLeftovers(const std::string& folder)
+{
+    const int lock = open((folder + "/.running").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (lock < 0)
+        return;
+    if (flock(lock, LOCK_EX | LOCK_NB) == 0) {
+        const auto now = std::filesystem::file_time_type::clock::now();
+        std::error_code ignored;
+        for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+            if (entry.is_regular_file(ignored) && entry.path().extension() != ".sv$" &&
+                entry.path().filename() != ".running" &&
+                entry.last_write_time(ignored) < now - KeptAfterCrash)
+                std::filesystem::remove(entry.path(), ignored);
+        }
+    }
+    flock(lock, LOCK_SH | LOCK_NB); // stays open until the program ends
+}
+} // namespace
+
 // Not the system's: automatic saves lie here and have to outlive a logout, and nobody else can put a file
 // under a name that we are about to use.
 std::string temporaryFolder()
 {
     const std::string folder = userFolder("XDG_STATE_HOME", "/.local/state") + "/tmp";
+    static std::once_flag first;
     makeFolder(folder);
+    std::call_once(first, removeLeftovers, folder);
     return folder;
 }
 } // namespace zr
