@@ -9,10 +9,10 @@ using namespace ZrDb;
 namespace
 {
 
-constexpr LineWeight weights[] = {kLnWt000, kLnWt005, kLnWt009, kLnWt013, kLnWt015, kLnWt018,
-                                  kLnWt020, kLnWt025, kLnWt030, kLnWt035, kLnWt040, kLnWt050,
-                                  kLnWt053, kLnWt060, kLnWt070, kLnWt080, kLnWt090, kLnWt100,
-                                  kLnWt106, kLnWt120, kLnWt140, kLnWt158, kLnWt200, kLnWt211};
+constexpr LineWeight weights[] = {kWidth000, kWidth005, kWidth009, kWidth013, kWidth015, kWidth018,
+                                  kWidth020, kWidth025, kWidth030, kWidth035, kWidth040, kWidth050,
+                                  kWidth053, kWidth060, kWidth070, kWidth080, kWidth090, kWidth100,
+                                  kWidth106, kWidth120, kWidth140, kWidth158, kWidth200, kWidth211};
 
 } // namespace
 
@@ -26,7 +26,7 @@ unsigned ZrGiLineAttrUtils::zrgiLineWeightToIndex(LineWeight weight)
 
 LineWeight ZrGiLineAttrUtils::zrgiIndexToLineWeight(unsigned index)
 {
-    return index >= 1 && index <= std::size(weights) ? weights[index - 1] : kLnWtByLwDefault;
+    return index >= 1 && index <= std::size(weights) ? weights[index - 1] : kDefaultWidth;
 }
 
 unsigned zrgiLineWeightToIndex(LineWeight weight)
@@ -36,7 +36,7 @@ unsigned zrgiLineWeightToIndex(LineWeight weight)
 
 bool zrgiIsValidLineWeight(int weight)
 {
-    return (weight >= kLnWtByLwDefault && weight < 0) ||
+    return (weight >= kDefaultWidth && weight < 0) ||
            std::binary_search(std::begin(weights), std::end(weights), weight);
 }
 

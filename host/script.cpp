@@ -1,0 +1,149 @@
+#include "host/script.h"
+
+#include "host/application.h"
+#include "host/keys.h"
+
+#include "documents/ZrApDocManager.h"
+#include "pal/FileSystem.h"
+#include "pal/Seat.h"
+#include "runtime/utf8.h"
+
+#include <istream>
+#include <sstream>
+
+namespace
+{
+
+// A place of the drawing window: "X Y" in pixels.
+bool readPixel(std::wistringstream& text, Pixel& p)
+{
+    return static_cast<bool>(text >> p.x >> p.y);
+}
+
+MouseButton readButton(std::wistringstream& text)
+{
+    std::wstring name;
+    text >> name;
+    return name == L"right"    ? MouseButton::Right
+           : name == L"middle" ? MouseButton::Middle
+                               : MouseButton::Left;
+}
+
+std::wstring unescape(const std::wstring& text)
+{
+    std::wstring plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != L'\\' || i + 1 == text.size()) {
+            plain += text[i];
+            continue;
+        }
+        const wchar_t next = text[++i];
+        plain += next == L'n' ? L'\n' : next == L'e' ? L'\x1B' : next == L't' ? L'\t' : next;
+    }
+    return plain;
+}
+
+} // namespace
+
+Script::Script(HostApplication& host, std::istream& input, std::string name)
+    : m_host(host), m_input(input), m_name(std::move(name))
+{
+}
+
+bool Script::next()
+{
+    std::string bytes;
+    if (!std::getline(m_input, bytes))
+        return false;
+    ++m_line;
+    if (bytes.ends_with('\r'))
+        bytes.pop_back();
+    const std::wstring line = zr::fromUtf8(bytes).c_str();
+    if (!line.starts_with(L':')) {
+        m_host.driver().type(line + L"\n");
+        return true;
+    }
+    const auto end = line.find(L' ');
+    const auto verb = line.substr(1, end - 1);
+    if (!runVerb(verb, end == std::wstring::npos ? L"" : line.substr(end + 1)))
+        fail(L"not understood: " + line);
+    return true;
+}
+
+void Script::fail(const std::wstring& why)
+{
+    m_failed = true;
+    m_host.lines().print(std::wstring(zr::fromUtf8(m_name).c_str()) + L":" + std::to_wstring(m_line) + L": " +
+                         why);
+}
+
+bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
+{
+    auto& driver = m_host.driver();
+    std::wistringstream words(rest);
+    Pixel p, q;
+    int number = 0;
+
+    if (verb == L"type")
+        driver.type(unescape(rest));
+    else if (verb == L"key") {
+        const auto key = keyFromName(rest);
+        if (!key.code)
+            return false;
+        driver.key(key.code, key.modifiers);
+    } else if (verb == L"hold" || verb == L"release") {
+        const auto key = keyFromName(rest);
+        if (!key.code)
+            return false;
+        verb == L"hold" ? driver.hold(key.code) : driver.release(key.code);
+    } else if (verb == L"move" && readPixel(words, p))
+        driver.move(p);
+    else if (verb == L"click" && readPixel(words, p))
+        driver.click(p, readButton(words));
+    else if (verb == L"double" && readPixel(words, p))
+        driver.doubleClick(p);
+    else if (verb == L"press" && readPixel(words, p))
+        driver.press(p);
+    else if (verb == L"lift" && readPixel(words, p))
+        driver.lift(p);
+    else if (verb == L"drag" && readPixel(words, p) && readPixel(words, q))
+        driver.drag(p, q, readButton(words));
+    else if (verb == L"wheel" && readPixel(words, p) && words >> number)
+        driver.wheel(p, number);
+    else if (verb == L"wait" && words >> number && number >= 0)
+        driver.wait(number);
+    else if (verb == L"size" && readPixel(words, p) && p.x > 0 && p.y > 0)
+        driver.then([this, p] { m_host.windows().resize(p.x, p.y); });
+    else if (verb == L"window" && words >> number)
+        driver.then([this, number] {
+            if (!m_host.windows().activate(number))
+                fail(L"there is no such window");
+        });
+    else if (verb == L"new")
+        driver.then([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+    else if (verb == L"open" && !rest.empty())
+        driver.then([this, rest] { open(rest); });
+    else if (verb == L"close")
+        driver.then([this] {
+            if (auto* document = m_host.windows().activeDocument())
+                zrDocManagerPtr()->closeDocument(document);
+        });
+    else if (verb == L"picture" && !rest.empty())
+        driver.then([this, rest] {
+            const auto picture = m_host.windows().picture();
+            if (picture.isEmpty() || !zr::writePng(picture, rest.c_str()))
+                fail(L"no picture could be written to " + rest);
+        });
+    else
+        return false;
+    return true;
+}
+
+void Script::open(const std::wstring& path)
+{
+    using namespace Quenlark::Zorvexa::PAL;
+    if (!FileSystem::exists(path.c_str()))
+        fail(L"there is no file " + path);
+    else if (zrDocManagerPtr()->appContextOpenDocument(path.c_str()) != Zorv::eOk)
+        fail(L"could not be opened: " + path);
+}

@@ -1,0 +1,447 @@
+#include "graphics/paint/painter.h"
+
+#include "gi/lineweight.h"
+#include "pal/workers.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr int bandRows = 64;
+
+// From the bottom up; the main mode lies below all of them.
+constexpr DrawingMode overlayOrder[] = {
+    kImageMode,         kDirectMode,          kPreviewMode,   kRenderMode, kHighlightDragMode,
+    kHighlightMode,     kHighlightStrokeMode, kTopmostMode,   kGripMode,   kContrastMode,
+    kFirstContrastMode, kFeedbackMode,        kCursorAidMode, kStrokeMode, kDragMode};
+
+// Runs of pixels, drawn and left out in turn.
+constexpr int highlightDashes[] = {3, 3, 0};
+constexpr int contrastDashes[] = {6, 4, 0};
+constexpr int patterns[][7] = {
+    {1, 1, 0},
+    {2, 2, 0},
+    {4, 4, 0},
+    {8, 4, 0},
+    {8, 8, 0},
+    {12, 4, 0},
+    {12, 8, 0},
+    {1, 3, 0},
+    {1, 7, 0},
+    {8, 3, 2, 3, 0},
+    {12, 3, 2, 3, 0},
+    {16, 4, 4, 4, 0},
+    {8, 2, 2, 2, 2, 2, 0},
+    {12, 3, 2, 3, 2, 3, 0},
+    {24, 6, 0},
+    {24, 6, 6, 6, 0},
+};
+
+// Number of a look, as callers of highlighting give it.
+enum HighlightLook { Dashed = 0, Thick = 1, ThickDashed = 2, Glow = 5 };
+
+double readDouble(const std::uint32_t* words)
+{
+    return std::bit_cast<double>(static_cast<std::uint64_t>(words[0]) | static_cast<std::uint64_t>(words[1])
+                                                                            << 32);
+}
+
+int whole(std::uint32_t word)
+{
+    return static_cast<int>(word);
+}
+
+// Far ends would leave the numbers that lines are drawn with; the cut depends on the viewport only,
+// so every band and every repaint gives the same pixels.
+bool cutToWindow(const PixelRect& bounds, double& x1, double& y1, double& x2, double& y2)
+{
+    constexpr double margin = 64;
+    const double low[2] = {bounds.x1 - margin, bounds.y1 - margin},
+                 high[2] = {bounds.x2 + margin, bounds.y2 + margin};
+    if (std::min(x1, x2) >= low[0] && std::max(x1, x2) <= high[0] && std::min(y1, y2) >= low[1] &&
+        std::max(y1, y2) <= high[1])
+        return true;
+    double from = 0, to = 1;
+    const double start[2] = {x1, y1}, along[2] = {x2 - x1, y2 - y1};
+    for (int axis = 0; axis < 2; ++axis) {
+        if (along[axis] == 0) {
+            if (start[axis] < low[axis] || start[axis] > high[axis])
+                return false;
+            continue;
+        }
+        double enter = (low[axis] - start[axis]) / along[axis],
+               leave = (high[axis] - start[axis]) / along[axis];
+        if (enter > leave)
+            std::swap(enter, leave);
+        from = std::max(from, enter);
+        to = std::min(to, leave);
+    }
+    if (!(from <= to))
+        return false;
+    x1 = start[0] + from * along[0];
+    y1 = start[1] + from * along[1];
+    x2 = start[0] + to * along[0];
+    y2 = start[1] + to * along[1];
+    return true;
+}
+
+std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportState& viewport)
+{
+    const double cx = whole(words[0]), cy = whole(words[1]), rx = whole(words[2]), ry = whole(words[3]);
+    const double start = readDouble(words + 4), end = readDouble(words + 6), rotation = readDouble(words + 8);
+    // A quarter of a pixel between chord and curve.
+    const double radius = std::max({rx * viewport.scaleX(), ry * viewport.scaleY(), 1.0});
+    const double step = 2 * std::acos(std::max(1 - 0.25 / radius, -1.0));
+    const int count = std::clamp(static_cast<int>(std::ceil((end - start) / step)), 4, 4096);
+    const double s = std::sin(rotation), c = std::cos(rotation);
+    std::vector<double> xy;
+    for (int i = 0; i <= count; ++i) {
+        const double angle = start + (end - start) * i / count;
+        const double x = rx * std::cos(angle), y = ry * std::sin(angle);
+        xy.push_back(viewport.pixelX(cx + x * c - y * s + 0.5));
+        xy.push_back(viewport.pixelY(cy + x * s + y * c + 0.5));
+    }
+    return xy;
+}
+
+} // namespace
+
+Painter::Painter(const Scene& scene, const ViewportList& viewports, const PaintSettings& settings)
+    : m_scene(scene), m_viewports(viewports), m_settings(settings)
+{
+    m_pens.resize(scene.penCount());
+    for (std::size_t i = 0; i < m_pens.size(); ++i)
+        m_pens[i] = resolve(scene.pen(static_cast<std::uint32_t>(i)));
+}
+
+int Painter::pixelWidth(int weightIndex) const
+{
+    if (!m_settings.showsWeights)
+        return 1;
+    if (weightIndex == 0)
+        weightIndex = m_settings.defaultWeight;
+    if (weightIndex <= 0)
+        return 1;
+    const double millimetres =
+        static_cast<int>(ZrGiLineAttrUtils::zrgiIndexToLineWeight(weightIndex)) / 100.0;
+    const double factor = m_settings.weightsAreAnnotational ? m_settings.annotationalFactor : 1;
+    return std::clamp(static_cast<int>(std::lround(millimetres * m_settings.pixelsPerMillimetre * factor)), 1,
+                      4096);
+}
+
+Painter::ResolvedPen Painter::resolve(const Pen& pen) const
+{
+    ResolvedPen resolved;
+    auto colour = pen.colour;
+    if (colour.method() == ComplexColor::ByLayer)
+        colour = colour.layerIndex() < m_settings.layerColours.size()
+                     ? m_settings.layerColours[colour.layerIndex()]
+                     : ComplexColor(0xC5000000);
+    switch (colour.method()) {
+    case ComplexColor::True:
+        resolved.ink.colour = colour.word & 0xFFFFFF;
+        resolved.visible = true;
+        break;
+    case ComplexColor::Index:
+    case ComplexColor::Pen:
+        resolved.visible = colour.paletteIndex() >= 0;
+        resolved.ink.colour = m_settings.palette[colour.paletteIndex() & 0xFF];
+        break;
+    case ComplexColor::ByLayer:
+    case ComplexColor::ByBlock:
+    case ComplexColor::Foreground:
+        resolved.ink.colour = m_settings.palette[7];
+        resolved.visible = true;
+        break;
+    default: return resolved; // off, frozen or none
+    }
+
+    const auto attributes = pen.attributes;
+    if (attributes.word & VrelLineAttributes::undashedPath)
+        resolved.visible = false;
+    if (m_settings.showsTransparency)
+        resolved.ink.alpha = pen.transparency.alpha();
+    resolved.weightByLayer = attributes.isLineWeightByLayer();
+    if (attributes.word & VrelLineAttributes::pointSize)
+        resolved.ink.width = std::max(attributes.weightIndex(), 1);
+    else if (attributes.word & VrelLineAttributes::customWeight) {
+        const auto index = static_cast<std::size_t>(attributes.weightIndex());
+        const double millimetres =
+            index < m_settings.customWeights.size() ? m_settings.customWeights[index] : 0;
+        resolved.ink.width =
+            std::max(1, static_cast<int>(std::lround(millimetres * m_settings.pixelsPerMillimetre)));
+    } else if (!resolved.weightByLayer)
+        resolved.ink.width = pixelWidth(attributes.weightIndex());
+
+    const int pattern = attributes.linePattern();
+    if (pattern >= 1 && pattern <= 16)
+        resolved.ink.dashes = patterns[pattern - 1];
+    else if (pattern == 31)
+        resolved.visible = false;
+    else if (pattern == 32)
+        resolved.ink.dashes = contrastDashes;
+    return resolved;
+}
+
+void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind, const std::uint32_t* words,
+                         std::uint32_t length, const ViewportState& viewport, const Ink& ink) const
+{
+    const auto x = [&](std::uint32_t i) { return viewport.pixelX(whole(words[i]) + 0.5); };
+    const auto y = [&](std::uint32_t i) { return viewport.pixelY(whole(words[i]) + 0.5); };
+    const auto line = [&](double x1, double y1, double x2, double y2) {
+        if (cutToWindow(viewport.bounds, x1, y1, x2, y2))
+            paintLine(picture, clip, x1, y1, x2, y2, ink);
+    };
+
+    switch (kind) {
+    case Entry::Vector:
+        if (words[0] == words[2] && words[1] == words[3])
+            paintDot(picture, clip, x(0), y(1), ink);
+        else
+            line(x(0), y(1), x(2), y(3));
+        break;
+    case Entry::Polyline:
+        for (std::uint32_t i = 0; i + 3 < length; i += 2)
+            line(x(i), y(i + 1), x(i + 2), y(i + 3));
+        break;
+    case Entry::Fill:
+    case Entry::Triangles: {
+        std::vector<double> xy;
+        for (std::uint32_t i = 0; i + 1 < length; i += 2) {
+            xy.push_back(x(i));
+            xy.push_back(y(i + 1));
+        }
+        const int points = static_cast<int>(length / 2);
+        if (kind == Entry::Fill) {
+            paintPolygon(picture, clip, xy, {points}, ink);
+            break;
+        }
+        for (int i = 0; i + 2 < points; i += 3)
+            paintPolygon(picture, clip, {xy.begin() + 2 * i, xy.begin() + 2 * i + 6}, {3}, ink);
+        break;
+    }
+    case Entry::Ellipse: {
+        const auto xy = ellipsePoints(words, viewport);
+        if (words[10])
+            paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
+        else
+            for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
+                line(xy[i], xy[i + 1], xy[i + 2], xy[i + 3]);
+        break;
+    }
+    default: break;
+    }
+}
+
+namespace
+{
+
+// Is the part that a highlight names the one being read? The path lists the containers from the
+// outermost inwards; its last entry is the entity itself.
+bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesting, std::int64_t marker)
+{
+    if (highlight.path.size() > nesting.size() ||
+        !std::equal(highlight.path.begin(), highlight.path.end(), nesting.begin()))
+        return false;
+    return highlight.marker == 0 || highlight.marker == marker;
+}
+
+} // namespace
+
+void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const SceneList& list,
+                        const ViewportState& viewport, const Highlight* highlight)
+{
+    const auto* words = m_scene.words(list);
+    const ResolvedPen* pen = nullptr;
+    bool hidden = false;
+    std::size_t layer = 0;
+    std::int64_t marker = 0;
+    std::vector<std::int64_t> nesting;
+    if (highlight)
+        nesting.push_back(m_scene.keyOf(m_scene.idOf(list.segment)));
+
+    for (std::uint32_t i = 0; i < list.length;) {
+        const auto kind = entryKind(words[i]);
+        const auto length = entryLength(words[i]);
+        const auto* values = words + i + 1;
+        i += 1 + length;
+        switch (kind) {
+        case Entry::Pen: pen = &m_pens[values[0]]; continue;
+        case Entry::Layer:
+            hidden = values[0] & hiddenLayer;
+            layer = values[0] & ~hiddenLayer;
+            continue;
+        case Entry::Marker:
+            marker = static_cast<std::int64_t>(values[0] | static_cast<std::uint64_t>(values[1]) << 32);
+            continue;
+        case Entry::EntityBegin:
+            if (highlight)
+                nesting.push_back(
+                    static_cast<std::int64_t>(values[0] | static_cast<std::uint64_t>(values[1]) << 32));
+            continue;
+        case Entry::EntityEnd:
+            if (highlight)
+                nesting.pop_back();
+            continue;
+        default: break;
+        }
+        if (hidden || !pen || !pen->visible)
+            continue;
+        auto ink = pen->ink;
+        if (pen->weightByLayer)
+            ink.width =
+                pixelWidth(layer < m_settings.layerWeights.size() ? m_settings.layerWeights[layer] : 0);
+        if (!highlight) {
+            paintEntry(picture, clip, kind, values, length, viewport, ink);
+            continue;
+        }
+        if (!isMarked(*highlight, nesting, marker))
+            continue;
+
+        const int look = highlight->look;
+        if (m_settings.highlightColour.method() != ComplexColor::None)
+            ink = resolve({m_settings.highlightColour, {}, {}, 0}).ink;
+        if (look == Glow) {
+            ink.width += 4;
+            ink.alpha = 128;
+        } else if (look == Thick || look == ThickDashed)
+            ink.width = std::max(ink.width, 3);
+        if (look != Thick && look != Glow) {
+            // The line below is solid, so its gaps are painted first.
+            auto gaps = ink;
+            gaps.colour = viewport.background;
+            gaps.dashes = nullptr;
+            paintEntry(picture, clip, kind, values, length, viewport, gaps);
+            ink.dashes = highlightDashes;
+        }
+        paintEntry(picture, clip, kind, values, length, viewport, ink);
+    }
+}
+
+// Lists are dealt out to horizontal bands once, in drawing order; then the bands are painted side
+// by side. Each pixel is written by one band in drawing order, whatever the number of threads.
+void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                         int index)
+{
+    std::vector<const SceneList*> lists;
+    m_scene.forEachList(kMainMode, [&](const SceneList& list) {
+        if (list.viewport == index && !list.hidden)
+            lists.push_back(&list);
+    });
+
+    const int bands = area.height() / bandRows + 1;
+    constexpr std::size_t portion = 1 << 16;
+    const int portions = static_cast<int>((lists.size() + portion - 1) / portion);
+    std::vector<std::vector<std::vector<const SceneList*>>> dealt(static_cast<std::size_t>(portions));
+    const int margin = 2 + pixelWidth(24) / 2;
+    parallel(portions, [&](int part) {
+        auto& own = dealt[static_cast<std::size_t>(part)];
+        own.resize(static_cast<std::size_t>(bands));
+        const auto begin = static_cast<std::size_t>(part) * portion;
+        for (auto i = begin; i < std::min(begin + portion, lists.size()); ++i) {
+            const auto box = viewport.pixels(lists[i]->box, margin).intersected(area);
+            if (box.isEmpty())
+                continue;
+            for (int band = (box.y1 - area.y1) / bandRows; band <= (box.y2 - area.y1) / bandRows; ++band)
+                own[static_cast<std::size_t>(band)].push_back(lists[i]);
+        }
+    });
+
+    parallel(bands, [&](int band) {
+        const PixelRect clip{area.x1, area.y1 + band * bandRows, area.x2,
+                             std::min(area.y1 + (band + 1) * bandRows - 1, area.y2)};
+        if (clip.isEmpty())
+            return;
+        for (const auto& part : dealt)
+            for (const auto* list : part[static_cast<std::size_t>(band)])
+                paintList(picture, clip, *list, viewport, nullptr);
+    });
+}
+
+void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& areas)
+{
+    for (const int index : m_viewports.order()) {
+        const auto& viewport = *m_viewports.find(index);
+        if (!viewport.visible)
+            continue;
+        const bool isClipped = !viewport.clip.counts.empty();
+        FrameBuffer behind;
+        if (isClipped)
+            behind = picture;
+        auto& target = isClipped ? behind : picture;
+        for (const auto& area : areas) {
+            const auto part = area.intersected(viewport.bounds).intersected(picture.bounds());
+            if (part.isEmpty())
+                continue;
+            if (viewport.hasBackground)
+                target.fill(part, viewport.background);
+            if (viewport.showsMainMode)
+                paintBands(target, part, viewport, index);
+            if (isClipped)
+                copyInside(picture, behind, part, viewport.clip.xy, viewport.clip.counts);
+        }
+    }
+}
+
+void Painter::paintSegment(FrameBuffer& picture, SegmentId id)
+{
+    for (const int index : m_viewports.order()) {
+        const auto& viewport = *m_viewports.find(index);
+        const auto* list = m_scene.listOf(id, index);
+        if (list && !list->hidden && viewport.visible && viewport.showsMainMode)
+            paintList(picture, viewport.bounds.intersected(picture.bounds()), *list, viewport, nullptr);
+    }
+}
+
+void Painter::paintHighlights(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                              int index)
+{
+    for (const auto& highlight : m_scene.highlights()) {
+        if (highlight.viewport >= 0 && highlight.viewport != index)
+            continue;
+        const auto* list = m_scene.listOf(highlight.segment, index);
+        if (list && !list->hidden && !viewport.pixels(list->box, 8).intersected(area).isEmpty())
+            paintList(picture, area, *list, viewport, &highlight);
+    }
+}
+
+void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
+                            const std::vector<Stroke> (&strokes)[drawingModes])
+{
+    for (const int index : m_viewports.order()) {
+        const auto& viewport = *m_viewports.find(index);
+        if (!viewport.visible)
+            continue;
+        for (const auto& whole : areas) {
+            const auto area = whole.intersected(viewport.bounds).intersected(picture.bounds());
+            if (area.isEmpty())
+                continue;
+            for (const auto mode : overlayOrder) {
+                if (mode == kHighlightMode)
+                    paintHighlights(picture, area, viewport, index);
+                m_scene.forEachList(mode, [&](const SceneList& list) {
+                    if (list.viewport == index && !list.hidden)
+                        paintList(picture, area, list, viewport, nullptr);
+                });
+                for (const auto& stroke : strokes[mode]) {
+                    if (stroke.viewport != index)
+                        continue;
+                    const std::uint32_t words[4] = {
+                        static_cast<std::uint32_t>(stroke.x1), static_cast<std::uint32_t>(stroke.y1),
+                        static_cast<std::uint32_t>(stroke.x2), static_cast<std::uint32_t>(stroke.y2)};
+                    const auto pen = resolve(stroke.pen);
+                    if (pen.visible)
+                        paintEntry(picture, area, Entry::Vector, words, 4, viewport, pen.ink);
+                }
+            }
+        }
+    }
+}
+
+} // namespace zr

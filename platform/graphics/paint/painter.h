@@ -1,0 +1,69 @@
+// Paints the kept drawing into a picture. Colours, widths and visibility are resolved here, so a
+// layer's new colour or a zoom needs no new graphics.
+#pragma once
+
+#include "graphics/paint/viewports.h"
+#include "graphics/raster/framebuffer.h"
+#include "graphics/scene/scene.h"
+
+namespace zr
+{
+
+struct PaintSettings {
+    std::uint32_t palette[256] = {};        // 0x00RRGGBB
+    std::vector<ComplexColor> layerColours; // what "by layer" means
+    std::vector<std::uint8_t> layerWeights; // weight index of each layer
+    bool showsWeights = false;
+    bool weightsAreAnnotational = false; // a factor of millimetres on the screen, not of the drawing
+    double annotationalFactor = 1;
+    double pixelsPerMillimetre = 96 / 25.4;
+    int defaultWeight = 0;
+    std::vector<double> customWeights; // millimetres
+    bool showsTransparency = true;
+    ComplexColor highlightColour{0xC8000000}; // none: the object's own
+    int highlightWeight = 0;
+};
+
+struct Stroke { // a vector of the layers where drawing a second time erases
+    int viewport;
+    int x1, y1, x2, y2;
+    Pen pen;
+};
+
+class Painter
+{
+public:
+    Painter(const Scene& scene, const ViewportList& viewports, const PaintSettings& settings);
+
+    // Background and main mode inside the areas.
+    void paintMain(FrameBuffer& picture, const std::vector<PixelRect>& areas);
+    // One more segment on top of what is there.
+    void paintSegment(FrameBuffer& picture, SegmentId id);
+    // Everything that lies over the main mode.
+    void paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
+                       const std::vector<Stroke> (&strokes)[drawingModes]);
+    int pixelWidth(int weightIndex) const;
+
+private:
+    struct ResolvedPen {
+        Ink ink;
+        bool visible = false;
+        bool weightByLayer = false;
+    };
+
+    ResolvedPen resolve(const Pen& pen) const;
+    void paintList(FrameBuffer& picture, const PixelRect& clip, const SceneList& list,
+                   const ViewportState& viewport, const Highlight* highlight);
+    void paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind, const std::uint32_t* words,
+                    std::uint32_t length, const ViewportState& viewport, const Ink& ink) const;
+    void paintHighlights(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                         int index);
+    void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport, int index);
+
+    const Scene& m_scene;
+    const ViewportList& m_viewports;
+    const PaintSettings& m_settings;
+    std::vector<ResolvedPen> m_pens;
+};
+
+} // namespace zr

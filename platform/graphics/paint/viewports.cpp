@@ -1,0 +1,82 @@
+#include "graphics/paint/viewports.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zr
+{
+
+PixelRect ViewportState::pixels(const LogicalBox& box, int margin) const
+{
+    if (box.isEmpty())
+        return {};
+    const auto whole = [](double value) {
+        return static_cast<int>(std::floor(std::clamp(value, -1e9, 1e9)));
+    };
+    const PixelRect rect{whole(pixelX(box.x1)) - margin, whole(pixelY(box.y1)) - margin,
+                         whole(pixelX(box.x2)) + margin, whole(pixelY(box.y2)) + margin};
+    return rect.intersected(bounds);
+}
+
+bool ViewportState::contains(int x, int y) const
+{
+    if (!bounds.contains(x, y))
+        return false;
+    if (clip.counts.empty())
+        return true;
+    bool inside = false;
+    std::size_t begin = 0;
+    for (const int count : clip.counts) {
+        for (int i = 0; i < count; ++i) {
+            const double* p = &clip.xy[begin + 2 * static_cast<std::size_t>(i)];
+            const double* q = &clip.xy[begin + 2 * static_cast<std::size_t>((i + 1) % count)];
+            const double centre = y + 0.5;
+            if ((p[1] <= centre) != (q[1] <= centre) &&
+                x + 0.5 < p[0] + (q[0] - p[0]) * (centre - p[1]) / (q[1] - p[1]))
+                inside = !inside;
+        }
+        begin += 2 * static_cast<std::size_t>(count);
+    }
+    return inside;
+}
+
+ViewportState* ViewportList::find(int index)
+{
+    const auto found = m_states.find(index);
+    return found == m_states.end() ? nullptr : &found->second;
+}
+
+const ViewportState* ViewportList::find(int index) const
+{
+    return const_cast<ViewportList*>(this)->find(index);
+}
+
+ViewportState& ViewportList::open(int index)
+{
+    const auto [found, isNew] = m_states.try_emplace(index);
+    if (isNew)
+        m_order.push_back(index);
+    return found->second;
+}
+
+void ViewportList::close(int index)
+{
+    m_states.erase(index);
+    std::erase(m_order, index);
+}
+
+void ViewportList::place(int index, int other, int position)
+{
+    if (!find(index))
+        return;
+    std::erase(m_order, index);
+    auto place = position == 0 ? m_order.begin() : m_order.end();
+    if (position == 1 || position == 2) {
+        place = std::find(m_order.begin(), m_order.end(), other);
+        if (position == 2 && place != m_order.end())
+            ++place;
+    }
+    m_order.insert(place, index);
+}
+
+} // namespace zr

@@ -1,0 +1,254 @@
+#include "graphics/raster/framebuffer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zr
+{
+
+namespace
+{
+
+std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha)
+{
+    const auto channel = [&](int shift) {
+        const int a = above >> shift & 0xFF, b = below >> shift & 0xFF;
+        return static_cast<std::uint32_t>((a * alpha + b * (255 - alpha) + 127) / 255) << shift;
+    };
+    return 0xFF000000 | channel(16) | channel(8) | channel(0);
+}
+
+void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int y, const Ink& ink)
+{
+    x1 = std::max(x1, clip.x1);
+    x2 = std::min(x2, clip.x2);
+    auto* row = picture.row(y);
+    for (int x = x1; x <= x2; ++x)
+        row[x] = ink.alpha == 255 ? 0xFF000000 | ink.colour : mix(row[x], ink.colour, ink.alpha);
+}
+
+bool isDrawn(const int* dashes, std::int64_t place)
+{
+    if (!dashes)
+        return true;
+    int period = 0;
+    for (const int* run = dashes; *run; ++run)
+        period += *run;
+    place %= period;
+    bool drawn = true;
+    for (const int* run = dashes; place >= *run; ++run) {
+        place -= *run;
+        drawn = !drawn;
+    }
+    return drawn;
+}
+
+// One pixel for each step along the longer axis. The shorter one advances in fixed point from the
+// line's own start, so a part of the line has the same pixels as the whole.
+void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
+                   const Ink& ink)
+{
+    const bool steep = std::fabs(y2 - y1) > std::fabs(x2 - x1);
+    if (steep) {
+        std::swap(x1, y1);
+        std::swap(x2, y2);
+    }
+    const bool backwards = x1 > x2;
+    if (backwards) {
+        std::swap(x1, x2);
+        std::swap(y1, y2);
+    }
+
+    constexpr double one = 4294967296.0; // 32 bits behind the point
+    const auto first = static_cast<std::int64_t>(std::floor(x1)),
+               last = static_cast<std::int64_t>(std::floor(x2));
+    const double slope = x2 > x1 ? (y2 - y1) / (x2 - x1) : 0;
+    const auto step = static_cast<std::int64_t>(slope * one);
+    const double middle = std::clamp(static_cast<double>(first) + 0.5, x1, x2);
+    const auto start = static_cast<std::int64_t>(std::floor((y1 + (middle - x1) * slope) * one));
+
+    const int along1 = steep ? clip.y1 : clip.x1, along2 = steep ? clip.y2 : clip.x2;
+    const int across1 = steep ? clip.x1 : clip.y1, across2 = steep ? clip.x2 : clip.y2;
+    auto from = std::max<std::int64_t>(first, along1), to = std::min<std::int64_t>(last, along2);
+    if (step != 0) {
+        // Only the steps whose row lies in the clip; one more on each side for rounding.
+        const double atLow =
+            (static_cast<double>(across1) * one - static_cast<double>(start)) / static_cast<double>(step);
+        const double atHigh =
+            (static_cast<double>(across2 + 1) * one - static_cast<double>(start)) / static_cast<double>(step);
+        const double low = std::min(atLow, atHigh) - 1, high = std::max(atLow, atHigh) + 1;
+        if (low > static_cast<double>(to - first) || high < static_cast<double>(from - first))
+            return;
+        from = std::max(from, first + static_cast<std::int64_t>(std::max(low, 0.0)));
+        to = std::min(to, first + static_cast<std::int64_t>(std::min(high, 4e9)));
+    }
+
+    const std::uint32_t solid = 0xFF000000 | ink.colour;
+    auto y = start + (from - first) * step;
+    for (auto x = from; x <= to; ++x, y += step) {
+        const int across = static_cast<int>(y >> 32);
+        if (across < across1 || across > across2)
+            continue;
+        if (ink.dashes && !isDrawn(ink.dashes, backwards ? last - x : x - first))
+            continue;
+        auto& pixel = steep ? picture.row(static_cast<int>(x))[across] : picture.row(across)[x];
+        pixel = ink.alpha == 255 ? solid : mix(pixel, ink.colour, ink.alpha);
+    }
+}
+
+// A stroke with round ends: in each row the box of the straight part and of both ends, which is
+// exact because the shape has no dents.
+void paintWideLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
+                   const Ink& ink)
+{
+    const double radius = ink.width / 2.0;
+    const double length = std::hypot(x2 - x1, y2 - y1);
+    const double nx = length > 0 ? -(y2 - y1) / length * radius : 0,
+                 ny = length > 0 ? (x2 - x1) / length * radius : 0;
+    const double corners[4][2] = {
+        {x1 + nx, y1 + ny}, {x2 + nx, y2 + ny}, {x2 - nx, y2 - ny}, {x1 - nx, y1 - ny}};
+
+    const int low =
+        std::max(clip.y1, static_cast<int>(std::floor(std::max(-1e9, std::min(y1, y2) - radius))));
+    const int high = std::min(clip.y2, static_cast<int>(std::ceil(std::min(1e9, std::max(y1, y2) + radius))));
+    for (int y = low; y <= high; ++y) {
+        const double centre = y + 0.5;
+        double left = HUGE_VAL, right = -HUGE_VAL;
+        const auto widen = [&](double from, double to) {
+            left = std::min(left, from);
+            right = std::max(right, to);
+        };
+        for (const auto& [x, endY] : {std::pair(x1, y1), std::pair(x2, y2)}) {
+            const double rest = radius * radius - (centre - endY) * (centre - endY);
+            if (rest >= 0)
+                widen(x - std::sqrt(rest), x + std::sqrt(rest));
+        }
+        for (int i = 0; i < 4; ++i) {
+            const auto &p = corners[i], &q = corners[(i + 1) % 4];
+            if ((p[1] <= centre) != (q[1] <= centre)) {
+                const double x = p[0] + (q[0] - p[0]) * (centre - p[1]) / (q[1] - p[1]);
+                widen(x, x);
+            }
+        }
+        if (left <= right)
+            paintSpan(picture, clip, static_cast<int>(std::ceil(std::max(left, -1e9) - 0.5)),
+                      static_cast<int>(std::floor(std::min(right, 1e9) - 0.5)), y, ink);
+    }
+}
+
+} // namespace
+
+void FrameBuffer::resize(int width, int height)
+{
+    m_width = std::max(width, 1);
+    m_height = std::max(height, 1);
+    m_pixels.assign(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height), 0xFF000000);
+}
+
+void FrameBuffer::fill(const PixelRect& area, std::uint32_t colour)
+{
+    for (int y = area.y1; y <= area.y2; ++y)
+        std::fill_n(row(y) + area.x1, area.width(), 0xFF000000 | colour);
+}
+
+void FrameBuffer::copy(const FrameBuffer& from, const PixelRect& area)
+{
+    for (int y = area.y1; y <= area.y2; ++y)
+        std::copy_n(from.row(y) + area.x1, area.width(), row(y) + area.x1);
+}
+
+void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
+               const Ink& ink)
+{
+    if (ink.width > 1 && !ink.dashes)
+        paintWideLine(picture, clip, x1, y1, x2, y2, ink);
+    else if (ink.width > 1) {
+        // Dashes of a wide stroke: parallel hairlines, which keep the pattern.
+        const bool steep = std::fabs(y2 - y1) > std::fabs(x2 - x1);
+        for (int i = 0; i < ink.width; ++i) {
+            const double shift = i - (ink.width - 1) / 2.0;
+            paintHairline(picture, clip, x1 + (steep ? shift : 0), y1 + (steep ? 0 : shift),
+                          x2 + (steep ? shift : 0), y2 + (steep ? 0 : shift), ink);
+        }
+    } else
+        paintHairline(picture, clip, x1, y1, x2, y2, ink);
+}
+
+void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, const Ink& ink)
+{
+    const int size = std::max(ink.width, 1);
+    const int left = static_cast<int>(std::floor(std::clamp(x, -1e9, 1e9))) - (size - 1) / 2;
+    const int low = static_cast<int>(std::floor(std::clamp(y, -1e9, 1e9))) - (size - 1) / 2;
+    for (int row = std::max(low, clip.y1); row <= std::min(low + size - 1, clip.y2); ++row)
+        paintSpan(picture, clip, left, left + size - 1, row, ink);
+}
+
+namespace
+{
+
+// Calls with first pixel, last pixel and row of each stretch inside.
+template <class Visit>
+void forEachSpan(const PixelRect& clip, const std::vector<double>& xy, const std::vector<int>& loopCounts,
+                 Visit visit)
+{
+    struct Edge {
+        double x, y, slope; // x at y, and its change a row
+        int first, last;    // rows whose centres the edge crosses
+    };
+    std::vector<Edge> edges;
+    std::size_t begin = 0;
+    for (const int count : loopCounts) {
+        for (int i = 0; i < count; ++i) {
+            const double* p = &xy[begin + 2 * static_cast<std::size_t>(i)];
+            const double* q = &xy[begin + 2 * static_cast<std::size_t>((i + 1) % count)];
+            if (p[1] > q[1])
+                std::swap(p, q);
+            const double first = std::ceil(p[1] - 0.5), last = std::ceil(q[1] - 0.5) - 1;
+            if (first > last || last < clip.y1 || first > clip.y2)
+                continue;
+            edges.push_back({p[0], p[1], (q[0] - p[0]) / (q[1] - p[1]),
+                             static_cast<int>(std::max(first, -1e9)), static_cast<int>(std::min(last, 1e9))});
+        }
+        begin += 2 * static_cast<std::size_t>(count);
+    }
+    std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) { return a.first < b.first; });
+
+    std::vector<std::size_t> active;
+    std::vector<double> crossings;
+    std::size_t next = 0;
+    for (int y = edges.empty() ? clip.y2 + 1 : std::max(clip.y1, edges.front().first); y <= clip.y2; ++y) {
+        while (next < edges.size() && edges[next].first <= y)
+            active.push_back(next++);
+        std::erase_if(active, [&](std::size_t edge) { return edges[edge].last < y; });
+        if (active.empty() && next == edges.size())
+            break;
+        crossings.clear();
+        for (const auto edge : active)
+            crossings.push_back(edges[edge].x + (y + 0.5 - edges[edge].y) * edges[edge].slope);
+        std::sort(crossings.begin(), crossings.end());
+        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+            visit(static_cast<int>(std::ceil(std::max(crossings[i], -1e9) - 0.5)),
+                  static_cast<int>(std::ceil(std::min(crossings[i + 1], 1e9) - 0.5)) - 1, y);
+    }
+}
+
+} // namespace
+
+void paintPolygon(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,
+                  const std::vector<int>& loopCounts, const Ink& ink)
+{
+    forEachSpan(clip, xy, loopCounts,
+                [&](int x1, int x2, int y) { paintSpan(picture, clip, x1, x2, y, ink); });
+}
+
+void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
+                const std::vector<double>& xy, const std::vector<int>& loopCounts)
+{
+    forEachSpan(clip, xy, loopCounts, [&](int x1, int x2, int y) {
+        const PixelRect span = PixelRect{x1, y, x2, y}.intersected(clip);
+        if (!span.isEmpty())
+            picture.copy(from, span);
+    });
+}
+
+} // namespace zr

@@ -1,0 +1,53 @@
+// A picture in memory and the few shapes that fill most drawings. Pixels depend on the shape alone,
+// never on the part that is being painted, so bands painted side by side fit together.
+#pragma once
+
+#include "graphics/window.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace zr
+{
+
+class FrameBuffer
+{
+public:
+    void resize(int width, int height);
+    int width() const { return m_width; }
+    int height() const { return m_height; }
+    PixelRect bounds() const { return {0, 0, m_width - 1, m_height - 1}; }
+    // Rows are counted from the lowest one up; in memory the topmost comes first.
+    std::uint32_t* row(int y) { return &m_pixels[static_cast<std::size_t>(m_height - 1 - y) * m_width]; }
+    const std::uint32_t* row(int y) const
+    {
+        return &m_pixels[static_cast<std::size_t>(m_height - 1 - y) * m_width];
+    }
+    const std::uint32_t* pixels() const { return m_pixels.data(); }
+    void fill(const PixelRect& area, std::uint32_t colour);
+    void copy(const FrameBuffer& from, const PixelRect& area);
+
+private:
+    int m_width = 0, m_height = 0;
+    std::vector<std::uint32_t> m_pixels;
+};
+
+// What a shape is painted with.
+struct Ink {
+    std::uint32_t colour = 0; // 0x00RRGGBB
+    int alpha = 255;
+    int width = 1;               // pixels
+    const int* dashes = nullptr; // runs of pixels, drawn and left out in turn, 0 at the end
+};
+
+void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
+               const Ink& ink);
+void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, const Ink& ink);
+// Loops of x, y pairs one after the other; what an odd number of edges surrounds is inside.
+void paintPolygon(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,
+                  const std::vector<int>& loopCounts, const Ink& ink);
+// Copies the pixels inside such loops, for viewports that are no rectangles.
+void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
+                const std::vector<double>& xy, const std::vector<int>& loopCounts);
+
+} // namespace zr

@@ -1,0 +1,89 @@
+// Storage that grows without ever moving or copying what it holds.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace zr
+{
+
+// Records by number. Numbers of freed records are given out again.
+template <class T, std::size_t chunkSize = 1 << 14> class Slots
+{
+public:
+    std::uint32_t add(const T& value)
+    {
+        if (!m_free.empty()) {
+            const auto index = m_free.back();
+            m_free.pop_back();
+            (*this)[index] = value;
+            return index;
+        }
+        if (m_count % chunkSize == 0)
+            m_chunks.push_back(std::make_unique<T[]>(chunkSize));
+        (*this)[m_count] = value;
+        return m_count++;
+    }
+    void free(std::uint32_t index) { m_free.push_back(index); }
+
+    T& operator[](std::size_t index) { return m_chunks[index / chunkSize][index % chunkSize]; }
+    const T& operator[](std::size_t index) const { return m_chunks[index / chunkSize][index % chunkSize]; }
+    std::size_t size() const { return m_count; } // freed ones included
+    std::size_t bytes() const { return m_chunks.size() * chunkSize * sizeof(T) + m_free.capacity() * 4; }
+
+private:
+    std::vector<std::unique_ptr<T[]>> m_chunks;
+    std::vector<std::uint32_t> m_free;
+    std::uint32_t m_count = 0;
+};
+
+// Runs of 32-bit words. A run lies in one piece; its address stays good until the arena is packed.
+class Arena
+{
+public:
+    static constexpr std::size_t chunkWords = 1 << 20;
+
+    std::uint64_t add(const std::uint32_t* words, std::size_t count)
+    {
+        if (m_chunks.empty() || m_chunks.back().used + count > m_chunks.back().size) {
+            const auto size = count > chunkWords ? count : chunkWords;
+            m_chunks.push_back({std::make_unique<std::uint32_t[]>(size), size, 0});
+        }
+        auto& chunk = m_chunks.back();
+        const auto address = (static_cast<std::uint64_t>(m_chunks.size() - 1) << 32) | chunk.used;
+        for (std::size_t i = 0; i < count; ++i)
+            chunk.words[chunk.used + i] = words[i];
+        chunk.used += count;
+        return address;
+    }
+    std::uint32_t* at(std::uint64_t address) { return &m_chunks[address >> 32].words[address & 0xFFFFFFFF]; }
+    const std::uint32_t* at(std::uint64_t address) const
+    {
+        return &m_chunks[address >> 32].words[address & 0xFFFFFFFF];
+    }
+    std::size_t words() const
+    {
+        std::size_t sum = 0;
+        for (const auto& chunk : m_chunks)
+            sum += chunk.used;
+        return sum;
+    }
+    std::size_t bytes() const
+    {
+        std::size_t sum = 0;
+        for (const auto& chunk : m_chunks)
+            sum += chunk.size * 4;
+        return sum;
+    }
+
+private:
+    struct Chunk {
+        std::unique_ptr<std::uint32_t[]> words;
+        std::size_t size, used;
+    };
+    std::vector<Chunk> m_chunks;
+};
+
+} // namespace zr

@@ -1,0 +1,640 @@
+#include "graphics/scene/scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr std::uint32_t longestEntry = (1 << 24) - 1;
+
+void put64(std::vector<std::uint32_t>& words, std::int64_t value)
+{
+    words.push_back(static_cast<std::uint32_t>(value));
+    words.push_back(static_cast<std::uint32_t>(value >> 32));
+}
+
+} // namespace
+
+std::size_t Scene::PenHash::operator()(const Pen& pen) const
+{
+    std::uint64_t hash = pen.colour.word;
+    for (const std::uint32_t word : {pen.attributes.word, pen.transparency.word, pen.lineType})
+        hash = (hash ^ word) * 0x9E3779B97F4A7C15u;
+    return hash ^ hash >> 32;
+}
+
+Scene::Scene(DamageSink damaged) : m_damaged(std::move(damaged)), m_lineTypes(1)
+{
+    std::fill(std::begin(m_first), std::end(m_first), noSlot);
+    std::fill(std::begin(m_last), std::end(m_last), noSlot);
+}
+
+// Writing
+
+void Scene::begin(Writer& writer, std::int64_t key, int layer, bool visible, SegmentHint hint)
+{
+    const auto layerWord = static_cast<std::uint32_t>(layer) | (visible ? 0 : hiddenLayer);
+    if (writer.isOpen) {
+        writer.levels.push_back({key, hint, 0});
+        writer.layersOutside.push_back(writer.layer);
+        writer.layer = layerWord;
+        return;
+    }
+    writer.isOpen = true;
+    writer.key = key;
+    writer.hint = hint;
+    writer.reopened = noSlot;
+    writer.hasPlace = false;
+    writer.layer = layerWord;
+    writer.marker = 0;
+    writer.used = 0;
+}
+
+void Scene::open(std::int64_t key, DrawingMode mode, int layer, bool visible, SegmentHint hint)
+{
+    begin(m_writers[mode], key, layer, visible, hint);
+}
+
+void Scene::insertAfter(SegmentId after, std::int64_t key, DrawingMode mode, int layer, bool visible,
+                        SegmentHint hint)
+{
+    auto& writer = m_writers[mode];
+    const bool nests = writer.isOpen;
+    begin(writer, key, layer, visible, hint);
+    if (nests)
+        return;
+    const auto slot = slotOf(after);
+    writer.hasPlace = after == 0 || (slot != noSlot && m_segments[slot].mode == mode);
+    writer.after = after;
+}
+
+bool Scene::reopen(SegmentId id, DrawingMode mode)
+{
+    const auto slot = slotOf(id);
+    auto& writer = m_writers[mode];
+    if (slot == noSlot || m_segments[slot].mode != mode || writer.isOpen)
+        return false;
+    begin(writer, m_segments[slot].key, 0, true, m_segments[slot].hint);
+    writer.reopened = slot;
+    return true;
+}
+
+void Scene::setLayer(DrawingMode mode, int layer, bool visible)
+{
+    m_writers[mode].layer = static_cast<std::uint32_t>(layer) | (visible ? 0 : hiddenLayer);
+}
+
+void Scene::reinsertEntity(DrawingMode mode)
+{
+    auto& levels = m_writers[mode].levels;
+    if (!levels.empty())
+        ++levels.back().instance;
+}
+
+bool Scene::closesNewLast(DrawingMode mode) const
+{
+    const auto& writer = m_writers[mode];
+    return writer.isOpen && writer.levels.empty() && writer.reopened == noSlot &&
+           placeOf(writer, mode) == m_last[mode];
+}
+
+void Scene::cancel(DrawingMode mode)
+{
+    auto& writer = m_writers[mode];
+    writer.isOpen = false;
+    writer.levels.clear();
+    writer.layersOutside.clear();
+    writer.used = 0;
+}
+
+SegmentId Scene::close(DrawingMode mode)
+{
+    auto& writer = m_writers[mode];
+    if (!writer.isOpen)
+        return 0;
+    if (!writer.levels.empty()) {
+        writer.levels.pop_back();
+        writer.layer = writer.layersOutside.back();
+        writer.layersOutside.pop_back();
+        for (std::size_t i = 0; i < writer.used; ++i)
+            leaveEntities(writer.runs[i], writer.levels.size());
+        return 0;
+    }
+
+    writer.isOpen = false;
+    auto slot = writer.reopened;
+    const auto used = std::exchange(writer.used, 0);
+    if (slot == noSlot) {
+        if (used == 0)
+            return 0; // nothing was drawn, so there is nothing to keep
+        SceneSegment segment;
+        segment.key = writer.key;
+        segment.hint = static_cast<std::int16_t>(writer.hint);
+        segment.mode = static_cast<std::int8_t>(mode);
+        slot = m_segments.add(segment);
+        m_segments[slot].generation = ++m_generation;
+        link(slot, mode, placeOf(writer, mode));
+    }
+    for (std::size_t i = 0; i < used; ++i)
+        store(slot, writer.runs[i]);
+    return idOf(slot);
+}
+
+Scene::Run& Scene::runOf(Writer& writer, int viewport)
+{
+    for (std::size_t i = 0; i < writer.used; ++i)
+        if (writer.runs[i].viewport == viewport)
+            return writer.runs[i];
+    if (writer.used == writer.runs.size())
+        writer.runs.emplace_back();
+    auto& run = writer.runs[writer.used++];
+    run.viewport = viewport;
+    run.words.clear();
+    run.box = {};
+    run.pen = run.layer = noSlot;
+    run.marker = 0;
+    run.begins.clear();
+    run.instances.clear();
+    return run;
+}
+
+void Scene::leaveEntities(Run& run, std::size_t depth)
+{
+    while (run.begins.size() > depth) {
+        const auto begin = run.begins.back();
+        run.begins.pop_back();
+        run.instances.pop_back();
+        run.words.push_back(entryHead(Entry::EntityEnd, 0));
+        run.words[begin + 5] = static_cast<std::uint32_t>(run.words.size() - (begin + 6));
+    }
+}
+
+void Scene::writeState(const Writer& writer, Run& run, std::uint32_t pen)
+{
+    for (std::size_t depth = 0; depth < writer.levels.size(); ++depth) {
+        const auto& level = writer.levels[depth];
+        if (depth < run.begins.size() && run.instances[depth] == level.instance)
+            continue;
+        leaveEntities(run, depth);
+        run.begins.push_back(run.words.size());
+        run.instances.push_back(level.instance);
+        run.words.push_back(entryHead(Entry::EntityBegin, 5));
+        put64(run.words, level.key);
+        run.words.push_back(static_cast<std::uint32_t>(level.hint));
+        run.words.push_back(static_cast<std::uint32_t>(level.instance));
+        run.words.push_back(0);
+    }
+    if (run.layer != writer.layer) {
+        run.layer = writer.layer;
+        run.words.insert(run.words.end(), {entryHead(Entry::Layer, 1), writer.layer});
+    }
+    if (run.marker != writer.marker) {
+        run.marker = writer.marker;
+        run.words.push_back(entryHead(Entry::Marker, 2));
+        put64(run.words, writer.marker);
+    }
+    if (run.pen != pen) {
+        run.pen = pen;
+        run.words.insert(run.words.end(), {entryHead(Entry::Pen, 1), pen});
+    }
+}
+
+void Scene::add(int viewport, DrawingMode mode, const Pen& pen, Entry kind, const std::uint32_t* words,
+                std::size_t count, const LogicalBox& box)
+{
+    auto& writer = m_writers[mode];
+    if (!writer.isOpen || count > longestEntry)
+        return;
+    auto& run = runOf(writer, viewport);
+    writeState(writer, run, penIndex(pen));
+    run.words.push_back(entryHead(kind, count));
+    run.words.insert(run.words.end(), words, words + count);
+    run.box.add(box);
+}
+
+std::uint32_t Scene::penIndex(const Pen& pen)
+{
+    if (!m_pens.empty() && m_pens[m_lastPen] == pen)
+        return m_lastPen;
+    const auto [found, isNew] = m_penIndexes.try_emplace(pen, static_cast<std::uint32_t>(m_pens.size()));
+    if (isNew)
+        m_pens.push_back(pen);
+    return m_lastPen = found->second;
+}
+
+std::uint32_t Scene::lineTypeIndex(const VrelLineType& type)
+{
+    if (type.isSolid())
+        return 0;
+    for (std::size_t i = 1; i < m_lineTypes.size(); ++i)
+        if (m_lineTypes[i].dashes() == type.dashes())
+            return static_cast<std::uint32_t>(i);
+    m_lineTypes.push_back(type);
+    return static_cast<std::uint32_t>(m_lineTypes.size() - 1);
+}
+
+// The run joins the list that the viewport has, or becomes its list.
+void Scene::store(std::uint32_t slot, const Run& run)
+{
+    auto& segment = m_segments[slot];
+    for (auto index = segment.lists; index != noSlot; index = m_lists[index].next) {
+        auto& list = m_lists[index];
+        if (list.viewport != run.viewport)
+            continue;
+        std::vector<std::uint32_t> joined(m_arena.at(list.run), m_arena.at(list.run) + list.length);
+        joined.insert(joined.end(), run.words.begin(), run.words.end());
+        m_deadWords += list.length;
+        list.run = m_arena.add(joined.data(), joined.size());
+        list.length = static_cast<std::uint32_t>(joined.size());
+        list.box.add(run.box);
+        damage(segment, list);
+        return;
+    }
+
+    SceneList list;
+    list.run = m_arena.add(run.words.data(), run.words.size());
+    list.length = static_cast<std::uint32_t>(run.words.size());
+    list.segment = slot;
+    list.box = run.box;
+    list.viewport = static_cast<std::int16_t>(run.viewport);
+    list.next = segment.lists;
+    segment.lists = m_lists.add(list);
+    damage(segment, list);
+}
+
+// Kept segments
+
+SegmentId Scene::idOf(std::uint32_t slot) const
+{
+    return slot == noSlot ? 0 : static_cast<SegmentId>(m_segments[slot].generation) << 32 | (slot + 1u);
+}
+
+std::uint32_t Scene::slotOf(SegmentId id) const
+{
+    const auto slot = static_cast<std::uint32_t>(id & 0xFFFFFFFF) - 1;
+    if (id == 0 || slot >= m_segments.size())
+        return noSlot;
+    const auto& segment = m_segments[slot];
+    return segment.mode >= 0 && segment.generation == id >> 32 ? slot : noSlot;
+}
+
+// The segment to follow; none for the first place.
+std::uint32_t Scene::placeOf(const Writer& writer, DrawingMode mode) const
+{
+    if (!writer.hasPlace)
+        return m_last[mode];
+    const auto slot = slotOf(writer.after);
+    return writer.after && slot == noSlot ? m_last[mode] : slot;
+}
+
+void Scene::link(std::uint32_t slot, DrawingMode mode, std::uint32_t after)
+{
+    auto& segment = m_segments[slot];
+    segment.prior = after;
+    segment.next = after == noSlot ? m_first[mode] : m_segments[after].next;
+    (segment.prior == noSlot ? m_first[mode] : m_segments[segment.prior].next) = slot;
+    (segment.next == noSlot ? m_last[mode] : m_segments[segment.next].prior) = slot;
+}
+
+void Scene::unlink(std::uint32_t slot)
+{
+    const auto& segment = m_segments[slot];
+    (segment.prior == noSlot ? m_first[segment.mode] : m_segments[segment.prior].next) = segment.next;
+    (segment.next == noSlot ? m_last[segment.mode] : m_segments[segment.next].prior) = segment.prior;
+}
+
+void Scene::freeList(std::uint32_t index)
+{
+    m_deadWords += m_lists[index].length;
+    m_lists[index] = {};
+    m_lists.free(index);
+}
+
+void Scene::freeSegment(std::uint32_t slot)
+{
+    dropHighlights(idOf(slot), -1);
+    unlink(slot);
+    m_segments[slot] = {};
+    m_segments.free(slot);
+}
+
+SegmentId Scene::remove(SegmentId id, int viewport)
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return 0;
+    auto& segment = m_segments[slot];
+    for (auto* link = &segment.lists; *link != noSlot;) {
+        const auto index = *link;
+        if (viewport >= 0 && m_lists[index].viewport != viewport) {
+            link = &m_lists[index].next;
+            continue;
+        }
+        damage(segment, m_lists[index]);
+        *link = m_lists[index].next;
+        freeList(index);
+    }
+    if (segment.lists != noSlot) {
+        dropHighlights(id, viewport);
+        return id;
+    }
+    freeSegment(slot);
+    packIfWasteful();
+    return 0;
+}
+
+void Scene::removeMode(DrawingMode mode, int viewport)
+{
+    cancel(mode);
+    for (auto slot = m_first[mode]; slot != noSlot;) {
+        const auto next = m_segments[slot].next;
+        remove(idOf(slot), viewport);
+        slot = next;
+    }
+}
+
+void Scene::removeViewport(int viewport)
+{
+    for (int mode = 0; mode < drawingModes; ++mode)
+        for (auto slot = m_first[mode]; slot != noSlot;) {
+            const auto next = m_segments[slot].next;
+            remove(idOf(slot), viewport);
+            slot = next;
+        }
+}
+
+SegmentId Scene::prior(SegmentId id) const
+{
+    const auto slot = slotOf(id);
+    return slot == noSlot ? 0 : idOf(m_segments[slot].prior);
+}
+
+SegmentId Scene::next(SegmentId id) const
+{
+    const auto slot = slotOf(id);
+    return slot == noSlot ? 0 : idOf(m_segments[slot].next);
+}
+
+std::int64_t Scene::keyOf(SegmentId id) const
+{
+    const auto slot = slotOf(id);
+    return slot == noSlot ? 0 : m_segments[slot].key;
+}
+
+const SceneList* Scene::listOf(SegmentId id, int viewport) const
+{
+    const auto slot = slotOf(id);
+    if (slot != noSlot)
+        for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
+            if (m_lists[index].viewport == viewport)
+                return &m_lists[index];
+    return nullptr;
+}
+
+void Scene::setHidden(SegmentId id, int viewport, bool hidden)
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return;
+    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
+        auto& list = m_lists[index];
+        if ((viewport >= 0 && list.viewport != viewport) || list.hidden == hidden)
+            continue;
+        list.hidden = hidden;
+        damage(m_segments[slot], list);
+    }
+}
+
+bool Scene::isHidden(SegmentId id, int viewport) const
+{
+    const auto* list = listOf(id, viewport);
+    return list && list->hidden;
+}
+
+LogicalBox Scene::bounds(SegmentId id, int viewport) const
+{
+    const auto* list = listOf(id, viewport);
+    return list ? list->box : LogicalBox();
+}
+
+// Layers
+
+template <class Change> void Scene::changeLayerWords(SceneList& list, Change change)
+{
+    auto* words = m_arena.at(list.run);
+    for (std::uint32_t i = 0; i < list.length; i += 1 + entryLength(words[i]))
+        if (entryKind(words[i]) == Entry::Layer)
+            words[i + 1] = change(words[i + 1]);
+}
+
+void Scene::setLayerHidden(SegmentId id, int layer, bool hidden)
+{
+    LayerChanges changes;
+    changes.set(layer, hidden ? LayerChanges::Hidden : LayerChanges::Visible);
+    changeLayers(id, changes);
+}
+
+void Scene::changeLayers(SegmentId id, const LayerChanges& changes)
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return;
+    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
+        bool changed = false;
+        changeLayerWords(m_lists[index], [&](std::uint32_t word) {
+            const auto code = changes.code(static_cast<int>(word & ~hiddenLayer));
+            if (code == LayerChanges::NoChange)
+                return word;
+            changed = true;
+            if (code == LayerChanges::NewWeight)
+                return word;
+            return code == LayerChanges::Visible ? word & ~hiddenLayer : word | hiddenLayer;
+        });
+        if (changed)
+            damage(m_segments[slot], m_lists[index]);
+    }
+}
+
+// Copies what lies on other layers. Entities that become empty stay as empty brackets.
+SegmentId Scene::removeLayer(SegmentId id, int layer, int viewport)
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return 0;
+    std::vector<int> empty;
+    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
+        auto& list = m_lists[index];
+        if (viewport >= 0 && list.viewport != viewport)
+            continue;
+        std::vector<std::uint32_t> kept;
+        std::vector<std::size_t> begins;
+        bool onLayer = false, hasGraphics = false;
+        const auto* words = m_arena.at(list.run);
+        for (std::uint32_t i = 0; i < list.length; i += 1 + entryLength(words[i])) {
+            const auto kind = entryKind(words[i]);
+            if (kind == Entry::Layer)
+                onLayer = static_cast<int>(words[i + 1] & ~hiddenLayer) == layer;
+            if (kind >= Entry::Vector && onLayer)
+                continue;
+            hasGraphics |= kind >= Entry::Vector;
+            if (kind == Entry::EntityBegin)
+                begins.push_back(kept.size());
+            kept.insert(kept.end(), words + i, words + i + 1 + entryLength(words[i]));
+            if (kind == Entry::EntityEnd) {
+                kept[begins.back() + 5] = static_cast<std::uint32_t>(kept.size() - (begins.back() + 6));
+                begins.pop_back();
+            }
+        }
+        if (kept.size() == list.length)
+            continue;
+        damage(m_segments[slot], list);
+        if (!hasGraphics) {
+            empty.push_back(list.viewport);
+            continue;
+        }
+        m_deadWords += list.length;
+        list.run = m_arena.add(kept.data(), kept.size());
+        list.length = static_cast<std::uint32_t>(kept.size());
+    }
+    for (const int shown : empty)
+        remove(id, shown);
+    return exists(id) ? id : 0;
+}
+
+// Whole numbers only: a value that would leave 32 bits changes nothing, and the caller draws anew.
+bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy)
+{
+    const auto fits = [](double value) { return std::fabs(value) < 2147483647.0; };
+    const auto moved = [&](const LogicalBox& box) {
+        return fits(box.x1 * sx + dx) && fits(box.x2 * sx + dx) && fits(box.y1 * sy + dy) &&
+               fits(box.y2 * sy + dy);
+    };
+    const auto mapX = [&](std::uint32_t& x) {
+        x = static_cast<std::uint32_t>(static_cast<int>(std::lround(static_cast<int>(x) * sx + dx)));
+    };
+    const auto mapY = [&](std::uint32_t& y) {
+        y = static_cast<std::uint32_t>(static_cast<int>(std::lround(static_cast<int>(y) * sy + dy)));
+    };
+
+    bool possible = true;
+    for (int mode = 0; mode < drawingModes; ++mode)
+        forEachList(static_cast<DrawingMode>(mode),
+                    [&](const SceneList& list) { possible &= list.viewport != viewport || moved(list.box); });
+    if (!possible)
+        return false;
+
+    for (std::size_t index = 0; index < m_lists.size(); ++index) {
+        auto& list = m_lists[index];
+        if (list.segment == noSlot || list.viewport != viewport)
+            continue;
+        auto* words = m_arena.at(list.run);
+        for (std::uint32_t i = 0; i < list.length; i += 1 + entryLength(words[i])) {
+            const auto kind = entryKind(words[i]);
+            if (kind == Entry::Ellipse) {
+                mapX(words[i + 1]);
+                mapY(words[i + 2]);
+                words[i + 3] = static_cast<std::uint32_t>(std::lround(words[i + 3] * std::fabs(sx)));
+                words[i + 4] = static_cast<std::uint32_t>(std::lround(words[i + 4] * std::fabs(sy)));
+            } else if (kind >= Entry::Vector) {
+                for (std::uint32_t j = 1; j < entryLength(words[i]); j += 2) {
+                    mapX(words[i + j]);
+                    mapY(words[i + j + 1]);
+                }
+            }
+        }
+        const auto old = std::exchange(list.box, {});
+        std::uint32_t corners[4] = {static_cast<std::uint32_t>(old.x1), static_cast<std::uint32_t>(old.y1),
+                                    static_cast<std::uint32_t>(old.x2), static_cast<std::uint32_t>(old.y2)};
+        mapX(corners[0]);
+        mapY(corners[1]);
+        mapX(corners[2]);
+        mapY(corners[3]);
+        list.box.add(static_cast<int>(corners[0]), static_cast<int>(corners[1]));
+        list.box.add(static_cast<int>(corners[2]), static_cast<int>(corners[3]));
+    }
+    return true;
+}
+
+// Highlights
+
+void Scene::damageAll(SegmentId id) const
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return;
+    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
+        m_damaged(m_lists[index].viewport, kHighlightMode, m_lists[index].box);
+}
+
+namespace
+{
+bool samePart(const Highlight& a, const Highlight& b)
+{
+    return a.segment == b.segment && a.path == b.path && a.marker == b.marker && a.viewport == b.viewport;
+}
+} // namespace
+
+void Scene::highlight(Highlight highlight, bool keep)
+{
+    if (!exists(highlight.segment))
+        return;
+    highlight.over = keep;
+    if (!keep)
+        std::erase_if(m_highlights, [&](const Highlight& old) { return samePart(old, highlight); });
+    m_highlights.push_back(std::move(highlight));
+    damageAll(m_highlights.back().segment);
+}
+
+// A look that lies over an older one goes alone; else everything on that part goes.
+void Scene::dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
+                        int viewport)
+{
+    const auto fits = [&](const Highlight& old) {
+        return old.segment == id && (path.empty() || old.path == path) &&
+               (marker == 0 || old.marker == marker) &&
+               (viewport < 0 || old.viewport < 0 || old.viewport == viewport);
+    };
+    const auto last = std::find_if(m_highlights.rbegin(), m_highlights.rend(), fits);
+    if (last == m_highlights.rend())
+        return;
+    if (last->over)
+        m_highlights.erase(std::next(last).base());
+    else
+        std::erase_if(m_highlights, fits);
+    damageAll(id);
+}
+
+void Scene::dropHighlights(SegmentId id, int viewport)
+{
+    if (!m_highlights.empty())
+        std::erase_if(m_highlights, [&](const Highlight& old) {
+            return old.segment == id && (viewport < 0 || old.viewport == viewport);
+        });
+}
+
+void Scene::damage(const SceneSegment& segment, const SceneList& list) const
+{
+    m_damaged(list.viewport, static_cast<DrawingMode>(segment.mode), list.box);
+}
+
+// Removed runs stay until they are half of all: packing then costs less than what it wins.
+void Scene::packIfWasteful()
+{
+    if (m_deadWords < Arena::chunkWords || m_deadWords * 2 < m_arena.words())
+        return;
+    Arena packed;
+    for (std::size_t index = 0; index < m_lists.size(); ++index) {
+        auto& list = m_lists[index];
+        if (list.segment != noSlot)
+            list.run = packed.add(m_arena.at(list.run), list.length);
+    }
+    m_arena = std::move(packed);
+    m_deadWords = 0;
+}
+
+} // namespace zr

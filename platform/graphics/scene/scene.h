@@ -1,0 +1,233 @@
+// The kept drawing: segments of primitives, one list for each viewport that shows them, in logical
+// coordinates. Zooming changes nothing here.
+#pragma once
+
+#include "graphics/scene/chunks.h"
+#include "graphics/words.h"
+
+#include <climits>
+#include <functional>
+#include <unordered_map>
+
+namespace zr
+{
+
+// Generation and slot: an id whose segment is gone names nothing, never another segment.
+using SegmentId = std::uint64_t;
+
+struct LogicalBox {
+    int x1 = INT_MAX, y1 = INT_MAX, x2 = INT_MIN, y2 = INT_MIN;
+
+    bool isEmpty() const { return x1 > x2; }
+    void add(int x, int y)
+    {
+        x1 = x < x1 ? x : x1;
+        y1 = y < y1 ? y : y1;
+        x2 = x > x2 ? x : x2;
+        y2 = y > y2 ? y : y2;
+    }
+    void add(const LogicalBox& box)
+    {
+        if (!box.isEmpty()) {
+            add(box.x1, box.y1);
+            add(box.x2, box.y2);
+        }
+    }
+};
+
+// A list is a run of words. Each entry begins with its kind (8 bits) and the count of words that
+// follow (24 bits), so readers skip what they don't need.
+enum class Entry : std::uint8_t {
+    Pen,         // index in the pen table
+    Layer,       // index; top bit: hidden
+    Marker,      // 64 bits
+    EntityBegin, // key (64 bits), hint, instance, words up to its end
+    EntityEnd,
+    Vector,   // x1 y1 x2 y2
+    Polyline, // x y ...
+    Fill,
+    Triangles,
+    Ellipse, // centre, radii, start, end, rotation (three doubles), filled
+};
+
+constexpr std::uint32_t entryHead(Entry kind, std::size_t words)
+{
+    return static_cast<std::uint32_t>(kind) << 24 | static_cast<std::uint32_t>(words);
+}
+constexpr Entry entryKind(std::uint32_t head)
+{
+    return static_cast<Entry>(head >> 24);
+}
+constexpr std::uint32_t entryLength(std::uint32_t head)
+{
+    return head & 0xFFFFFF;
+}
+inline constexpr std::uint32_t hiddenLayer = 1u << 31;
+inline constexpr std::uint32_t noSlot = UINT32_MAX;
+
+struct Pen {
+    ComplexColor colour;
+    VrelLineAttributes attributes;
+    VrelTransparency transparency;
+    std::uint32_t lineType = 0; // index of the linetype table, 0 solid
+
+    bool operator==(const Pen&) const = default;
+};
+
+struct SceneList {
+    std::uint64_t run = 0;
+    std::uint32_t length = 0;
+    std::uint32_t next = noSlot; // of the same segment
+    std::uint32_t segment = noSlot;
+    LogicalBox box;
+    std::int16_t viewport = 0;
+    bool hidden = false;
+};
+
+struct SceneSegment {
+    std::int64_t key = 0;
+    std::uint32_t generation = 0;
+    std::uint32_t prior = noSlot, next = noSlot;
+    std::uint32_t lists = noSlot;
+    std::int16_t hint = 0;
+    std::int8_t mode = -1; // -1: free
+};
+
+struct Highlight {
+    SegmentId segment = 0;
+    std::vector<std::int64_t>
+        path;                // ids from the outermost container to the entity; empty: all of the segment
+    std::int64_t marker = 0; // 0: all of it
+    int viewport = -1;       // -1: all
+    int look = 0;
+    bool over = false; // lies over an older one, which returns when this goes
+};
+
+// What changed where, in logical coordinates of a viewport.
+using DamageSink = std::function<void(int viewport, DrawingMode mode, const LogicalBox& box)>;
+
+class Scene
+{
+public:
+    explicit Scene(DamageSink damaged);
+
+    // Writing. One segment can be open in each mode; opening again nests an entity inside it.
+    void open(std::int64_t key, DrawingMode mode, int layer, bool visible, SegmentHint hint);
+    void insertAfter(SegmentId after, std::int64_t key, DrawingMode mode, int layer, bool visible,
+                     SegmentHint hint);
+    bool reopen(SegmentId id, DrawingMode mode);
+    SegmentId close(DrawingMode mode);
+    bool closesNewLast(DrawingMode mode) const; // closing now would add a segment behind all others
+    void reinsertEntity(DrawingMode mode);
+    void cancel(DrawingMode mode);
+    bool isOpen(DrawingMode mode) const { return m_writers[mode].isOpen; }
+    void setMarker(DrawingMode mode, std::int64_t marker) { m_writers[mode].marker = marker; }
+    void setLayer(DrawingMode mode, int layer, bool visible);
+    void add(int viewport, DrawingMode mode, const Pen& pen, Entry kind, const std::uint32_t* words,
+             std::size_t count, const LogicalBox& box);
+    std::uint32_t lineTypeIndex(const VrelLineType& type);
+
+    // Kept segments
+    bool exists(SegmentId id) const { return slotOf(id) != noSlot; }
+    SegmentId remove(SegmentId id, int viewport = -1); // the id while other viewports still show it, else 0
+    void removeMode(DrawingMode mode, int viewport = -1);
+    void removeViewport(int viewport);
+    SegmentId prior(SegmentId id) const;
+    SegmentId next(SegmentId id) const;
+    void setHidden(SegmentId id, int viewport, bool hidden);
+    bool isHidden(SegmentId id, int viewport) const;
+    void setLayerHidden(SegmentId id, int layer, bool hidden);
+    SegmentId removeLayer(SegmentId id, int layer, int viewport);
+    void changeLayers(SegmentId id, const LayerChanges& changes);
+    LogicalBox bounds(SegmentId id, int viewport) const;
+    std::int64_t keyOf(SegmentId id) const;
+    bool scaleOffset(int viewport, double sx, double sy, double dx, double dy);
+
+    // Highlights
+    void highlight(Highlight highlight, bool keep);
+    void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
+    const std::vector<Highlight>& highlights() const { return m_highlights; }
+
+    // Reading
+    template <class Visit> void forEachList(DrawingMode mode, Visit visit) const
+    {
+        for (auto slot = m_first[mode]; slot != noSlot; slot = m_segments[slot].next)
+            for (auto list = m_segments[slot].lists; list != noSlot; list = m_lists[list].next)
+                visit(m_lists[list]);
+    }
+    const SceneList* listOf(SegmentId id, int viewport) const;
+    const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
+    std::size_t penCount() const { return m_pens.size(); }
+    const Pen& pen(std::uint32_t index) const { return m_pens[index]; }
+    const VrelLineType& lineType(std::uint32_t index) const { return m_lineTypes[index]; }
+    SegmentId idOf(std::uint32_t slot) const;
+    std::size_t bytes() const { return m_segments.bytes() + m_lists.bytes() + m_arena.bytes(); }
+
+private:
+    struct Level {
+        std::int64_t key;
+        int hint;
+        int instance;
+    };
+    // What one viewport's run holds so far. State is written only when a primitive needs it.
+    struct Run {
+        int viewport = 0;
+        std::vector<std::uint32_t> words;
+        LogicalBox box;
+        std::uint32_t pen = noSlot, layer = noSlot;
+        std::int64_t marker = 0;
+        std::vector<std::size_t> begins; // places of the entities that stand open in it
+        std::vector<int> instances;
+    };
+    struct Writer {
+        bool isOpen = false;
+        std::int64_t key = 0;
+        int hint = 0;
+        std::uint32_t reopened = noSlot;
+        SegmentId after = 0;
+        bool hasPlace = false;
+        std::uint32_t layer = 0;
+        std::int64_t marker = 0;
+        std::vector<Level> levels;
+        std::vector<std::uint32_t> layersOutside; // of each open level
+        std::vector<Run> runs;                    // kept from segment to segment, with their memory
+        std::size_t used = 0;
+    };
+
+    std::uint32_t slotOf(SegmentId id) const;
+    std::uint32_t penIndex(const Pen& pen);
+    Run& runOf(Writer& writer, int viewport);
+    void writeState(const Writer& writer, Run& run, std::uint32_t pen);
+    void leaveEntities(Run& run, std::size_t depth);
+    void begin(Writer& writer, std::int64_t key, int layer, bool visible, SegmentHint hint);
+    void store(std::uint32_t slot, const Run& run);
+    std::uint32_t placeOf(const Writer& writer, DrawingMode mode) const;
+    void link(std::uint32_t slot, DrawingMode mode, std::uint32_t after);
+    void unlink(std::uint32_t slot);
+    void freeSegment(std::uint32_t slot);
+    void freeList(std::uint32_t list);
+    void damage(const SceneSegment& segment, const SceneList& list) const;
+    void damageAll(SegmentId id) const;
+    void dropHighlights(SegmentId id, int viewport);
+    void packIfWasteful();
+    template <class Change> void changeLayerWords(SceneList& list, Change change);
+
+    DamageSink m_damaged;
+    Slots<SceneSegment> m_segments;
+    Slots<SceneList> m_lists;
+    Arena m_arena;
+    std::size_t m_deadWords = 0;
+    std::uint32_t m_generation = 0;
+    std::uint32_t m_lastPen = 0;
+    std::uint32_t m_first[drawingModes], m_last[drawingModes];
+    Writer m_writers[drawingModes];
+    std::vector<Pen> m_pens;
+    struct PenHash {
+        std::size_t operator()(const Pen& pen) const;
+    };
+    std::unordered_map<Pen, std::uint32_t, PenHash> m_penIndexes;
+    std::vector<VrelLineType> m_lineTypes;
+    std::vector<Highlight> m_highlights;
+};
+
+} // namespace zr

@@ -1,0 +1,788 @@
+#include "graphics/vrel.h"
+
+#include "graphics/vrel_state.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <utility>
+
+namespace
+{
+
+constexpr std::size_t mostRectangles = 8;
+
+// Modes without segments in which an equal second stroke takes the first one away.
+bool erasesByDrawing(DrawingMode mode)
+{
+    return mode == kImageMode || mode == kRenderMode || mode == kHighlightStrokeMode ||
+           mode == kFirstContrastMode || mode == kStrokeMode;
+}
+
+void addRectangle(std::vector<PixelRect>& rectangles, PixelRect added)
+{
+    if (added.isEmpty())
+        return;
+    for (auto& old : rectangles)
+        if (!old.intersected(added).isEmpty()) {
+            old = old.united(added);
+            return;
+        }
+    rectangles.push_back(added);
+    if (rectangles.size() > mostRectangles) {
+        for (const auto& other : rectangles)
+            added = added.united(other);
+        rectangles = {added};
+    }
+}
+
+// After growing, rectangles may overlap; a half transparent line must not be painted twice.
+void mergeOverlaps(std::vector<PixelRect>& rectangles)
+{
+    for (std::size_t i = 0; i < rectangles.size(); ++i)
+        for (std::size_t j = i + 1; j < rectangles.size(); ++j)
+            if (!rectangles[i].intersected(rectangles[j]).isEmpty()) {
+                rectangles[i] = rectangles[i].united(rectangles[j]);
+                rectangles.erase(rectangles.begin() + static_cast<std::ptrdiff_t>(j));
+                return mergeOverlaps(rectangles);
+            }
+}
+
+std::uint32_t swapRedAndBlue(std::uint32_t colour)
+{
+    return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+}
+
+zr::LogicalBox boxOf(int count, const int* xy)
+{
+    zr::LogicalBox box;
+    for (int i = 0; i < count; ++i)
+        box.add(xy[2 * i], xy[2 * i + 1]);
+    return box;
+}
+
+} // namespace
+
+// State
+
+Vrel::State::State()
+    : scene(
+          [this](int viewport, DrawingMode mode, const zr::LogicalBox& box) { damage(viewport, mode, box); })
+{
+    settings.palette[7] = 0xFFFFFF;
+    viewports.open(0).hasBackground = true;
+}
+
+void Vrel::State::damage(int index, DrawingMode mode, const zr::LogicalBox& box)
+{
+    const auto* viewport = viewports.find(index);
+    if (!viewport)
+        return;
+    const auto area = viewport->pixels(box, strokeMargin);
+    addRectangle(mode == kMainMode ? mainDamage : overlayDamage, area);
+}
+
+void Vrel::State::damageViewport(int index)
+{
+    if (const auto* viewport = viewports.find(index))
+        addRectangle(mainDamage, viewport->bounds.intersected(main.bounds()));
+}
+
+void Vrel::State::damageAll()
+{
+    mainDamage = {main.bounds()};
+}
+
+void Vrel::State::add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind,
+                      const std::uint32_t* words, std::size_t count, const zr::LogicalBox& box)
+{
+    const bool isLoose = !scene.isOpen(mode);
+    if (isLoose)
+        scene.open(0, mode, 0, true, SegmentHints::Entity);
+    scene.add(viewport, mode, pen, kind, words, count, box);
+    if (isLoose)
+        scene.close(mode);
+}
+
+void Vrel::State::addPoints(int viewport, int count, const int* xy, zr::Entry kind, const zr::Pen& pen,
+                            DrawingMode mode)
+{
+    std::vector<std::uint32_t> words(xy, xy + 2 * static_cast<std::size_t>(count));
+    add(viewport, mode, pen, kind, words.data(), words.size(), boxOf(count, xy));
+}
+
+void Vrel::State::addStroke(const zr::Stroke& stroke, DrawingMode mode)
+{
+    const auto isSame = [&](const zr::Stroke& old) {
+        const bool forth =
+            old.x1 == stroke.x1 && old.y1 == stroke.y1 && old.x2 == stroke.x2 && old.y2 == stroke.y2;
+        const bool back =
+            old.x1 == stroke.x2 && old.y1 == stroke.y2 && old.x2 == stroke.x1 && old.y2 == stroke.y1;
+        return old.viewport == stroke.viewport && old.pen.colour == stroke.pen.colour && (forth || back);
+    };
+    auto& layer = strokes[mode];
+    const auto found = std::find_if(layer.rbegin(), layer.rend(), isSame);
+    if (found == layer.rend())
+        layer.push_back(stroke);
+    else if (!prunesStrokes)
+        layer.erase(std::next(found).base());
+    const int ends[4] = {stroke.x1, stroke.y1, stroke.x2, stroke.y2};
+    damage(stroke.viewport, mode, boxOf(2, ends));
+}
+
+void Vrel::State::resize(int width, int height)
+{
+    main.resize(width, height);
+    screen.resize(width, height);
+    auto& whole = viewports.open(0);
+    whole.bounds = main.bounds();
+    whole.view = {0, 0, main.width() - 1, main.height() - 1};
+    damageAll();
+}
+
+void Vrel::State::readPalette(const ZrGfxWin& from)
+{
+    for (int i = 0; i < 256; ++i)
+        settings.palette[i] = swapRedAndBlue(from.m_palette[i]);
+    viewports.open(0).background = swapRedAndBlue(from.m_background);
+    damageAll();
+}
+
+Vrel::Vrel() : m_state(std::make_unique<State>()) {}
+Vrel::~Vrel() = default;
+
+Vrel* CreateVrelClass(bool)
+{
+    return new Vrel;
+}
+void DeleteVrelClass(Vrel* device)
+{
+    delete device;
+}
+
+// Window
+
+int Vrel::InitializeGraphics(ZrGfxWin* window, DisplayInfo& info)
+{
+    if (!window)
+        return 0;
+    m_state->readPalette(*window);
+    return NotifyScreenResize(window, info);
+}
+
+int Vrel::NotifyScreenResize(ZrGfxWin* window, DisplayInfo& info)
+{
+    if (!window || window->m_width <= 0 || window->m_height <= 0)
+        return 0;
+    m_state->window = window;
+    m_state->resize(window->m_width, window->m_height);
+    info = {window->m_width - 1, window->m_height - 1, 1, {0, 0}};
+    return 1;
+}
+
+void Vrel::Terminate()
+{
+    m_state->window = nullptr;
+}
+
+// Segments
+
+void Vrel::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint)
+{
+    m_state->scene.open(key, mode, layer, visibility != 0, hint);
+}
+
+void Vrel::InsertSegmentAfter(Segment after, std::int64_t key, DrawingMode mode, int layer, int visibility,
+                              SegmentHint hint)
+{
+    m_state->scene.insertAfter(after, key, mode, layer, visibility != 0, hint);
+}
+
+void Vrel::ReopenSegment(Segment segment, DrawingMode mode, int)
+{
+    m_state->scene.reopen(segment, mode);
+}
+
+Vrel::Segment Vrel::CloseSegment(DrawingMode mode)
+{
+    auto& state = *m_state;
+    if (mode != kMainMode || !state.scene.closesNewLast(mode))
+        return state.scene.close(mode);
+    // On top of all others: painting it alone is enough.
+    const auto damageBefore = state.mainDamage;
+    const auto segment = state.scene.close(mode);
+    state.mainDamage = damageBefore;
+    if (segment)
+        state.fresh.push_back(segment);
+    return segment;
+}
+
+bool Vrel::IsSegmentOpen(DrawingMode mode) const
+{
+    return m_state->scene.isOpen(mode);
+}
+void Vrel::ReinsertEntity(DrawingMode mode)
+{
+    m_state->scene.reinsertEntity(mode);
+}
+void Vrel::CancelEntityHierarchy(DrawingMode mode)
+{
+    m_state->scene.cancel(mode);
+}
+void Vrel::AddSubentityMarker(DrawingMode mode, std::int64_t marker)
+{
+    m_state->scene.setMarker(mode, marker);
+}
+
+void Vrel::AddLayerChange(DrawingMode mode, int layer, int visibility)
+{
+    m_state->scene.setLayer(mode, layer, visibility != 0);
+}
+
+bool Vrel::SegmentHasGraphics(Segment segment) const
+{
+    return m_state->scene.exists(segment);
+}
+Vrel::Segment Vrel::SegmentPrior(Segment segment) const
+{
+    return m_state->scene.prior(segment);
+}
+Vrel::Segment Vrel::SegmentNext(Segment segment) const
+{
+    return m_state->scene.next(segment);
+}
+
+Vrel::Segment Vrel::RemoveSegment(Segment segment, DrawingMode, eRemoveFlags)
+{
+    return m_state->scene.remove(segment);
+}
+
+Vrel::Segment Vrel::RemoveSegment(Segment segment, DrawingMode, int viewport, eRemoveFlags)
+{
+    return m_state->scene.remove(segment, viewport);
+}
+
+Vrel::Segment Vrel::RemoveViewportFromSegment(Segment segment, int viewport)
+{
+    return m_state->scene.remove(segment, viewport);
+}
+
+void Vrel::RemoveGraphics(DrawingMode mode)
+{
+    m_state->scene.removeMode(mode);
+    for (const auto& stroke : std::exchange(m_state->strokes[mode], {})) {
+        const int ends[4] = {stroke.x1, stroke.y1, stroke.x2, stroke.y2};
+        m_state->damage(stroke.viewport, mode, boxOf(2, ends));
+    }
+}
+
+void Vrel::RemoveGraphics(int viewport, DrawingMode mode)
+{
+    m_state->scene.removeMode(mode, viewport);
+    if (std::erase_if(m_state->strokes[mode],
+                      [&](const zr::Stroke& stroke) { return stroke.viewport == viewport; }))
+        m_state->overlayDamage = {m_state->main.bounds()};
+}
+
+void Vrel::HideSegment(Segment segment, int viewport)
+{
+    m_state->scene.setHidden(segment, viewport, true);
+}
+void Vrel::ShowSegment(Segment segment, int viewport)
+{
+    m_state->scene.setHidden(segment, viewport, false);
+}
+bool Vrel::SegmentIsHidden(Segment segment, int viewport) const
+{
+    return m_state->scene.isHidden(segment, viewport);
+}
+void Vrel::SegmentHideLayer(Segment segment, int layer)
+{
+    m_state->scene.setLayerHidden(segment, layer, true);
+}
+void Vrel::SegmentShowLayer(Segment segment, int layer)
+{
+    m_state->scene.setLayerHidden(segment, layer, false);
+}
+
+Vrel::Segment Vrel::SegmentRemoveLayer(Segment segment, int layer, DrawingMode, int viewport)
+{
+    return m_state->scene.removeLayer(segment, layer, viewport);
+}
+
+Vrel::Segment Vrel::SegmentChangeLayers(Segment segment, const LayerChanges& changes, DrawingMode)
+{
+    m_state->scene.changeLayers(segment, changes);
+    return m_state->scene.exists(segment) ? segment : 0;
+}
+
+void Vrel::AccumulateSegmentBounds(Segment segment, int viewport, int& x1, int& y1, int& x2, int& y2) const
+{
+    const auto box = m_state->scene.bounds(segment, viewport);
+    if (box.isEmpty())
+        return;
+    x1 = std::min(x1, box.x1);
+    y1 = std::min(y1, box.y1);
+    x2 = std::max(x2, box.x2);
+    y2 = std::max(y2, box.y2);
+}
+
+// Highlights
+
+void Vrel::HighlightSegment(Segment segment, eHighlightMode)
+{
+    HighlightSegment(segment, -1, kDashed, false);
+}
+
+void Vrel::HighlightSegment(Segment segment, int viewport, eHighlightMode)
+{
+    HighlightSegment(segment, viewport, kDashed, false);
+}
+
+void Vrel::HighlightSegment(Segment segment, eHighlightType type, bool keep)
+{
+    HighlightSegment(segment, -1, type, keep);
+}
+
+void Vrel::HighlightSegment(Segment segment, int viewport, eHighlightType type, bool keep)
+{
+    m_state->scene.highlight({segment, {}, 0, viewport, type, false}, keep);
+}
+
+void Vrel::HighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                               int viewport, eHighlightType type, bool keep)
+{
+    m_state->scene.highlight({segment, {path, path + length}, marker, viewport, type, false}, keep);
+}
+
+void Vrel::DehighlightSegment(Segment segment, eRemoveFlags)
+{
+    m_state->scene.dehighlight(segment, {}, 0, -1);
+}
+
+void Vrel::DehighlightSegment(Segment segment, int viewport, eRemoveFlags)
+{
+    m_state->scene.dehighlight(segment, {}, 0, viewport);
+}
+
+void Vrel::DehighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                                 int viewport)
+{
+    m_state->scene.dehighlight(segment, {path, path + length}, marker, viewport);
+}
+
+bool Vrel::SegmentIsHighlighted(Segment segment) const
+{
+    const auto& all = m_state->scene.highlights();
+    return std::any_of(all.begin(), all.end(),
+                       [&](const auto& highlight) { return highlight.segment == segment; });
+}
+
+void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const
+{
+    const auto all = m_state->scene.highlights(); // the callback may change them
+    for (const auto& highlight : all) {
+        HighlightRecord record;
+        record.entity = m_state->scene.keyOf(highlight.segment);
+        record.hasPath = !highlight.path.empty();
+        record.pathLength = static_cast<int>(highlight.path.size());
+        record.path = highlight.path.data();
+        record.marker = highlight.marker;
+        record.viewport = highlight.viewport;
+        callback(context, record);
+    }
+}
+
+void Vrel::SetHighlightColor(ComplexColor colour)
+{
+    m_state->settings.highlightColour = colour;
+}
+
+// Primitives
+
+void Vrel::AddVector(int viewport, int x1, int y1, int x2, int y2, ComplexColor colour, DrawingMode mode,
+                     VrelLineAttributes attributes, const VrelLineType& type, VrelTransparency transparency)
+{
+    auto& state = *m_state;
+    const zr::Pen pen{colour, attributes, transparency, state.scene.lineTypeIndex(type)};
+    if (erasesByDrawing(mode) && !state.scene.isOpen(mode)) {
+        state.addStroke({viewport, x1, y1, x2, y2, pen}, mode);
+        return;
+    }
+    const int ends[4] = {x1, y1, x2, y2};
+    const std::uint32_t words[4] = {static_cast<std::uint32_t>(x1), static_cast<std::uint32_t>(y1),
+                                    static_cast<std::uint32_t>(x2), static_cast<std::uint32_t>(y2)};
+    state.add(viewport, mode, pen, zr::Entry::Vector, words, 4, boxOf(2, ends));
+}
+
+void Vrel::AddPolyline(int viewport, int count, const int* xy, ComplexColor colour, DrawingMode mode,
+                       VrelLineAttributes attributes, VrelTransparency transparency)
+{
+    if (count >= 2)
+        m_state->addPoints(viewport, count, xy, zr::Entry::Polyline, {colour, attributes, transparency, 0},
+                           mode);
+}
+
+void Vrel::AddFillRegion(int viewport, int count, const int* xy, ComplexColor colour, DrawingMode mode,
+                         VrelLineAttributes attributes, VrelTransparency transparency)
+{
+    if (count >= 3)
+        m_state->addPoints(viewport, count, xy, zr::Entry::Fill, {colour, attributes, transparency, 0}, mode);
+}
+
+void Vrel::AddPolytriangle(int viewport, int count, const int* xy, ComplexColor colour, DrawingMode mode,
+                           VrelLineAttributes attributes, VrelTransparency transparency)
+{
+    if (count >= 3)
+        m_state->addPoints(viewport, count - count % 3, xy, zr::Entry::Triangles,
+                           {colour, attributes, transparency, 0}, mode);
+}
+
+void Vrel::AddEllipse(int viewport, int cx, int cy, int rx, int ry, double start, double end, double rotation,
+                      bool filled, ComplexColor colour, DrawingMode mode, VrelLineAttributes attributes,
+                      VrelTransparency transparency, const VrelLineType& type)
+{
+    if (!std::isfinite(start) || !std::isfinite(end) || !std::isfinite(rotation))
+        return;
+    std::uint32_t words[11] = {static_cast<std::uint32_t>(cx), static_cast<std::uint32_t>(cy),
+                               static_cast<std::uint32_t>(std::abs(rx)),
+                               static_cast<std::uint32_t>(std::abs(ry))};
+    int place = 4;
+    for (const double value : {start, end, rotation}) {
+        const auto bits = std::bit_cast<std::uint64_t>(value);
+        words[place++] = static_cast<std::uint32_t>(bits);
+        words[place++] = static_cast<std::uint32_t>(bits >> 32);
+    }
+    words[10] = filled;
+    const auto reach = std::max<std::int64_t>(std::abs(rx), std::abs(ry));
+    const auto within = [](std::int64_t value) {
+        return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN + 1, INT_MAX));
+    };
+    const int corners[4] = {within(cx - reach), within(cy - reach), within(cx + reach), within(cy + reach)};
+    m_state->add(viewport, mode, {colour, attributes, transparency, m_state->scene.lineTypeIndex(type)},
+                 zr::Entry::Ellipse, words, 11, boxOf(2, corners));
+}
+
+void Vrel::AddRowOfDots(int viewport, int x, int y, int count, int dx, int dy, ComplexColor colour,
+                        DrawingMode mode, VrelTransparency transparency)
+{
+    for (int i = 0; i < count; ++i, x += dx, y += dy)
+        AddVector(viewport, x, y, x, y, colour, mode, {}, {}, transparency);
+}
+
+void Vrel::setPruneXORDuplicateSegments(bool on)
+{
+    m_state->prunesStrokes = on;
+}
+
+// Viewports
+
+void Vrel::OpenViewport(int index, int x1, int y1, int x2, int y2)
+{
+    auto& viewport = m_state->viewports.open(index);
+    viewport.bounds = {x1, y1, x2, y2};
+    viewport.view = {x1, y1, x2, y2};
+    m_state->damageViewport(index);
+}
+
+void Vrel::CloseViewport(int index)
+{
+    m_state->damageViewport(index);
+    m_state->scene.removeViewport(index);
+    m_state->viewports.close(index);
+}
+
+void Vrel::SetViewportScreenBounds(int index, int x1, int y1, int x2, int y2)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        m_state->damageViewport(index);
+        viewport->bounds = {x1, y1, x2, y2};
+        m_state->damageViewport(index);
+    }
+}
+
+bool Vrel::GetViewportScreenBounds(int index, int& x1, int& y1, int& x2, int& y2) const
+{
+    const auto* viewport = m_state->viewports.find(index);
+    if (!viewport)
+        return false;
+    const auto& bounds = viewport->bounds;
+    x1 = bounds.x1, y1 = bounds.y1, x2 = bounds.x2, y2 = bounds.y2;
+    return true;
+}
+
+void Vrel::SetViewportLogicalView(int index, int x1, int y1, int x2, int y2)
+{
+    auto* viewport = m_state->viewports.find(index);
+    const zr::LogicalRect view{x1, y1, x2, y2};
+    if (!viewport || x2 < x1 || y2 < y1 || viewport->view == view)
+        return;
+    viewport->view = view;
+    m_state->damageViewport(index);
+}
+
+bool Vrel::GetViewportLogicalView(int index, int& x1, int& y1, int& x2, int& y2) const
+{
+    const auto* viewport = m_state->viewports.find(index);
+    if (!viewport)
+        return false;
+    const auto& view = viewport->view;
+    x1 = static_cast<int>(view.x1), y1 = static_cast<int>(view.y1);
+    x2 = static_cast<int>(view.x2), y2 = static_cast<int>(view.y2);
+    return true;
+}
+
+void Vrel::HideViewport(int index)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        viewport->visible = false;
+        m_state->damageViewport(index);
+    }
+}
+
+void Vrel::ShowViewport(int index)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        viewport->visible = true;
+        m_state->damageViewport(index);
+    }
+}
+
+bool Vrel::IsViewportVisible(int index) const
+{
+    const auto* viewport = m_state->viewports.find(index);
+    return viewport && viewport->visible;
+}
+
+bool Vrel::IsPointInViewport(int index, int x, int y) const
+{
+    const auto* viewport = m_state->viewports.find(index);
+    return viewport && viewport->contains(x, y);
+}
+
+void Vrel::SetViewportBackgroundColor(int index, std::uint32_t rgb)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        viewport->background = rgb;
+        viewport->hasBackground = true;
+        m_state->damageViewport(index);
+    }
+}
+
+void Vrel::SetViewportDraworder(int index, int other, eVPPosition position)
+{
+    m_state->viewports.place(index, other, position);
+    m_state->damageViewport(index);
+}
+
+void Vrel::SetViewportClipRegion(int index, int loops, const int* counts, const float* xyz)
+{
+    auto* viewport = m_state->viewports.find(index);
+    if (!viewport)
+        return;
+    viewport->clip = {{}, {counts, counts + loops}};
+    int points = 0;
+    for (int loop = 0; loop < loops; ++loop)
+        points += counts[loop];
+    for (int i = 0; i < points; ++i)
+        viewport->clip.xy.insert(viewport->clip.xy.end(), {xyz[3 * i], xyz[3 * i + 1]});
+    m_state->damageViewport(index);
+}
+
+void Vrel::RemoveViewportClipRegion(int index)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        viewport->clip = {};
+        m_state->damageViewport(index);
+    }
+}
+
+void Vrel::HideLongTermInViewport(int index)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        viewport->showsMainMode = false;
+        m_state->damageViewport(index);
+    }
+}
+
+void Vrel::ShowLongTermInViewport(int index, bool)
+{
+    if (auto* viewport = m_state->viewports.find(index)) {
+        viewport->showsMainMode = true;
+        m_state->damageViewport(index);
+    }
+}
+
+void Vrel::TransformLogicalToScreen(int index, int x, int y, int& px, int& py) const
+{
+    if (const auto* viewport = m_state->viewports.find(index)) {
+        px = viewport->bounds.x1 +
+             static_cast<int>((x - static_cast<double>(viewport->view.x1)) * viewport->scaleX());
+        py = viewport->bounds.y1 +
+             static_cast<int>((y - static_cast<double>(viewport->view.y1)) * viewport->scaleY());
+    }
+}
+
+void Vrel::TransformScreenToLogical(int index, int px, int py, int& x, int& y) const
+{
+    if (const auto* viewport = m_state->viewports.find(index)) {
+        x = static_cast<int>(static_cast<double>(viewport->view.x1) +
+                             (px - viewport->bounds.x1) / viewport->scaleX());
+        y = static_cast<int>(static_cast<double>(viewport->view.y1) +
+                             (py - viewport->bounds.y1) / viewport->scaleY());
+    }
+}
+
+int Vrel::ScaleOffset(int index, double sx, double sy, double dx, double dy)
+{
+    if (!m_state->scene.scaleOffset(index, sx, sy, dx, dy))
+        return 0;
+    m_state->damageViewport(index);
+    return 1;
+}
+
+// Colours and widths
+
+void Vrel::DefineIndirectColor(std::uint32_t layerColour, ComplexColor colour)
+{
+    const std::size_t layer = layerColour & 0xFFFFFF;
+    auto& colours = m_state->settings.layerColours;
+    if (colours.size() <= layer)
+        colours.resize(layer + 1, ComplexColor(0xC5000000));
+    if (colours[layer] == colour)
+        return;
+    colours[layer] = colour;
+    m_state->damageAll();
+}
+
+void Vrel::NotifyLogicalPaletteChange(const ZrGfxWin* window)
+{
+    if (window)
+        m_state->readPalette(*window);
+}
+
+void Vrel::SetLwtDisplay(bool on)
+{
+    if (std::exchange(m_state->settings.showsWeights, on) != on)
+        m_state->damageAll();
+}
+
+bool Vrel::GetLwtDisplay() const
+{
+    return m_state->settings.showsWeights;
+}
+
+void Vrel::SetLinewtsAreAnnotational(bool on)
+{
+    m_state->settings.weightsAreAnnotational = on;
+    m_state->damageAll();
+}
+
+void Vrel::SetAnnotationalLwtScaleFactor(double factor)
+{
+    m_state->settings.annotationalFactor = factor;
+    m_state->damageAll();
+}
+
+void Vrel::SetLwtToDeviceUnitsTransform(double pixelsPerMillimetre)
+{
+    m_state->settings.pixelsPerMillimetre = pixelsPerMillimetre;
+    m_state->damageAll();
+}
+
+void Vrel::SetDefaultLineweightIndex(int index)
+{
+    m_state->settings.defaultWeight = index;
+    m_state->damageAll();
+}
+
+int Vrel::ComputeLwtInDeviceUnits(int index, bool) const
+{
+    return zr::Painter(m_state->scene, m_state->viewports, m_state->settings).pixelWidth(index);
+}
+
+void Vrel::SetLayerLineweight(int layer, int weightIndex)
+{
+    auto& weights = m_state->settings.layerWeights;
+    const auto index = static_cast<std::size_t>(layer);
+    if (weights.size() <= index)
+        weights.resize(index + 1);
+    if (std::exchange(weights[index], static_cast<std::uint8_t>(weightIndex)) != weightIndex)
+        m_state->damageAll();
+}
+
+// Painting
+
+void Vrel::UpdateDisplay(bool present)
+{
+    auto& state = *m_state;
+    if (state.updatesDisabled || state.main.width() <= 0)
+        return;
+    if (state.goesOn && !state.goesOn(state.goesOnData))
+        return; // everything stays noted as damaged
+
+    zr::Painter painter(state.scene, state.viewports, state.settings);
+    auto mainDamage = std::exchange(state.mainDamage, {});
+    const auto fresh = std::exchange(state.fresh, {});
+    const bool paintsFresh = mainDamage.empty() && state.viewports.order().size() <= 2;
+    for (const auto segment : fresh)
+        for (const int index : state.viewports.order()) {
+            const auto area =
+                state.viewports.find(index)->pixels(state.scene.bounds(segment, index), State::strokeMargin);
+            addRectangle(paintsFresh ? state.overlayDamage : mainDamage, area);
+        }
+    if (paintsFresh)
+        for (const auto segment : fresh)
+            painter.paintSegment(state.main, segment);
+
+    mergeOverlaps(mainDamage);
+    painter.paintMain(state.main, mainDamage);
+    for (const auto& area : mainDamage)
+        addRectangle(state.overlayDamage, area.intersected(state.main.bounds()));
+
+    auto changed = std::exchange(state.overlayDamage, {});
+    mergeOverlaps(changed);
+    for (auto& area : changed) {
+        area = area.intersected(state.main.bounds());
+        state.screen.copy(state.main, area);
+    }
+    painter.paintOverlays(state.screen, changed, state.strokes);
+
+    auto* sink = present && state.window ? vrelFrameSink(state.window->m_nativeWindow) : nullptr;
+    if (sink && !changed.empty())
+        sink->present(state.screen.pixels(), state.screen.width(), state.screen.height(),
+                      state.screen.width(), changed.data(), static_cast<int>(changed.size()));
+}
+
+void Vrel::RedrawScreenBounded(int x1, int y1, int x2, int y2, bool)
+{
+    addRectangle(m_state->mainDamage, PixelRect{x1, y1, x2, y2}.intersected(m_state->main.bounds()));
+}
+
+bool Vrel::DisableScreenUpdate(bool on)
+{
+    return std::exchange(m_state->updatesDisabled, on);
+}
+
+void Vrel::SetDLInterruptMethod(bool (*goesOn)(void*), void* data)
+{
+    m_state->goesOn = goesOn;
+    m_state->goesOnData = data;
+}
+
+bool Vrel::IdleProcessing() const
+{
+    return !m_state->mainDamage.empty() || !m_state->overlayDamage.empty() || !m_state->fresh.empty();
+}
+
+const std::uint32_t* Vrel::pixels(int& width, int& height) const
+{
+    width = m_state->screen.width();
+    height = m_state->screen.height();
+    return m_state->screen.pixels();
+}
+
+std::size_t Vrel::bytesUsed() const
+{
+    return m_state->scene.bytes();
+}

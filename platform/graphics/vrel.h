@@ -1,0 +1,159 @@
+// The device behind each display: keeps what is drawn in segments, and paints it into a window.
+#pragma once
+
+#include "graphics/window.h"
+#include "graphics/words.h"
+
+#include <cstdint>
+#include <memory>
+
+struct DisplayInfo {
+    int xMax = 0, yMax = 0; // largest pixel coordinates, so one less than the size
+    int dotsSign = 1;
+    int reserved[2] = {0, 0};
+};
+
+struct HighlightRecord {
+    std::int64_t entity = 0; // without a path
+    int pathLength = 0;
+    const std::int64_t* path = nullptr; // ids from the outermost container inwards
+    std::int64_t marker = 0;
+    int viewport = 0;
+    bool hasPath = false;
+};
+
+class Vrel
+{
+public:
+    using Segment = std::uint64_t; // 0: none. The id of a removed segment names nothing
+
+    enum eRemoveFlags : int { kKeepHighlight = 0, kDropHighlight = 1 };
+    enum eHighlightMode : int { kEntityHighlight = 0, kMarkerHighlight = 1 };
+    enum eHighlightType : int { kDashed = 0, kThick = 1, kThickDashed = 2, kGlow = 5 };
+    enum eVPPosition : int { kBottom = 0, kBelow = 1, kAbove = 2, kTop = 3 };
+
+    Vrel();
+    virtual ~Vrel();
+    Vrel(const Vrel&) = delete;
+    Vrel& operator=(const Vrel&) = delete;
+
+    // Window. Works without a native one: the picture in memory is the screen.
+    int InitializeGraphics(ZrGfxWin* window, DisplayInfo& info);
+    int NotifyScreenResize(ZrGfxWin* window, DisplayInfo& info);
+    void Terminate();
+
+    // Segments. Opening while one is open in that mode nests an entity in it.
+    void OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint);
+    void InsertSegmentAfter(Segment after, std::int64_t key, DrawingMode mode, int layer, int visibility,
+                            SegmentHint hint); // after 0: the first place
+    void ReopenSegment(Segment segment, DrawingMode mode, int visibilityHint);
+    Segment CloseSegment(DrawingMode mode); // 0 when nothing was drawn, or when an outer level stays open
+    bool IsSegmentOpen(DrawingMode mode) const;
+    void ReinsertEntity(DrawingMode mode);
+    void CancelEntityHierarchy(DrawingMode mode);
+    void AddSubentityMarker(DrawingMode mode, std::int64_t marker);
+    void AddLayerChange(DrawingMode mode, int layer, int visibility);
+
+    bool SegmentHasGraphics(Segment segment) const;
+    Segment SegmentPrior(Segment segment) const;
+    Segment SegmentNext(Segment segment) const;
+    Segment RemoveSegment(Segment segment, DrawingMode mode, eRemoveFlags flags);
+    // The segment while another viewport still shows it, else 0: callers store the answer.
+    Segment RemoveSegment(Segment segment, DrawingMode mode, int viewport, eRemoveFlags flags);
+    Segment RemoveViewportFromSegment(Segment segment, int viewport);
+    void RemoveGraphics(DrawingMode mode);
+    void RemoveGraphics(int viewport, DrawingMode mode);
+    void HideSegment(Segment segment, int viewport = -1);
+    void ShowSegment(Segment segment, int viewport = -1);
+    bool SegmentIsHidden(Segment segment, int viewport) const;
+    void SegmentHideLayer(Segment segment, int layer);
+    void SegmentShowLayer(Segment segment, int layer);
+    Segment SegmentRemoveLayer(Segment segment, int layer, DrawingMode mode, int viewport = -1);
+    Segment SegmentChangeLayers(Segment segment, const LayerChanges& changes, DrawingMode mode);
+    void AccumulateSegmentBounds(Segment segment, int viewport, int& x1, int& y1, int& x2, int& y2) const;
+
+    // Highlights
+    void HighlightSegment(Segment segment, eHighlightMode mode);
+    void HighlightSegment(Segment segment, int viewport, eHighlightMode mode);
+    void HighlightSegment(Segment segment, eHighlightType type, bool keep);
+    void HighlightSegment(Segment segment, int viewport, eHighlightType type, bool keep);
+    void HighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                             int viewport, eHighlightType type, bool keep);
+    void DehighlightSegment(Segment segment, eRemoveFlags flags);
+    void DehighlightSegment(Segment segment, int viewport, eRemoveFlags flags);
+    void DehighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                               int viewport);
+    bool SegmentIsHighlighted(Segment segment) const;
+    void RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const;
+    void SetHighlightColor(ComplexColor colour); // none: the object's own
+
+    // Primitives, in logical coordinates of the viewport. Without an open segment they belong to the mode.
+    void AddVector(int viewport, int x1, int y1, int x2, int y2, ComplexColor, DrawingMode,
+                   VrelLineAttributes, const VrelLineType&, VrelTransparency);
+    void AddPolyline(int viewport, int count, const int* xy, ComplexColor, DrawingMode, VrelLineAttributes,
+                     VrelTransparency);
+    void AddFillRegion(int viewport, int count, const int* xy, ComplexColor, DrawingMode, VrelLineAttributes,
+                       VrelTransparency);
+    void AddPolytriangle(int viewport, int count, const int* xy, ComplexColor, DrawingMode,
+                         VrelLineAttributes, VrelTransparency);
+    void AddEllipse(int viewport, int cx, int cy, int rx, int ry, double start, double end, double rotation,
+                    bool filled, ComplexColor, DrawingMode, VrelLineAttributes, VrelTransparency,
+                    const VrelLineType&);
+    void AddRowOfDots(int viewport, int x, int y, int count, int dx, int dy, ComplexColor, DrawingMode,
+                      VrelTransparency);
+
+    // In modes where drawing twice erases: ignore the second stroke instead. Solids send shared edges twice.
+    void setPruneXORDuplicateSegments(bool on);
+
+    // Viewports. Index 0 is the whole window, its logical coordinates are pixels.
+    void OpenViewport(int index, int x1, int y1, int x2, int y2);
+    void CloseViewport(int index);
+    void SetViewportScreenBounds(int index, int x1, int y1, int x2, int y2);
+    bool GetViewportScreenBounds(int index, int& x1, int& y1, int& x2, int& y2) const;
+    void SetViewportLogicalView(int index, int x1, int y1, int x2, int y2);
+    bool GetViewportLogicalView(int index, int& x1, int& y1, int& x2, int& y2) const;
+    void HideViewport(int index);
+    void ShowViewport(int index);
+    bool IsViewportVisible(int index) const;
+    bool IsPointInViewport(int index, int x, int y) const;
+    void SetViewportBackgroundColor(int index, std::uint32_t rgb); // 0x00RRGGBB
+    void SetViewportDraworder(int index, int other, eVPPosition position);
+    void SetViewportClipRegion(int index, int loops, const int* counts, const float* xyz);
+    void RemoveViewportClipRegion(int index);
+    void HideLongTermInViewport(int index); // a 3D view stands there
+    void ShowLongTermInViewport(int index, bool over3d);
+    void TransformLogicalToScreen(int index, int x, int y, int& px, int& py) const;
+    void TransformScreenToLogical(int index, int px, int py, int& x, int& y) const;
+    int ScaleOffset(int index, double sx, double sy, double dx, double dy); // 0: would not fit, draw anew
+
+    // Colours and widths
+    void DefineIndirectColor(std::uint32_t layerColour, ComplexColor colour); // 0xC0000000 | layer
+    void NotifyLogicalPaletteChange(const ZrGfxWin* window);
+    void SetLwtDisplay(bool on);
+    bool GetLwtDisplay() const;
+    void SetLinewtsAreAnnotational(bool on);
+    void SetAnnotationalLwtScaleFactor(double factor);
+    void SetLwtToDeviceUnitsTransform(double pixelsPerMillimetre);
+    void SetDefaultLineweightIndex(int index);
+    int ComputeLwtInDeviceUnits(int index, bool) const;
+    void SetLayerLineweight(int layer, int weightIndex);
+
+    // Painting. Calls above only note what changed; pixels change here alone.
+    void UpdateDisplay(bool present);
+    void RedrawScreenBounded(int x1, int y1, int x2, int y2, bool composite = false);
+    bool DisableScreenUpdate(bool on); // the former state
+    // Asked now and then while painting: false stops, the rest stays to be painted.
+    void SetDLInterruptMethod(bool (*goesOn)(void*), void* data);
+    bool IdleProcessing() const;                                // something is left to paint
+    const std::uint32_t* pixels(int& width, int& height) const; // the last picture, topmost row first
+
+    std::size_t bytesUsed() const;
+    struct State;
+    const State& state() const { return *m_state; } // for the readers of the kept drawing
+
+private:
+    std::unique_ptr<State> m_state;
+};
+
+Vrel* CreateVrelClass(bool disableTrueColor);
+void DeleteVrelClass(Vrel* device);

@@ -1,0 +1,36 @@
+// What a device holds. Readers of the kept drawing (picking, clipping, previews) use it too.
+#pragma once
+
+#include "graphics/paint/painter.h"
+#include "graphics/vrel.h"
+
+struct Vrel::State {
+    static constexpr int strokeMargin = 12; // pixels that a wide or glowing stroke may reach over its box
+
+    State();
+
+    void damage(int viewport, DrawingMode mode, const zr::LogicalBox& box);
+    void damageViewport(int index);
+    void damageAll();
+    void add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind, const std::uint32_t* words,
+             std::size_t count, const zr::LogicalBox& box);
+    void addPoints(int viewport, int count, const int* xy, zr::Entry kind, const zr::Pen& pen,
+                   DrawingMode mode);
+    void addStroke(const zr::Stroke& stroke, DrawingMode mode);
+    void resize(int width, int height);
+    void readPalette(const ZrGfxWin& window);
+
+    zr::Scene scene;
+    zr::ViewportList viewports;
+    zr::PaintSettings settings;
+    std::vector<zr::Stroke> strokes[drawingModes];
+    bool prunesStrokes = false;
+
+    ZrGfxWin* window = nullptr;
+    zr::FrameBuffer main, screen; // without and with what lies over the main mode
+    std::vector<PixelRect> mainDamage, overlayDamage;
+    std::vector<Vrel::Segment> fresh; // closed last in the order, so painted on top of what is there
+    bool updatesDisabled = false;
+    bool (*goesOn)(void*) = nullptr;
+    void* goesOnData = nullptr;
+};

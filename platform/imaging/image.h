@@ -1,0 +1,62 @@
+// Pictures in memory, and their files.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Imvel
+{
+
+using ImagePixel = std::uint32_t; // red in the low byte, then green, blue, alpha
+
+// Row 0 is the lowest one.
+class Image
+{
+public:
+    Image() = default;
+    Image(int width, int height, ImagePixel fill = 0);
+
+    int width() const { return m_width; }
+    int height() const { return m_height; }
+    bool isEmpty() const { return m_pixels.empty(); }
+    ImagePixel* row(int y)
+    {
+        return &m_pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width)];
+    }
+    const ImagePixel* row(int y) const
+    {
+        return &m_pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width)];
+    }
+    bool operator==(const Image&) const = default;
+
+private:
+    int m_width = 0, m_height = 0;
+    std::vector<ImagePixel> m_pixels;
+};
+
+} // namespace Imvel
+
+namespace zr
+{
+
+// Asked before anything is allocated: pictures come from strangers.
+inline constexpr int largestSide = 30000;
+inline constexpr std::int64_t mostPixels = 400'000'000;
+bool isPossibleSize(std::int64_t width, std::int64_t height);
+
+// From a frame as the display hands it out: blue in the low byte, the topmost row first.
+Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, int stride);
+
+// Empty when the bytes are no whole picture.
+std::string encodePng(const Imvel::Image& image);
+Imvel::Image decodePng(std::string_view bytes);
+Imvel::Image decodeJpeg(std::string_view bytes);
+Imvel::Image decodeImage(std::string_view bytes); // by content
+
+bool writePng(const Imvel::Image& image, const wchar_t* path);
+Imvel::Image readImage(const wchar_t* path);
+
+} // namespace zr

@@ -1,0 +1,71 @@
+#include "imaging/image.h"
+
+#include <csetjmp>
+#include <cstdio>
+#include <jpeglib.h>
+
+namespace zr
+{
+
+namespace
+{
+
+struct Errors {
+    jpeg_error_mgr base;
+    std::jmp_buf leave;
+};
+
+void leave(j_common_ptr info)
+{
+    std::longjmp(reinterpret_cast<Errors*>(info->err)->leave, 1);
+}
+
+// The library jumps out of its calls on an error, so nothing here has a destructor to run.
+bool readHead(jpeg_decompress_struct& info, Errors& errors, std::string_view bytes)
+{
+    if (setjmp(errors.leave))
+        return false;
+    jpeg_mem_src(&info, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    jpeg_read_header(&info, TRUE);
+    info.out_color_space = JCS_EXT_RGBA;
+    return isPossibleSize(info.image_width, info.image_height);
+}
+
+bool readRows(jpeg_decompress_struct& info, Errors& errors, Imvel::Image& image)
+{
+    if (setjmp(errors.leave))
+        return false;
+    jpeg_start_decompress(&info);
+    while (info.output_scanline < info.output_height) {
+        auto* row = reinterpret_cast<JSAMPROW>(
+            image.row(image.height() - 1 - static_cast<int>(info.output_scanline)));
+        jpeg_read_scanlines(&info, &row, 1);
+    }
+    jpeg_finish_decompress(&info);
+    return errors.base.num_warnings == 0; // a cut file only warns
+}
+
+} // namespace
+
+Imvel::Image decodeJpeg(std::string_view bytes)
+{
+    jpeg_decompress_struct info;
+    Errors errors;
+    info.err = jpeg_std_error(&errors.base);
+    errors.base.error_exit = leave;
+    errors.base.emit_message = [](j_common_ptr common, int level) {
+        if (level < 0)
+            ++common->err->num_warnings;
+    };
+    jpeg_create_decompress(&info);
+    Imvel::Image image;
+    bool done = readHead(info, errors, bytes);
+    if (done) {
+        image = Imvel::Image(static_cast<int>(info.image_width), static_cast<int>(info.image_height));
+        done = readRows(info, errors, image);
+    }
+    jpeg_destroy_decompress(&info);
+    return done ? image : Imvel::Image();
+}
+
+} // namespace zr

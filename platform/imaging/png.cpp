@@ -1,0 +1,114 @@
+#include "imaging/image.h"
+
+#include <cstring>
+#include <png.h>
+
+namespace zr
+{
+
+namespace
+{
+
+struct Source {
+    std::string_view bytes;
+    std::size_t place = 0;
+};
+
+void readBytes(png_structp png, png_bytep to, std::size_t count)
+{
+    auto& source = *static_cast<Source*>(png_get_io_ptr(png));
+    if (source.bytes.size() - source.place < count)
+        png_error(png, "too short");
+    std::memcpy(to, source.bytes.data() + source.place, count);
+    source.place += count;
+}
+
+void appendBytes(png_structp png, png_bytep from, std::size_t count)
+{
+    static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<const char*>(from), count);
+}
+
+// The library jumps out of its calls on an error, so nothing here has a destructor to run.
+bool write(png_structp png, png_infop info, const Imvel::Image& image, std::string& bytes)
+{
+    if (setjmp(png_jmpbuf(png)))
+        return false;
+    png_set_write_fn(png, &bytes, appendBytes, nullptr);
+    png_set_IHDR(png, info, static_cast<png_uint_32>(image.width()), static_cast<png_uint_32>(image.height()),
+                 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                 PNG_FILTER_TYPE_DEFAULT);
+    png_set_compression_level(png, 3);
+    png_write_info(png, info);
+    for (int y = image.height() - 1; y >= 0; --y)
+        png_write_row(png, reinterpret_cast<png_const_bytep>(image.row(y)));
+    png_write_end(png, nullptr);
+    return true;
+}
+
+bool readHead(png_structp png, png_infop info, Source& source)
+{
+    if (setjmp(png_jmpbuf(png)))
+        return false;
+    png_set_read_fn(png, &source, readBytes);
+    png_set_user_limits(png, largestSide, largestSide);
+    png_read_info(png, info);
+    png_set_expand(png);
+    png_set_strip_16(png);
+    png_set_gray_to_rgb(png);
+    png_set_add_alpha(png, 0xFF, PNG_FILLER_AFTER);
+    png_set_interlace_handling(png);
+    png_read_update_info(png, info);
+    return isPossibleSize(png_get_image_width(png, info), png_get_image_height(png, info));
+}
+
+bool readRows(png_structp png, png_bytepp rows)
+{
+    if (setjmp(png_jmpbuf(png)))
+        return false;
+    png_read_image(png, rows);
+    png_read_end(png, nullptr);
+    return true;
+}
+
+void ignore(png_structp, png_const_charp) {}
+void leave(png_structp png, png_const_charp)
+{
+    png_longjmp(png, 1);
+}
+
+} // namespace
+
+std::string encodePng(const Imvel::Image& image)
+{
+    if (image.isEmpty())
+        return {};
+    std::string bytes;
+    auto* png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, leave, ignore);
+    auto* info = png_create_info_struct(png);
+    const bool done = write(png, info, image, bytes);
+    png_destroy_write_struct(&png, &info);
+    return done ? bytes : std::string();
+}
+
+Imvel::Image decodePng(std::string_view bytes)
+{
+    if (bytes.size() < 8 || png_sig_cmp(reinterpret_cast<png_const_bytep>(bytes.data()), 0, 8))
+        return {};
+    Source source{bytes};
+    Imvel::Image image;
+    auto* png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, leave, ignore);
+    auto* info = png_create_info_struct(png);
+    bool done = readHead(png, info, source);
+    if (done) {
+        image = Imvel::Image(static_cast<int>(png_get_image_width(png, info)),
+                             static_cast<int>(png_get_image_height(png, info)));
+        std::vector<png_bytep> rows;
+        for (int y = image.height() - 1; y >= 0; --y)
+            rows.push_back(reinterpret_cast<png_bytep>(image.row(y)));
+        done = readRows(png, rows.data());
+    }
+    png_destroy_read_struct(&png, &info, nullptr);
+    return done ? image : Imvel::Image(); // half a picture is none
+}
+
+} // namespace zr

@@ -1,0 +1,198 @@
+#include "graphics/vrel.h"
+
+#include <map>
+
+namespace
+{
+
+constexpr std::uint32_t white = 0xFFFFFFFF, red = 0xFFFF0000, black = 0xFF000000;
+const ComplexColor whiteInk = ComplexColor::rgb(255, 255, 255), redInk = ComplexColor::rgb(255, 0, 0);
+
+// A window of 100 x 80 pixels with one viewport whose logical units are tenths of pixels.
+class Device : public testing::Test
+{
+protected:
+    Device()
+    {
+        m_window.setsize(100, 80);
+        DisplayInfo info;
+        EXPECT_EQ(vrel.InitializeGraphics(&m_window, info), 1);
+        EXPECT_EQ(info.xMax, 99);
+        vrel.OpenViewport(2, 0, 0, 99, 79);
+        vrel.SetViewportLogicalView(2, 0, 0, 999, 799);
+    }
+
+    void line(int x1, int y1, int x2, int y2, ComplexColor colour = whiteInk, DrawingMode mode = kMainMode)
+    {
+        vrel.AddVector(2, x1 * 10 + 5, y1 * 10 + 5, x2 * 10 + 5, y2 * 10 + 5, colour, mode, {}, {}, {});
+    }
+
+    Vrel::Segment drawn(int x1, int y1, int x2, int y2, ComplexColor colour = whiteInk)
+    {
+        vrel.OpenSegment(40000, kMainMode, 0, 1, 0);
+        line(x1, y1, x2, y2, colour);
+        return vrel.CloseSegment(kMainMode);
+    }
+
+    std::uint32_t at(int x, int y)
+    {
+        vrel.UpdateDisplay(true);
+        int width = 0, height = 0;
+        const auto* pixels = vrel.pixels(width, height);
+        return pixels[(height - 1 - y) * width + x];
+    }
+
+    std::map<std::uint32_t, int> count()
+    {
+        vrel.UpdateDisplay(true);
+        int width = 0, height = 0;
+        const auto* pixels = vrel.pixels(width, height);
+        std::map<std::uint32_t, int> found;
+        for (int i = 0; i < width * height; ++i)
+            ++found[pixels[i]];
+        return found;
+    }
+
+    ZrGfxWin m_window;
+    Vrel vrel;
+};
+
+} // namespace
+
+TEST_F(Device, PaintsLinesWithBothEnds)
+{
+    drawn(10, 20, 30, 20);
+    EXPECT_EQ(at(10, 20), white);
+    EXPECT_EQ(at(30, 20), white);
+    EXPECT_EQ(at(9, 20), black);
+    EXPECT_EQ(at(31, 20), black);
+    EXPECT_EQ(count()[white], 21);
+
+    drawn(50, 70, 40, 10, redInk);
+    EXPECT_EQ(at(50, 70), red);
+    EXPECT_EQ(at(40, 10), red);
+    EXPECT_EQ(count()[red], 61);
+}
+
+// Bands, repaired areas and fresh segments have to give the pixels of one full painting.
+TEST_F(Device, GivesTheSamePixelsHoweverItIsPainted)
+{
+    const auto cover = drawn(0, 0, 99, 79, redInk);
+    for (int i = 0; i < 40; ++i)
+        drawn(i * 2, 79, 99 - i, i, ComplexColor::rgb(i, 255, 5 * i));
+    drawn(-100000, 3, 200000, 70);
+    const auto before = count();
+    vrel.RemoveSegment(cover, kMainMode, Vrel::kDropHighlight);
+    drawn(20, 20, 60, 20, redInk);
+    vrel.RedrawScreenBounded(10, 10, 70, 40);
+    const auto repaired = count();
+    vrel.RedrawScreenBounded(-1, -1, 200, 200);
+    EXPECT_EQ(count(), repaired);
+    EXPECT_NE(repaired, before);
+}
+
+TEST_F(Device, TakesColoursOfLayersWhenPainting)
+{
+    vrel.DefineIndirectColor(0xC0000003, redInk);
+    drawn(10, 20, 30, 20, ComplexColor::layer(3));
+    EXPECT_EQ(at(20, 20), red);
+    vrel.DefineIndirectColor(0xC0000003, whiteInk);
+    EXPECT_EQ(at(20, 20), white);
+    vrel.DefineIndirectColor(0xC0000003, ComplexColor(0xC6000000));
+    EXPECT_EQ(at(20, 20), black);
+}
+
+TEST_F(Device, HidesAndRemovesLayersWithinASegment)
+{
+    vrel.OpenSegment(40000, kMainMode, 1, 1, 0);
+    line(10, 10, 20, 10);
+    vrel.AddLayerChange(kMainMode, 2, 1);
+    line(10, 30, 20, 30);
+    const auto segment = vrel.CloseSegment(kMainMode);
+
+    vrel.SegmentHideLayer(segment, 2);
+    EXPECT_EQ(at(15, 30), black);
+    EXPECT_EQ(at(15, 10), white);
+    vrel.SegmentShowLayer(segment, 2);
+    EXPECT_EQ(at(15, 30), white);
+    EXPECT_EQ(vrel.SegmentRemoveLayer(segment, 2, kMainMode), segment);
+    EXPECT_EQ(at(15, 30), black);
+    EXPECT_EQ(vrel.SegmentRemoveLayer(segment, 1, kMainMode), 0u);
+    EXPECT_EQ(at(15, 10), black);
+}
+
+TEST_F(Device, KeepsIdsOfRemovedSegmentsStale)
+{
+    const auto first = drawn(10, 10, 20, 10);
+    EXPECT_EQ(vrel.RemoveSegment(first, kMainMode, Vrel::kDropHighlight), 0u);
+    const auto second = drawn(10, 30, 20, 30); // takes the place in memory
+    EXPECT_NE(first, second);
+    vrel.HideSegment(first);
+    EXPECT_EQ(vrel.RemoveSegment(first, kMainMode, Vrel::kDropHighlight), 0u);
+    EXPECT_FALSE(vrel.SegmentHasGraphics(first));
+    EXPECT_EQ(at(15, 30), white);
+    EXPECT_EQ(at(15, 10), black);
+}
+
+TEST_F(Device, KeepsNothingOfASegmentWithoutGraphics)
+{
+    vrel.OpenSegment(40000, kMainMode, 0, 1, 0);
+    vrel.OpenSegment(40001, kMainMode, 0, 1, SegmentHints::Insert);
+    EXPECT_EQ(vrel.CloseSegment(kMainMode), 0u);
+    EXPECT_TRUE(vrel.IsSegmentOpen(kMainMode));
+    EXPECT_EQ(vrel.CloseSegment(kMainMode), 0u);
+    EXPECT_FALSE(vrel.IsSegmentOpen(kMainMode));
+}
+
+TEST_F(Device, KeepsTheOrder)
+{
+    const auto below = drawn(10, 10, 20, 10, redInk), above = drawn(10, 10, 20, 10);
+    EXPECT_EQ(at(15, 10), white);
+    vrel.InsertSegmentAfter(0, 40002, kMainMode, 0, 1, 0);
+    line(10, 10, 20, 10);
+    const auto lowest = vrel.CloseSegment(kMainMode);
+    EXPECT_EQ(vrel.SegmentNext(lowest), below);
+    EXPECT_EQ(vrel.SegmentPrior(above), below);
+    vrel.RemoveSegment(above, kMainMode, Vrel::kDropHighlight);
+    EXPECT_EQ(at(15, 10), red);
+}
+
+// The rubber line: drawn over the picture, taken away by drawing it again, in either direction.
+TEST_F(Device, TakesStrokesAwayThatAreDrawnTwice)
+{
+    drawn(10, 40, 90, 40);
+    line(50, 10, 50, 70, redInk, kStrokeMode);
+    EXPECT_EQ(at(50, 40), red);
+    line(50, 70, 50, 10, redInk, kStrokeMode);
+    EXPECT_EQ(at(50, 40), white);
+    EXPECT_EQ(count()[red], 0);
+
+    vrel.setPruneXORDuplicateSegments(true);
+    line(50, 10, 50, 70, redInk, kStrokeMode);
+    line(50, 10, 50, 70, redInk, kStrokeMode);
+    EXPECT_EQ(count()[red], 61);
+    vrel.RemoveGraphics(kStrokeMode);
+    EXPECT_EQ(count()[red], 0);
+}
+
+TEST_F(Device, HighlightsInPlaceOfTheObject)
+{
+    const auto segment = drawn(10, 40, 69, 40);
+    vrel.HighlightSegment(segment, Vrel::kEntityHighlight);
+    EXPECT_EQ(count()[white], 30); // dashed
+    vrel.HighlightSegment(segment, Vrel::kThick, true);
+    EXPECT_GE(count()[white], 180);
+    vrel.DehighlightSegment(segment, Vrel::kDropHighlight); // the one on top goes alone
+    EXPECT_EQ(count()[white], 30);
+    vrel.DehighlightSegment(segment, Vrel::kDropHighlight);
+    EXPECT_EQ(count()[white], 60);
+}
+
+TEST_F(Device, ShowsAnotherPartWithoutNewGraphics)
+{
+    drawn(10, 10, 20, 10);
+    vrel.SetViewportLogicalView(2, 100, 100, 599, 499); // twice as large
+    EXPECT_EQ(at(1, 1), white);
+    EXPECT_EQ(at(21, 1), white);
+    EXPECT_EQ(at(22, 1), black);
+}
