@@ -1,1 +1,176 @@
-// Placeholder until the loop stands.
+#include "host/application.h"
+
+#include "application/ZrApAppImp.h"
+#include "commands/editor_notices.h"
+#include "documents/ZrApDocManager.h"
+#include "pal/queue.h"
+#include "pal/Seat.h"
+#include "runtime/utf8.h"
+#include "variables/system_variables.h"
+
+#include <filesystem>
+
+namespace
+{
+
+// Questions and values come on the command line: nobody is there to see a dialog or a box at the
+// pointer, and a smooth change of the view never ends on a clock that stands.
+constexpr struct {
+    const wchar_t* name;
+    short value;
+} variablesAtStart[] = {{L"FILEDIA", 0}, {L"DYNMODE", 0}, {L"VTENABLE", 0}};
+
+std::wstring absolutePath(const std::string& path)
+{
+    std::error_code none;
+    const auto absolute = std::filesystem::absolute(path, none);
+    return zr::fromUtf8(none ? path : absolute.string()).c_str();
+}
+
+} // namespace
+
+HostApplication::HostApplication(HostOptions options) : m_options(std::move(options)), m_driver(m_windows) {}
+
+HostApplication::~HostApplication() = default;
+
+void HostApplication::registerHosts(bool on)
+{
+    auto* app = ZrApApp::theApp();
+    app->setGuiHost(on ? this : nullptr);
+    app->setInputLoopHost(on ? this : nullptr);
+    app->setHost(on ? this : nullptr);
+    app->setProgressIndicatorHost(on ? this : nullptr);
+    app->setXrefNotificationHost(on ? this : nullptr);
+    ZrApAppImp::theApp()->setZorvHost(on ? this : nullptr);
+}
+
+bool HostApplication::start()
+{
+    auto& seat = zr::Seat::get();
+    seat.setScreen(1920, 1080, 1);
+    if (m_options.clockStands)
+        seat.holdClock();
+    m_windows.open(m_options.width, m_options.height);
+    m_windows.onOpened = [this](ZrApDocument* document) { m_lines.watch(document); };
+    registerHosts(true);
+
+    ZrApInitParams parameters;
+    std::wstring drawings;
+    for (const auto& drawing : m_options.drawings)
+        drawings += (drawings.empty() ? L"" : L"|") + absolutePath(drawing);
+    const bool isTemplate = m_options.drawings.size() == 1 && drawings.ends_with(L".dwt");
+    if (isTemplate)
+        parameters.setTemplateFile(drawings.c_str());
+    else if (!drawings.empty())
+        parameters.setStartupFile(drawings.c_str());
+    parameters.setSuppressFileMRU(true);
+    if (ZrApApp::theApp()->initialize(&parameters) != 0)
+        return false;
+    ZrApDocManager::setHost(&m_windows);
+    setVariables();
+    return true;
+}
+
+void HostApplication::setVariables()
+{
+    for (const auto& [name, value] : variablesAtStart) {
+        resbuf wanted{nullptr, RTSHORT, {}};
+        wanted.value.shortValue = value;
+        zredSetVar(name, &wanted);
+    }
+}
+
+void HostApplication::openFirst()
+{
+    zrDocManagerPtr()->appContextNewDocument(nullptr);
+    m_isStarting = false;
+}
+
+void HostApplication::run()
+{
+    ZrApApp::theApp()->run();
+}
+
+void HostApplication::stop()
+{
+    ZrApApp::theApp()->terminate();
+    registerHosts(false);
+    m_windows.close();
+}
+
+void HostApplication::enableGUI(int instruction, const GUID*)
+{
+    if (instruction == 1)
+        ++m_disabled;
+    else if (instruction == 0 && m_disabled > 0)
+        --m_disabled;
+}
+
+int HostApplication::doHelp(const wchar_t*, const wchar_t* topic, int)
+{
+    m_lines.print(std::wstring(L"Help: ") + (topic && *topic ? topic : L"type a command name"));
+    return 0;
+}
+
+// At the end of the input: whatever runs is cancelled, drawings close as they are.
+void HostApplication::closeAll()
+{
+    m_driver.type(L"\x1B\x1B\x1B");
+    m_driver.then([] {
+        ZrApDocManager::beginExecuteInApplicationContext(
+            [](void*) {
+                while (auto* document = zrDocManagerPtr()->curDocument())
+                    if (ZrApDocManager::appContextCloseDocument(document) != Zorv::eOk)
+                        break;
+            },
+            nullptr);
+    });
+}
+
+// One cycle of the loop. The core calls it from deep inside commands and wants it back as soon as its
+// input has arrived. False ends the program.
+bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
+{
+    bool hasIdled = false;
+    for (;;) {
+        tagMSG message;
+        while (zr::peekMessage(message, nullptr, 0, 0, zr::Take::Remove)) {
+            bool keepGoing = true;
+            parameters->preDispatch();
+            zr::dispatchMessage(message);
+            if (!parameters->postDispatch(keepGoing))
+                return keepGoing;
+            if (parameters->waitFlags() == 0)
+                return true;
+            hasIdled = false;
+        }
+        if (parameters->waitFlags() == 0 || m_windows.isOpening())
+            return true;
+        if (!hasIdled) {
+            ZrApApp::theApp()->onIdle();
+            hasIdled = true;
+            continue; // that may have posted messages or ended the wait
+        }
+        hasIdled = false;
+
+        if (m_driver.feed())
+            continue;
+        if (m_inputEnded && m_windows.count() == 0)
+            return false;
+        switch (m_inputEnded ? Turn::Nothing : nextInput()) {
+        case Turn::Fed: break;
+        case Turn::End:
+            m_inputEnded = true;
+            closeAll();
+            break;
+        case Turn::Nothing:
+            if (zr::takeMessage(message, -1)) {
+                parameters->preDispatch();
+                zr::dispatchMessage(message);
+                bool keepGoing = true;
+                if (!parameters->postDispatch(keepGoing))
+                    return keepGoing;
+            }
+        }
+    }
+}

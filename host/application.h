@@ -1,0 +1,107 @@
+// The program around the core: registers with it, turns its event loop, starts and ends it.
+#pragma once
+
+#include "application/ZrApApp.h"
+#include "host/command_lines.h"
+#include "host/document_windows.h"
+#include "host/driver.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+struct HostOptions {
+    std::vector<std::string> drawings;
+    int width = 1200, height = 800; // pixels of a drawing window
+    bool clockStands = true;        // time passes when a script or test says so
+};
+
+// What happens when the core waits and nobody has typed ahead.
+enum class Turn {
+    Fed,     // something was given to the driver
+    Nothing, // sleep until a message comes
+    End      // there is no more input
+};
+
+class HostApplication final : public IZrApGuiHost,
+                              public IZrApAppHost,
+                              public IZrApZorvApp,
+                              public IZrApProgressIndicator,
+                              public IZrXrefNotificationHost
+{
+public:
+    explicit HostApplication(HostOptions options);
+    ~HostApplication();
+
+    bool start();     // false: the core doesn't start; stop() all the same
+    void openFirst(); // drawing, or an empty sheet
+    void run();       // until the user quits or the input ends
+    void stop();
+
+    Driver& driver() { return m_driver; }
+    DocumentWindows& windows() { return m_windows; }
+    CommandLines& lines() { return m_lines; }
+    std::function<Turn()> nextInput; // never empty while run() lasts
+
+    bool runMessageLoop(ZrApMessageLoopParams* parameters) override;
+    void enableGUI(int instruction, const GUID* except) override;
+    bool isGUIEnabled() override { return m_disabled == 0; }
+    void beginWaitCursor() override {}
+    void endWaitCursor() override {}
+    int LoadStandardCursor(const wchar_t*) override { return 0; }
+    int LoadCursor(unsigned id) override { return static_cast<int>(id); }
+    void* mainWindow() override { return m_windows.frame(); }
+    bool previewMessage(const tagMSG&) override { return false; }
+
+    int doHelp(const wchar_t* file, const wchar_t* topic, int command) override;
+    int doubleClickEdit(ZrDbObjectId, const wchar_t*, const ZrGePoint3d&) override { return 0; }
+    const wchar_t* entityEditCommand(const wchar_t*, const ZrGePoint3d*) override { return L""; }
+    const wchar_t* defaultSingleEntityEditCommand() override { return L"'_.properties "; }
+    const wchar_t* defaultMultipleEntityEditCommand() override { return L"'_.quickproperties "; }
+    void* activeAutoCompleteWindow() override { return nullptr; }
+    void* getIDispatch(bool) override { return nullptr; }
+    ZrApApplicationStatusBar* applicationStatusBar() override { return nullptr; }
+    ZrApToolTipService* getToolTipService() override { return nullptr; }
+    void setHelpContext(const wchar_t*, const wchar_t*) override {}
+
+    bool SetSDIMode(int mode, bool) override { return mode == 0; }
+    int GetSDIMode() override { return 0; }
+    void UpdateColors() override {}
+    void LoadDVB(const wchar_t*) override {}
+    bool isModalUiAllowed() override { return true; }
+    void ShowGraphicsWindow() override {}
+    void saveUiState() override {}
+    bool isStartedMinimized() override { return false; }
+    int getPageHeight() override { return 0; }
+    bool isDialogActive() override { return false; }
+    void freeVendrixDialogs() override {}
+    void closeVendrixDialogs() override {}
+    void eventProgress(int, const wchar_t*, int) override {}
+    void pauseSplashWnd() override {}
+    void resumeSplashWnd() override {}
+    void endSplashWnd() override {}
+    void* getSplashWnd() override { return nullptr; }
+    bool isInStartUp() override { return m_isStarting; }
+
+    int setupProgress(const wchar_t*, int, int, bool) override { return 0; }
+    int progress(int) override { return 0; }
+    void endProgress() override {}
+    void endModal() override {}
+
+    void watchXref(const wchar_t*) override {}
+    void ignoreXref(const wchar_t*) override {}
+    void showXrefNotification(const ZrEdXrefNotificationData&) override {}
+
+private:
+    void registerHosts(bool on);
+    void setVariables();
+    void closeAll();
+
+    HostOptions m_options;
+    DocumentWindows m_windows;
+    CommandLines m_lines;
+    Driver m_driver;
+    int m_disabled = 0;
+    bool m_isStarting = true;
+    bool m_inputEnded = false;
+};

@@ -1,0 +1,32 @@
+#include "host/command_lines.h"
+
+#include "documents/ZrApDocument.h"
+
+void CommandLines::watch(ZrApDocument* document)
+{
+    auto* editor = document->commandLineEditor();
+    if (!editor)
+        return;
+    auto* history = editor->history();
+    for (int i = 0; i < history->lineCount(); ++i)
+        print(history->line(i).c_str());
+    history->addReactor(this);
+}
+
+void CommandLines::print(const std::wstring& line)
+{
+    if (onLine)
+        onLine(line);
+}
+
+void CommandLines::lineAdded(ZrApCommandLineHistory* history)
+{
+    if (const int count = history->lineCount())
+        print(history->line(count - 1).c_str());
+}
+
+std::wstring CommandLines::currentLine() const
+{
+    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    return editor ? std::wstring(editor->promptAndInput()->text().c_str()) : std::wstring();
+}

@@ -1,0 +1,173 @@
+#include "host/document_windows.h"
+
+#include "host/drawing_window.h"
+
+#include "commands/editor_notices.h"
+#include "pal/Seat.h"
+#include "view/ZrApView.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+// Off the screen's corner, so that mixed-up client and screen points show.
+constexpr tagPOINT frameCorner{40, 60};
+
+// What opens or closes drawings waits until the running command has ended: below it, documents would
+// change under its feet.
+Zorv::ErrorStatus later(void (*function)(void*), void* data = nullptr)
+{
+    return ZrApDocManager::beginExecuteInApplicationContext(function, data);
+}
+
+} // namespace
+
+DocumentWindows::DocumentWindows() = default;
+DocumentWindows::~DocumentWindows()
+{
+    close();
+}
+
+void DocumentWindows::open(int width, int height)
+{
+    m_width = width;
+    m_height = height;
+    m_frame = zr::Seat::get().makeWindow(
+        nullptr, {frameCorner.x, frameCorner.y, frameCorner.x + width, frameCorner.y + height});
+}
+
+void DocumentWindows::close()
+{
+    m_windows.clear();
+    m_active = nullptr;
+    if (m_frame)
+        zr::Seat::get().destroyWindow(std::exchange(m_frame, nullptr));
+}
+
+DrawingWindow* DocumentWindows::windowOf(const ZrApDocument* document) const
+{
+    const auto found = std::find_if(m_windows.begin(), m_windows.end(),
+                                    [&](const auto& window) { return window->document() == document; });
+    return found == m_windows.end() ? nullptr : found->get();
+}
+
+void* DocumentWindows::activeWindow() const
+{
+    return m_active ? m_active->handle() : nullptr;
+}
+ZrApDocument* DocumentWindows::activeDocument() const
+{
+    return m_active ? m_active->document() : nullptr;
+}
+
+bool DocumentWindows::activate(int number)
+{
+    if (number < 1 || number > count())
+        return false;
+    bringToFront(m_windows[static_cast<std::size_t>(number - 1)].get());
+    return true;
+}
+
+void DocumentWindows::bringToFront(DrawingWindow* window)
+{
+    if (window == m_active)
+        return;
+    if (m_active)
+        m_active->document()->view()->onActivate(false);
+    m_active = window;
+    if (!window)
+        return;
+    zr::Seat::get().setFocus(window->handle());
+    window->document()->view()->onActivate(true);
+}
+
+void DocumentWindows::resize(int width, int height)
+{
+    if (m_active)
+        zr::Seat::get().setRectangle(m_active->handle(), {0, 0, width, height});
+}
+
+Imvel::Image DocumentWindows::picture()
+{
+    return m_active ? m_active->picture() : Imvel::Image();
+}
+
+DocumentWindows::Status DocumentWindows::createDocView(const wchar_t*)
+{
+    auto* document = zrDocManagerPtr()->curDocument();
+    if (!document)
+        return Zorv::eNoDocument;
+    m_isOpening = true;
+    auto& window =
+        *m_windows.emplace_back(std::make_unique<DrawingWindow>(m_frame, m_width, m_height, document));
+    if (const int status = window.start())
+        return static_cast<Status>(status);
+    if (onOpened)
+        onOpened(document);
+    bringToFront(&window);
+    return Zorv::eOk;
+}
+
+DocumentWindows::Status DocumentWindows::deleteDocView()
+{
+    auto* window = windowOf(zrDocManagerPtr()->curDocument());
+    if (!window)
+        return Zorv::eOk;
+    if (window == m_active)
+        m_active = nullptr;
+    std::erase_if(m_windows, [&](const auto& other) { return other.get() == window; });
+    if (!m_active && !m_windows.empty())
+        bringToFront(m_windows.back().get());
+    return Zorv::eOk;
+}
+
+DocumentWindows::Status DocumentWindows::newDocument(bool)
+{
+    return later([](void*) { ZrApDocManager::appContextPromptNewDocument(); });
+}
+
+DocumentWindows::Status DocumentWindows::openDocument(bool)
+{
+    return later([](void*) { ZrApDocManager::appContextPromptOpenDocument(); });
+}
+
+DocumentWindows::Status DocumentWindows::newDocumentQuick()
+{
+    return later([](void*) { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+}
+
+// The current drawing has been asked about. Each other one that has changes asks for itself, one after
+// the other; the first "cancel" ends the quit.
+DocumentWindows::Status DocumentWindows::closeAllDocuments(bool quit)
+{
+    if (quit && (zredSendBeginQuit() == Zorv::eVetoed || zredSendBeginCloseAll() == Zorv::eVetoed)) {
+        zredSendQuitAborted();
+        return Zorv::eVetoed;
+    }
+    return later(
+        [](void* self) {
+            auto& windows = *static_cast<DocumentWindows*>(self);
+            while (!windows.m_windows.empty())
+                if (ZrApDocManager::appContextCloseDocument(windows.m_windows.back()->document()) !=
+                    Zorv::eOk)
+                    return;
+        },
+        this);
+}
+
+DocumentWindows::Status DocumentWindows::setMdiActiveDocument(ZrApDocument* document)
+{
+    auto* window = windowOf(document);
+    if (!window)
+        return Zorv::eNoDocument;
+    bringToFront(window);
+    return Zorv::eOk;
+}
+
+bool DocumentWindows::onDocInitialized(ZrApDocument*, bool, bool)
+{
+    m_isOpening = false;
+    return true;
+}

@@ -1,0 +1,176 @@
+#include "host/driver.h"
+
+#include "host/document_windows.h"
+
+#include "pal/Seat.h"
+
+#include <algorithm>
+#include <cwctype>
+
+namespace
+{
+
+using zr::Seat;
+
+constexpr struct {
+    int modifier, key;
+} modifierKeys[] = {{Modifier::Shift, zr::Key::Shift},
+                    {Modifier::Control, zr::Key::Control},
+                    {Modifier::Alt, zr::Key::Alt},
+                    {Modifier::Command, zr::Key::Command}};
+
+// Keys that a US keyboard has for punctuation. Their codes differ from the characters, some of which
+// are the codes of keys like Delete.
+constexpr struct {
+    const wchar_t* characters;
+    int key;
+} punctuation[] = {{L";:", 186}, {L"=+", 187}, {L",<", 188},  {L"-_", 189}, {L".>", 190}, {L"/?", 191},
+                   {L"`~", 192}, {L"[{", 219}, {L"\\|", 220}, {L"]}", 221}, {L"'\"", 222}};
+
+int keyOf(wchar_t character)
+{
+    if (character < 128 && (std::iswalnum(static_cast<std::wint_t>(character)) || character <= L' '))
+        return static_cast<int>(std::towupper(static_cast<std::wint_t>(character)));
+    for (const auto& row : punctuation)
+        if (std::wcschr(row.characters, character))
+            return row.key;
+    constexpr std::wstring_view aboveDigits = L")!@#$%^&*(";
+    const auto digit = aboveDigits.find(character);
+    return digit == std::wstring_view::npos ? 0 : static_cast<int>(L'0' + digit);
+}
+
+Seat::Button seatButton(MouseButton button)
+{
+    return button == MouseButton::Left    ? Seat::Button::Left
+           : button == MouseButton::Right ? Seat::Button::Right
+                                          : Seat::Button::Middle;
+}
+
+tagPOINT point(Pixel p)
+{
+    return {p.x, p.y};
+}
+
+} // namespace
+
+void Driver::then(std::function<void()> step)
+{
+    m_steps.push_back(std::move(step));
+}
+
+bool Driver::feed()
+{
+    if (m_steps.empty())
+        return false;
+    const auto step = std::move(m_steps.front());
+    m_steps.pop_front();
+    step();
+    return true;
+}
+
+void Driver::type(std::wstring_view text)
+{
+    while (!text.empty()) {
+        const auto end = std::min(text.find_first_of(L" \n\t\x1B"), text.size() - 1);
+        then([this, entry = std::wstring(text.substr(0, end + 1))] { typeEntry(entry); });
+        text.remove_prefix(end + 1);
+    }
+}
+
+void Driver::typeEntry(const std::wstring& entry)
+{
+    for (const wchar_t character : entry) {
+        const wchar_t sent = character == L'\n' ? L'\r' : character;
+        Seat::get().typeKey(keyOf(sent), sent);
+    }
+}
+
+void Driver::key(int virtualKey, int modifiers)
+{
+    then([=] {
+        auto& seat = Seat::get();
+        for (const auto& [modifier, key] : modifierKeys)
+            if (modifiers & modifier)
+                seat.pressKey(key);
+        seat.typeKey(virtualKey);
+        for (const auto& [modifier, key] : modifierKeys)
+            if (modifiers & modifier)
+                seat.releaseKey(key);
+    });
+}
+
+void Driver::hold(int virtualKey)
+{
+    then([=] { Seat::get().pressKey(virtualKey); });
+}
+
+void Driver::release(int virtualKey)
+{
+    then([=] { Seat::get().releaseKey(virtualKey); });
+}
+
+void Driver::move(Pixel p)
+{
+    then([=, this] { Seat::get().movePointer(m_windows.activeWindow(), point(p)); });
+}
+
+void Driver::press(Pixel p, MouseButton button)
+{
+    then([=, this] {
+        Seat::get().movePointer(m_windows.activeWindow(), point(p));
+        Seat::get().pressButton(m_windows.activeWindow(), point(p), seatButton(button));
+    });
+}
+
+void Driver::lift(Pixel p, MouseButton button)
+{
+    then([=, this] { Seat::get().releaseButton(m_windows.activeWindow(), point(p), seatButton(button)); });
+}
+
+void Driver::click(Pixel p, MouseButton button)
+{
+    then([=, this] {
+        auto* window = m_windows.activeWindow();
+        Seat::get().movePointer(window, point(p));
+        Seat::get().pressButton(window, point(p), seatButton(button));
+        Seat::get().releaseButton(window, point(p), seatButton(button));
+    });
+}
+
+void Driver::doubleClick(Pixel p)
+{
+    click(p);
+    then([=, this] {
+        auto* window = m_windows.activeWindow();
+        Seat::get().pressButton(window, point(p), Seat::Button::Left, Seat::Press::Double);
+        Seat::get().releaseButton(window, point(p), Seat::Button::Left);
+    });
+}
+
+void Driver::drag(Pixel from, Pixel to, MouseButton button)
+{
+    press(from, button);
+    for (int part = 1; part <= 3; ++part)
+        move({from.x + (to.x - from.x) * part / 3, from.y + (to.y - from.y) * part / 3});
+    lift(to, button);
+}
+
+void Driver::wheel(Pixel p, int notches)
+{
+    constexpr int notch = 120;
+    then([=, this] { Seat::get().turnWheel(m_windows.activeWindow(), point(p), notches * notch); });
+}
+
+// From timer to timer, so that they fire in order.
+void Driver::wait(int milliseconds)
+{
+    then([=, this] {
+        const int next = Seat::get().untilNextTimer();
+        const int step = next < 0 ? milliseconds : std::clamp(next, 1, std::max(milliseconds, 1));
+        Seat::get().moveClock(static_cast<std::uint32_t>(std::min(step, milliseconds)));
+        if (milliseconds > step) {
+            wait(milliseconds - step);
+            std::rotate(m_steps.begin(), m_steps.end() - 1, m_steps.end()); // before what follows
+        }
+    });
+}

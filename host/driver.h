@@ -1,0 +1,56 @@
+// Types and points for whoever sits at the program: a person, a script or a test. Everything becomes
+// window messages, and goes out one entry at a time, when the core waits: so every run is the same, and
+// what is meant for a new drawing waits for its prompt.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <string_view>
+
+class DocumentWindows;
+
+struct Pixel { // of the drawing window, from its upper left corner
+    int x = 0, y = 0;
+};
+
+namespace Modifier
+{
+inline constexpr int Shift = 1;
+inline constexpr int Control = 2;
+inline constexpr int Alt = 4;
+inline constexpr int Command = 8;
+} // namespace Modifier
+
+enum class MouseButton { Left, Right, Middle };
+
+class Driver
+{
+public:
+    explicit Driver(DocumentWindows& windows) : m_windows(windows) {}
+
+    // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
+    void type(std::wstring_view text);
+    void key(int virtualKey, int modifiers = 0);
+    void hold(int virtualKey);
+    void release(int virtualKey);
+    void move(Pixel p);
+    void click(Pixel p, MouseButton button = MouseButton::Left);
+    void doubleClick(Pixel p);
+    void press(Pixel p, MouseButton button = MouseButton::Left);
+    void lift(Pixel p, MouseButton button = MouseButton::Left);
+    void drag(Pixel from, Pixel to, MouseButton button = MouseButton::Left);
+    void wheel(Pixel p, int notches);
+    void wait(int milliseconds); // moves a clock that is held
+    void then(std::function<void()> step);
+
+    // Lets the next entry go. False when nothing waits.
+    bool feed();
+    void drop() { m_steps.clear(); }
+
+private:
+    void typeEntry(const std::wstring& entry);
+
+    DocumentWindows& m_windows;
+    std::deque<std::function<void()>> m_steps;
+};

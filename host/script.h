@@ -1,0 +1,28 @@
+// Scripts for the program: typed lines, and lines with a colon for everything that isn't typed.
+#pragma once
+
+#include <iosfwd>
+#include <string>
+
+class Driver;
+class HostApplication;
+
+class Script
+{
+public:
+    Script(HostApplication& host, std::istream& input, std::string name);
+
+    // Gives the next line to the driver. False at the end.
+    bool next();
+    bool hasFailed() const { return m_failed; } // a line was not understood, or names a file that is missing
+
+private:
+    bool runVerb(const std::wstring& verb, const std::wstring& rest);
+    void fail(const std::wstring& why);
+
+    HostApplication& m_host;
+    std::istream& m_input;
+    std::string m_name;
+    int m_line = 0;
+    bool m_failed = false;
+};
