@@ -47,7 +47,7 @@ void HostApplication::registerHosts(bool on)
 bool HostApplication::start()
 {
     auto& seat = zr::Seat::get();
-    seat.setScreen(1920, 1080, 1);
+    seat.setScreen({});
     if (m_options.clockStands)
         seat.holdClock();
     m_windows.open(m_options.width, m_options.height);

@@ -77,6 +77,11 @@ void Driver::type(std::wstring_view text)
     }
 }
 
+void Driver::typeKeys(std::wstring_view text)
+{
+    then([this, keys = std::wstring(text)] { typeEntry(keys); });
+}
+
 void Driver::typeEntry(const std::wstring& entry)
 {
     for (const wchar_t character : entry) {

@@ -31,6 +31,7 @@ public:
 
     // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
     void type(std::wstring_view text);
+    void typeKeys(std::wstring_view text); // at once, for a person who sees what happens
     void key(int virtualKey, int modifiers = 0);
     void hold(int virtualKey);
     void release(int virtualKey);

@@ -18,6 +18,7 @@ public:
 
 private:
     bool runVerb(const std::wstring& verb, const std::wstring& rest);
+    void open(const std::wstring& path);
     void fail(const std::wstring& why);
 
     HostApplication& m_host;

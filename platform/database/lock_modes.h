@@ -12,9 +12,9 @@ enum DocLockMode : int {
     kWrite = 4,
     kProtectedAutoWrite = 20,
     kRead = 32,
-    kXWrite = 64
+    kExclusiveWrite = 64
 };
 
-inline constexpr int kAnyWrite = kAutoWrite | kWrite | kXWrite;
+inline constexpr int kAnyWrite = kAutoWrite | kWrite | kExclusiveWrite;
 
 } // namespace ZrAp
