@@ -12,9 +12,16 @@ public:
     static int docmdOld(int code);                 // the routine behind a command code of the core's table
     static void dodo_command(const wchar_t* text); // tells that a command isn't available
     static bool UseCommandLineUI();                // the running command shows no dialogs
-    static void HybridCommandHelper(void (*commandLineRoutine)(), const wchar_t* dialogCommand,
+
+    // Commands of modules.
+    static bool LoadApp(const wchar_t* name);
+    static ZrEdCommand* FindCommandForRedirect(const wchar_t* name, const wchar_t* module); // null: not there
+    static int RedirectToZrx(ZrEdCommand* command); // runs in place of the running one: RunResult
+    static int RedirectToZrx(const wchar_t* name, const wchar_t* module);
+    // The form with a dialog when the user may get one and its module is there.
+    static void HybridCommandHelper(void (*commandLineForm)(), const wchar_t* dialogCommand,
                                     const wchar_t* module);
-    static int RedirectToZrx(const wchar_t* command, const wchar_t* module);
+    static void HybridCommandHelper(void (*commandLineForm)(), void (*dialogForm)());
 
     // Names.
     static void savecmd(); // what Enter repeats

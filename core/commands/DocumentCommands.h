@@ -21,6 +21,7 @@ struct DocumentCommands {
     unsigned char lastVersion = 0; // with which Enter repeats the last one
     bool mayPrompt = true;
     bool promptShown = false;
+    bool breakDisabled = false; // a program must end what it began
     std::vector<ZrEdCommandRejector*> rejectors;
 };
 

@@ -1,9 +1,8 @@
 // Who wants to hear that the user coordinate system changes.
 #pragma once
 
-#include <vector>
-
 #include "base/forward.h"
+#include "base/listeners.h"
 
 class ZrEdUcsReactor
 {
@@ -34,9 +33,9 @@ public:
                              double x, double y);
 
 private:
-    std::vector<ZrEdUcsReactor*> m_reactors;
+    ListenerList<ZrEdUcsReactor*> m_reactors;
 
-    template <class Notice> void tellAll(Notice notice);
+    template <class Notice> void tellAll(const Notice& notice);
 };
 
 void zredAddUcsReactor(ZrEdUcsReactor* reactor, bool add);

@@ -8,6 +8,7 @@
 #include "commands/ZrEditor.h"
 #include "commands/ZrEditorReactor.h"
 
+class ZorvAppInfo;
 enum class ZrSaveDlgAnswer : int;
 
 class ZrEditorImp : public ZrEditor
@@ -26,6 +27,7 @@ public:
 
     static ZrEditorImp* zrEditorObj(); // null before the start and after the end
     static void setZrEditorObj(ZrEditorImp* editor);
+    void takeOverReactors(ZrDbEventImp& other); // that listened before the editor started
 
     void addReactor(ZrRxEventReactor* reactor) override;
     void removeReactor(ZrRxEventReactor* reactor) override;

@@ -4,6 +4,5 @@
 void zredUpdateDisplay();
 void zredUpdateDisplayNoForce(); // only what is pending
 bool zredUpdateDisplayPause(bool pause);
-bool zredIsUpdateDisplayPaused();
 
 float zredGetDpiScalingValue(); // pixels a user sees as one

@@ -9,6 +9,6 @@ public:
 };
 
 // Answer: a number that zredRemoveRunLoopTask takes while the task waits.
-long long zredExecuteOnMainThread(void (*function)(void*), void* data, bool flag);
-long long zredExecuteOnMainThread(IZrEdRunLoopTask* task, bool flag); // owns the task
+long long zredExecuteOnMainThread(void (*function)(void*), void* data, bool atOnceOnMainThread);
+long long zredExecuteOnMainThread(IZrEdRunLoopTask* task, bool atOnceOnMainThread); // owns the task
 bool zredRemoveRunLoopTask(long long id);

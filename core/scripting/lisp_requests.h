@@ -95,8 +95,19 @@ void zredEnableUsrbrk();
 void zredDisableUsrbrk();
 bool zredIsUsrbrkDisabled(); // also without a document
 
-// Messages to modules.
+// What modules are told.
+namespace ModuleMessage
+{
+inline constexpr int DrawingLoaded = 3;
+inline constexpr int DrawingCloses = 4;
+inline constexpr int CallFunction = 5;
+inline constexpr int End = 7;
+inline constexpr int Quit = 8;
+inline constexpr int Save = 9;
+} // namespace ModuleMessage
+
 void sendMsgToAllApps(int message);
+bool sendMsgToApp(int message, const wchar_t* name); // false: no such module
 void initAllRXZDSApps();
 void sendAllRXZDSAppsDocClosing(ZrApDocument* document);
 void ReleaseCmdObjects(ZrRxGenHand* module); // takes the module's commands off the registry

@@ -6,6 +6,11 @@ bool pickfirst(wchar_t, void*, void*)
     return false;
 }
 
+bool hasPickedFirst()
+{
+    return false;
+}
+
 bool isPickFirstSelecting()
 {
     return false;

@@ -18,6 +18,7 @@ public:
 
     void addReactor(ZrRxEventReactor* reactor) override;
     void removeReactor(ZrRxEventReactor* reactor) override;
+    const ZrArray<ZrRxEventReactor*>& reactors() const { return m_reactors; } // with holes
 
     virtual void sendBeginDxfIn(ZrDbDatabase*);
     virtual void sendAbortDxfIn(ZrDbDatabase*);

@@ -1,0 +1,6 @@
+#include "commands/private/completion.h"
+
+ZrString onlyCompletion(const FindCommandParams&)
+{
+    return {};
+}

@@ -1,0 +1,152 @@
+#include "application/document_region.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "commands/CCmdThroat.h"
+#include "commands/Command.h"
+#include "commands/command_registry.h"
+#include "commands/CommandProcessor.h"
+#include "commands/core_commands.h"
+#include "commands/DocumentCommands.h"
+#include "commands/exported_lookup.h"
+#include "commands/message_names.h"
+#include "commands/private/core_table.h"
+#include "commands/private/say.h"
+#include "documents/ZrApDocManager.h"
+#include "drawing/eacq.h"
+#include "scripting/application_entry.h"
+
+namespace
+{
+
+// What happens around a routine.
+enum Around { ErasesDeadEnds = 1, IsViewCommand = 2 };
+
+struct Routine {
+    int code;
+    const wchar_t* commands;
+    int around;
+    void (*run)();
+};
+
+// The next name that is typed repeats until somebody cancels.
+void waitForMultiple()
+{
+    documentCommands()->multiple = MultipleCommand::WaitsForName;
+    say(Message::AskMultiple);
+}
+
+const Routine routines[] = {
+#define ZR_ROUTINE(code, commands, around, ...) {code, commands, around, __VA_ARGS__},
+#include "commands/dispatch_rows.inc"
+#undef ZR_ROUTINE
+};
+
+const Routine* findRoutine(int code)
+{
+    const auto row = std::find_if(std::begin(routines), std::end(routines),
+                                  [=](const Routine& routine) { return routine.code == code; });
+    return row == std::end(routines) ? nullptr : row;
+}
+
+CommandStackItem* runningItem()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCurrentCommand() : nullptr;
+}
+
+// A module's function runs under the throat, which knows whose program asks for input.
+int callCommand(CommandStackItem& item)
+{
+    item.appHandle()->functionCode = item.command()->functionCode();
+    if (item.flags() & (CommandFlag::CoreTable | CommandFlag::BuiltIn)) {
+        item.command()->functionAddr()();
+        return RunResult::Normal;
+    }
+    if (!GetActiveCmdThroat()->zrxCallNativeFunction(&item))
+        return RunResult::Normal;
+    item.setCoroutineStarted(true);
+    return RunResult::Continues;
+}
+
+} // namespace
+
+int Command::doCommand()
+{
+    CommandStackItem* item = runningItem();
+    if (!item || !item->command() || !item->command()->functionAddr() || !item->appHandle() ||
+        !GetActiveCmdThroat())
+        return RunResult::Normal;
+
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    if (callCommand(*item) == RunResult::Continues)
+        return RunResult::Continues;
+    if (watcher.isDestroyed())
+        return RunResult::Normal;
+    zredInitDialog(false);
+    return GetRegenGlobals()->GetCommandProcessor()->quitPending() ? RunResult::Quit : RunResult::Normal;
+}
+
+int Command::docmdOld(int code)
+{
+    constexpr int FirstDrawingKind = 11;
+    if (code <= 0) {
+        eacq(static_cast<short>(code + FirstDrawingKind));
+        return RunResult::Normal;
+    }
+    const Routine* routine = findRoutine(code);
+    if (!routine || !runningItem())
+        return RunResult::Normal;
+    if (!routine->run) {
+        dodo_command(L"");
+        return RunResult::Normal;
+    }
+    if (routine->around == ErasesDeadEnds)
+        GetRegenGlobals()->Hatch_erase_deadEndPoints(true, false);
+    routine->run();
+    return RunResult::Normal;
+}
+
+void Command::dodo_command(const wchar_t* text)
+{
+    say(Message::NotAvailable, text);
+}
+
+bool Command::isSetvarCommand(const ZrEdCommand* command)
+{
+    return command && command->functionAddr() == ccSETVAR && ZrString(command->globalName()) == L"SETVAR";
+}
+
+bool Command::isAutoSetvarCommand(const ZrEdCommand* command)
+{
+    return command && command->functionAddr() == ccSETVAR && !isSetvarCommand(command);
+}
+
+// ---- Commands that exist only while something is dragged in
+
+namespace
+{
+
+constexpr unsigned DragInsertNames[] = {52628, 52891};
+int dragInsertUses[] = {0, 0};
+
+bool isDragInsert(int kind)
+{
+    return kind == 0 || kind == 1;
+}
+
+} // namespace
+
+void unzap_drginsert(int kind)
+{
+    if (isDragInsert(kind) && dragInsertUses[kind]++ == 0)
+        addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
+}
+
+void zap_drginsert(int kind)
+{
+    if (!isDragInsert(kind) || dragInsertUses[kind] == 0 || --dragInsertUses[kind] > 0)
+        return;
+    if (ZrEdImpCommandStack* registry = commandRegistry())
+        registry->removeCmd(CommandGroups::Main, findCoreCommand(DragInsertNames[kind])->name);
+}

@@ -1,0 +1,151 @@
+#include "commands/command_iterators.h"
+#include "commands/command_registry.h"
+#include "commands/editor_notices.h"
+#include "commands/ZrEdCommandReactor.h"
+#include "commands/ZrEditorImp.h"
+#include "commands/ZrEdMain.h"
+#include "commands/ZrEdServices.h"
+#include "commands/ZrEdUIContext.h"
+#include "commands/ZrImpTransactionManager.h"
+#include "database/editor_hooks.h"
+#include "display/display_queue.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "documents/ZrApLongTransactionManager.h"
+#include "runtime/registry.h"
+#include "runtime/start.h"
+#include "runtime/ZrRxDictionary.h"
+#include "scripting/application_entry.h"
+#include "scripting/lisp_requests.h"
+
+namespace
+{
+
+constexpr const wchar_t* CommandsName = L"ZORV_REGISTERED_COMMANDS";
+constexpr const wchar_t* ServicesName = L"ZrEdServices";
+constexpr const wchar_t* LongTransactionsName = L"ZrApLongTransactionManager";
+
+std::unique_ptr<ZrApImpLongTransactionManager> longTransactions;
+
+void createClasses()
+{
+    ZrEdCommandStackReactor::rxInit();
+    ZrEdCommand::rxInit();
+    ZrEdImpCommand::rxInit();
+    ZrEdServices::rxInit();
+    ZrEdImpService::rxInit();
+    ZrEdCommandStack::rxInit();
+    ZrEdImpCommandStack::rxInit();
+    ZrEdCommandIterator::rxInit();
+    ZrEdImpCommandIterator::rxInit();
+    ZrEditorReactor::rxInit();
+    ZrEditorReactorEx::rxInit();
+    ZrEditorReactor3ForScript::rxInit();
+    ZrEditor::rxInit();
+    ZrEditorImp::rxInit();
+    ZrTransactionManager::rxInit();
+    ZrImpTransactionManager::rxInit();
+    ZrEdUIContext::rxInit();
+    ZrApDocument::rxInit();
+    ZrApDocImpDocument::rxInit();
+    ZrApDocumentIterator::rxInit();
+    ZrApDocManager::rxInit();
+    ZrApDocImpManager::initRxClasses();
+    ZrApLongTransactionManager::rxInit();
+    ZrApImpLongTransactionManager::rxInit();
+    zrrxBuildClassHierarchy();
+}
+
+// Drawings know no editor; they call these when something changes.
+void listenToDrawings(bool listen)
+{
+    ZrDbEditorHooks& hooks = zrdbEditorHooks();
+    hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
+    hooks.systemVariableChanged = listen ? zredSendSysVarChanged : nullptr;
+    if (listen)
+        hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
+    else
+        hooks.queueGraphicsUpdate = nullptr;
+}
+
+// What the runtime asks about the programs that modules bring.
+class EditorHooks : public zrrxZorvHookData
+{
+public:
+    void initRXZDSApp(const wchar_t* application) override
+    {
+        sendMsgToApp(ModuleMessage::DrawingLoaded, application);
+    }
+    void relGApp() override { ::relGApp(); }
+    RxZDSAppTableEntryType* getGApp() override { return ::getGApp(); }
+    void setGApp(RxZDSAppTableEntryType* entry) override { ::setGApp(entry); }
+    void releaseCmdObjects(ZrRxGenHand* module) override { ReleaseCmdObjects(module); }
+    bool pendingCmdTokens() override { return false; }
+};
+
+} // namespace
+
+void initializeZrRxDll()
+{
+    static EditorHooks hooks;
+    initializeZrRx(&hooks);
+}
+
+ZrEdMain::ZrEdMain() = default;
+
+ZrEdMain::~ZrEdMain()
+{
+    killZrEd();
+}
+
+void ZrEdMain::initZrEd()
+{
+    createClasses();
+    ZrRxDictionary* registry = zrrxSysRegistry();
+
+    m_commands = std::make_unique<ZrEdImpCommandStack>();
+    registry->atPut(CommandsName, m_commands.get());
+    m_services = std::make_unique<ZrEdImpService>();
+    if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
+        services->atPut(ServicesName, m_services.get());
+
+    auto* editor = new ZrEditorImp;
+    editor->takeOverReactors(*ZrDbEventImp::zrDbEventObj());
+    ZrEditorImp::setZrEditorObj(editor);
+    registry->atPut(L"ZrEditor", editor);
+    registry->atPut(L"ZrRxEvent", editor);
+
+    listenToDrawings(true);
+
+    auto* documents = new ZrApDocImpManager;
+    ZrApDocImpManager::setZrDocMgrObj(documents);
+    registry->atPut(L"ZrApDocManager", documents);
+    longTransactions = std::make_unique<ZrApImpLongTransactionManager>();
+    longTransactions->initClassFilters();
+    registry->atPut(LongTransactionsName, longTransactions.get());
+}
+
+// Nobody may find by name what is gone, so names go first. Commands end before the documents, on whose stacks
+// they stand.
+void ZrEdMain::killZrEd()
+{
+    if (!m_commands)
+        return;
+    listenToDrawings(false);
+    if (ZrRxDictionary* registry = zrrxSysRegistry())
+        for (const wchar_t* name :
+             {L"ZrEditor", L"ZrRxEvent", L"ZrApDocManager", LongTransactionsName, CommandsName})
+            registry->remove(name);
+    if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
+        services->remove(ServicesName);
+
+    m_commands.reset();
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    ZrApDocImpManager::setZrDocMgrObj(nullptr);
+    delete documents;
+    m_services.reset();
+    ZrEditorImp* editor = ZrEditorImp::zrEditorObj();
+    ZrEditorImp::setZrEditorObj(nullptr);
+    delete editor;
+    longTransactions.reset();
+}

@@ -1,0 +1,24 @@
+// Where each built-in command begins. Entries that only pass a code on, and those whose command isn't built
+// yet, stand in entry_rows.inc.
+#include "commands/Command.h"
+#include "commands/command_registry.h"
+
+#define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
+#include "commands/command_rows.inc"
+#undef ZR_COMMAND
+
+#define ZR_ENTRY(entry, code)                                                                                \
+    void entry()                                                                                             \
+    {                                                                                                        \
+        Command::docmdOld(code);                                                                             \
+    }
+#define ZR_WAITS(entry)                                                                                      \
+    void entry()                                                                                             \
+    {                                                                                                        \
+        Command::dodo_command(L"");                                                                          \
+    }
+#include "commands/entry_rows.inc"
+
+void ccASSERTDIA() {}
+
+void cchPKFSTGROUP() {}

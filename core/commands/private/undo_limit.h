@@ -1,0 +1,4 @@
+// Keeps the undo history from filling the disk.
+#pragma once
+
+void checkUndoFileSize();
