@@ -112,7 +112,9 @@ public:
     // All but the range forms answer the index of the new item. An item of the array itself may be given.
     int append(const T& item) { return emplace(item); }
     int append(T&& item) { return emplace(static_cast<T&&>(item)); }
-    void append(const ZrArray& items)
+    template <class Items>
+    requires std::is_same_v<Items, ZrArray> // so that append({…}) means one item
+    void append(const Items& items)
     {
         const int count = items.m_length;
         makeRoom(count);

@@ -46,7 +46,10 @@ protected:
 
 private:
     friend class ZrRxClassTree;
+    friend class ZrRxOverrule;
+    friend class ZrRxOverruleIterator;
 
+    int m_overrules = 0; // registered ones of this kind
     int m_depth = 0;
     const ZrRxClass* const* m_ancestors = nullptr; // from the root down to this class
     ZrRxClassRecord* m_record;

@@ -3,7 +3,6 @@
 #pragma once
 
 struct resbuf;
-class ZrRxGenHand;
 class ZrRxUnitStyle;
 class ZrString;
 
@@ -15,6 +14,11 @@ struct ZrRtHooks {
     void (*removeProfileVariable)(const wchar_t* name) = nullptr;
     bool (*readDrawingVariable)(const wchar_t* name, resbuf& value) = nullptr;
     bool (*writeDrawingVariable)(const wchar_t* name, const resbuf& value) = nullptr; // false: no drawing
+
+    // Modules. Without mayLoad only those of the installation load.
+    bool (*findFile)(const wchar_t* name, ZrString& path) = nullptr; // along the support path
+    bool (*mayLoad)(const wchar_t* path) = nullptr;
+    void (*print)(const wchar_t* text) = nullptr; // on the command line
 
     // How people read distances and angles in the current drawing.
     const ZrRxUnitStyle* unitStyle = nullptr;

@@ -5,6 +5,8 @@
 
 #include <vector>
 
+class ZrRxOverrule;
+
 struct ZrRxClassRecord {
     struct Extension {
         const ZrRxClass* protocol;
@@ -22,6 +24,7 @@ struct ZrRxClassRecord {
     std::vector<const ZrRxClass*> ancestors;
     std::vector<ZrRxClass*> children;
     std::vector<Extension> extensions;
+    std::vector<ZrRxOverrule*> overrules; // in the order in which they are asked
 };
 
 class ZrRxClassTree

@@ -1,12 +1,15 @@
 #include "runtime/registry.h"
 
 #include "runtime/classes/system.h"
+#include "runtime/modules.h"
 #include "runtime/start.h"
 #include "runtime/ZrRxClass.h"
 #include "runtime/ZrRxGenLinkedList.h"
+#include "runtime/ZrRxOverrule.h"
 #include "runtime/ZrRxSet.h"
+#include "runtime/ZrRxVariable.h"
 
-#include <algorithm>
+#include <memory>
 #include <vector>
 
 ZR_RX_CLASS(ZrRxService, L"ZrRxObject", zrrxInstantiateClass<ZrRxService>)
@@ -31,6 +34,13 @@ void registerOwnClasses()
     ZrRxGenTableEntry::rxInit();
     ZrRxGenLinkedListIterator::rxInit();
     ZrRxGenLinkedList::rxInit();
+    ZrRxGenHand::rxInit();
+    ZrRxDLinkerReactor::rxInit();
+    ZrRxDynamicLinker::rxInit();
+    ZrRxImpDynamicLinker::rxInit();
+    ZrRxOverrule::rxInit();
+    ZrRxVariable::rxInit();
+    ZrRxVariableReactor::rxInit();
 }
 
 } // namespace
@@ -45,6 +55,7 @@ ZrRxSystem& ZrRxSystem::get()
         made->services.atPut(L"KernelServices", made->kernel);
         made->root.atPut(L"ClassDictionary", &made->classes);
         made->root.atPut(L"ServiceDictionary", &made->services);
+        made->root.atPut(L"DynamicLinker", &zr::linker());
     }
     return *made;
 }
@@ -86,7 +97,16 @@ bool zrrxServiceIsRegistered(const wchar_t* name)
     return zr::service(name) != nullptr;
 }
 
-ZrRxService::ZrRxService() : m_module(nullptr) {}
+void zr::dropServices(const ZrRxGenHand* module)
+{
+    ZrRxDictionary& services = ZrRxSystem::get().services;
+    const std::unique_ptr<ZrRxDictionaryIterator> each(services.newIterator());
+    for (; !each->done(); each->next()) {
+        const auto* service = ZrRxService::cast(each->object());
+        if (service && service->module() == module)
+            services.remove(each->key());
+    }
+}
 
 ZrRxDictionary* ZrRxImpKernel::newDictionary(int, bool ownsObjects, bool sorted, bool ignoresCase) const
 {

@@ -14,3 +14,11 @@ struct ZrRxSystem {
     ZrRxImpKernel* kernel = nullptr;
     bool open = true;
 };
+
+class ZrRxImpDynamicLinker;
+
+namespace zr
+{
+ZrRxImpDynamicLinker& linker();
+void dropServices(const ZrRxGenHand* module); // the objects stay its own
+}

@@ -1,0 +1,319 @@
+#include "runtime/classes/system.h"
+#include "runtime/fold.h"
+#include "runtime/hooks.h"
+#include "runtime/install.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/start.h"
+#include "runtime/text_keys.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxClass.h"
+
+#include <dlfcn.h>
+#include <fstream>
+#include <memory>
+#include <unistd.h>
+#include <vector>
+
+ZR_RX_CLASS(ZrRxGenHand, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrRxDLinkerReactor, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrRxDynamicLinker, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrRxImpDynamicLinker, L"ZrRxDynamicLinker", nullptr)
+
+namespace
+{
+
+struct BuiltIn {
+    ZrRxEntryPoint entry;
+    std::vector<ZrRxModuleSymbol> symbols;
+};
+
+using BuiltIns = std::unordered_map<ZrString, BuiltIn, zr::FoldedKey, zr::FoldedKey>;
+
+BuiltIns& builtIns()
+{
+    static auto& all = *new BuiltIns;
+    return all;
+}
+
+// Modules are spelled in several ways, so files bear the name in small letters.
+ZrString keyOf(const wchar_t* name)
+{
+    const ZrString text(name);
+    return zr::fold(text.substr(text.find_last_of(L"/\\") + 1));
+}
+
+ZrString fileOf(const wchar_t* name)
+{
+    const ZrString given(name);
+    if (given.find(L'/') != ZrString::npos)
+        return given;
+    const ZrString key = keyOf(name), own = zr::installFolder() + L"/lib/zorv/modules/" + key;
+    ZrString found;
+    if (access(zr::toUtf8(own).c_str(), R_OK) == 0)
+        return own;
+    return zrrxHooks().findFile && zrrxHooks().findFile(key, found) ? found : ZrString();
+}
+
+bool mayLoad(const ZrString& path)
+{
+    if (zrrxHooks().mayLoad)
+        return zrrxHooks().mayLoad(path);
+    const std::unique_ptr<char, void (*)(void*)> real(realpath(zr::toUtf8(path).c_str(), nullptr), std::free);
+    return real && zr::fromUtf8(real.get()).starts_with(zr::installFolder() + L"/");
+}
+
+// Maps a file into the program; null with what went wrong.
+void* map(const wchar_t* name, ZrString& path, ZrString& trouble)
+{
+    path = fileOf(name);
+    if (path.empty()) {
+        trouble = L"no such file";
+        return nullptr;
+    }
+    if (!mayLoad(path)) {
+        trouble = L"it does not lie in a trusted folder";
+        return nullptr;
+    }
+    void* library = dlopen(zr::toUtf8(path).c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!library)
+        trouble = zr::fromUtf8(dlerror());
+    return library;
+}
+
+void print(bool printIt, const wchar_t* name, const ZrString& trouble)
+{
+    if (printIt && zrrxHooks().print)
+        zrrxHooks().print(ZrString::format(L"\n%s cannot be loaded: %s.\n", name, trouble));
+}
+
+} // namespace
+
+ZrRxImpDynamicLinker& zr::linker()
+{
+    static auto& only = *new ZrRxImpDynamicLinker;
+    return only;
+}
+
+void zrrxAddBuiltInModule(const wchar_t* name, ZrRxEntryPoint entry,
+                          std::initializer_list<ZrRxModuleSymbol> symbols)
+{
+    builtIns()[keyOf(name)] = {entry, symbols};
+}
+
+ZrRxGenHand::ZrRxGenHand(const wchar_t* name, const wchar_t* fileName, ZrRxEntryPoint entry)
+    : m_name(name), m_fileName(fileName), m_entry(entry)
+{
+}
+
+ZrRxGenHand* ZrRxImpDynamicLinker::find(const wchar_t* name) const
+{
+    const ZrString key = keyOf(name);
+    for (ZrRxGenHand* module : m_modules)
+        if (module->m_isLoaded && module->m_name == key)
+            return module;
+    return nullptr;
+}
+
+void ZrRxImpDynamicLinker::tell(void (ZrRxDLinkerReactor::*what)(const wchar_t*), const ZrString& name) const
+{
+    const auto listeners = m_reactors;
+    for (ZrRxDLinkerReactor* listener : listeners)
+        if (m_reactors.contains(listener))
+            (listener->*what)(name);
+}
+
+// The module's object, ready to start: known from before, built in, or from its file.
+ZrRxGenHand* ZrRxImpDynamicLinker::prepare(const ZrString& name, ZrString& trouble)
+{
+    const ZrString key = keyOf(name);
+    for (ZrRxGenHand* module : m_modules)
+        if (module->m_name == key)
+            return module;
+
+    ZrString path;
+    ZrRxEntryPoint entry = nullptr;
+    if (const auto builtIn = builtIns().find(key); builtIn != builtIns().end()) {
+        entry = builtIn->second.entry;
+    } else if (void* library = map(name, path, trouble)) {
+        entry = reinterpret_cast<ZrRxEntryPoint>(dlsym(library, "zrrxEntryPoint"));
+        if (!entry) {
+            dlclose(library);
+            trouble = L"it is no module of this program";
+        }
+    }
+    if (!entry)
+        return nullptr;
+    m_modules.append(new ZrRxGenHand(key, path.empty() ? key : path, entry));
+    return m_modules.last();
+}
+
+bool ZrRxImpDynamicLinker::start(ZrRxGenHand& module)
+{
+    ZrRxGenHand* before = m_starting; // a module may load another one
+    m_starting = &module;
+    module.m_isLoaded = module.sendAppMessage(ZrRx::kInitAppMsg) == 0;
+    m_starting = before;
+    return module.m_isLoaded;
+}
+
+bool ZrRxImpDynamicLinker::loadModule(const wchar_t* name, bool printIt, bool)
+{
+    if (!name || !*name)
+        return false;
+    if (find(name))
+        return true;
+    const ZrString key = keyOf(name);
+    ZrString trouble(L"it did not start");
+    tell(&ZrRxDLinkerReactor::rxAppWillBeLoaded, key);
+    ZrRxGenHand* module = prepare(name, trouble);
+    if (!module || module == m_starting || !start(*module)) {
+        tell(&ZrRxDLinkerReactor::rxAppLoadAborted, key);
+        print(printIt, name, trouble);
+        return false;
+    }
+    tell(&ZrRxDLinkerReactor::rxAppLoaded, key);
+    if (zrrxZorvHooks())
+        zrrxZorvHooks()->initRXZDSApp(key); // it hears of the open drawings
+    return true;
+}
+
+bool ZrRxImpDynamicLinker::unloadModule(const wchar_t* name, bool)
+{
+    ZrRxGenHand* module = find(name);
+    if (!module)
+        return false;
+    const ZrString key = module->m_name;
+    tell(&ZrRxDLinkerReactor::rxAppWillBeUnloaded, key);
+    module->sendAppMessage(ZrRx::DrawingClosing);
+    if (module->sendAppMessage(ZrRx::kUnloadAppMsg) != 0) {
+        tell(&ZrRxDLinkerReactor::rxAppUnloadAborted, key); // it is needed
+        return false;
+    }
+    module->m_isLoaded = false;
+    if (zrrxZorvHooks())
+        zrrxZorvHooks()->releaseCmdObjects(module);
+    zr::dropServices(module);
+    tell(&ZrRxDLinkerReactor::rxAppUnloaded, key);
+    return true;
+}
+
+void ZrRxImpDynamicLinker::unloadAllModules(bool asCommand)
+{
+    for (int i = m_modules.length() - 1; i >= 0; --i)
+        if (m_modules[i]->m_isLoaded)
+            unloadModule(m_modules[i]->m_name, asCommand);
+}
+
+bool ZrRxImpDynamicLinker::loadApp(const wchar_t* name, int, bool printIt, bool asCommand)
+{
+    return loadModule(name, printIt, asCommand);
+}
+
+void* ZrRxImpDynamicLinker::getSymbolAddress(const wchar_t* service, const char* symbol) const
+{
+    const ZrRxService* found = zr::service<ZrRxService>(service);
+    const ZrRxGenHand* module = found ? found->module() : nullptr;
+    if (!module || !symbol)
+        return nullptr;
+    if (const auto builtIn = builtIns().find(module->m_name); builtIn != builtIns().end()) {
+        for (const auto& [name, address] : builtIn->second.symbols)
+            if (std::string_view(name) == symbol)
+                return address;
+        return nullptr;
+    }
+    void* library = dlopen(zr::toUtf8(module->m_fileName).c_str(), RTLD_NOW | RTLD_NOLOAD);
+    void* address = library ? dlsym(library, symbol) : nullptr;
+    if (library)
+        dlclose(library); // only the count of this look-up
+    return address;
+}
+
+void ZrRxImpDynamicLinker::addReactor(ZrRxDLinkerReactor* reactor)
+{
+    if (reactor && !m_reactors.contains(reactor))
+        m_reactors.append(reactor);
+}
+
+void ZrRxImpDynamicLinker::removeReactor(ZrRxDLinkerReactor* reactor)
+{
+    m_reactors.removeFirst(reactor);
+}
+
+ZrRxService::ZrRxService() : m_module(zr::linker().starting()) {}
+
+bool zrrxLoadModule(const wchar_t* name, bool printIt, bool asCommand)
+{
+    return zr::linker().loadModule(name, printIt, asCommand);
+}
+
+bool zrrxUnloadModule(const wchar_t* name, bool asCommand)
+{
+    return zr::linker().unloadModule(name, asCommand);
+}
+
+bool zrrxLoadApp(const wchar_t* name, bool asCommand)
+{
+    return zr::linker().loadModule(name, false, asCommand);
+}
+
+bool zrrxAppIsLoaded(const wchar_t* name)
+{
+    return zr::linker().find(name) != nullptr;
+}
+
+ZrString zrrxExtractLogicalAppName(const wchar_t* name)
+{
+    const ZrRxGenHand* module = zr::linker().find(name);
+    return module ? module->logicalName() : ZrString();
+}
+
+void zrrxRegisterAppMDIAware(void* module)
+{
+    for (ZrRxGenHand* each : zr::linker().modules())
+        if (each == module)
+            each->knowsSeveralDrawings = true;
+}
+
+void zrrxProcessInitFile()
+{
+    ZrString path;
+    if (!zrrxHooks().findFile || !zrrxHooks().findFile(L"zorv.rx", path))
+        return;
+    std::ifstream file(zr::toUtf8(path));
+    for (std::string line; std::getline(file, line);)
+        if (const ZrString name = zr::fromUtf8(std::string_view(line)).trim(); !name.empty())
+            zrrxLoadModule(name, true);
+}
+
+void* zrrxGetServiceSymbolAddr(const wchar_t* service, const char* symbol)
+{
+    return zr::linker().getSymbolAddress(service, symbol);
+}
+
+ZrRxSharedObject ZrRxSharedObject::tryLoad(const wchar_t* name, bool printIt)
+{
+    ZrRxSharedObject object;
+    ZrString path, trouble;
+    object.m_library = map(name, path, trouble);
+    if (!object.m_library)
+        print(printIt, name, trouble);
+    return object;
+}
+
+ZrRxSharedObject& ZrRxSharedObject::operator=(ZrRxSharedObject&& other) noexcept
+{
+    std::swap(m_library, other.m_library);
+    return *this;
+}
+
+ZrRxSharedObject::~ZrRxSharedObject()
+{
+    if (m_library)
+        dlclose(m_library);
+}
+
+void* ZrRxSharedObject::getSymbol(const char* name) const
+{
+    return m_library ? dlsym(m_library, name) : nullptr;
+}
