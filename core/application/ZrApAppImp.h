@@ -7,10 +7,10 @@
 
 struct ZrApInitParamsImp;
 class CZrAppDefaults;
+class IZrRgDocHost;
 class CZrUiPathname;
 class ZrApInitParams;
 class ZrApRecentDocumentListImp;
-struct PreferenceBlock;
 
 class ZrApAppImp
 {
@@ -40,6 +40,7 @@ public:
     void run();
     void internalRun(); // one pass
     int terminate();
+    void killZrEd(); // takes the editor down
     void requestQuit();
     bool isQuitting() const;
     void resetQuitState();
@@ -52,6 +53,7 @@ public:
     bool runMessageLoop(); // one cycle; false: the program ends
     int messageLoopDepth() const;
     bool onIdle();
+    void OnIdleNotifyApps();
     bool notifyMessagePreviewObservers(tagMSG& message, bool hostTakesOver);
     void FireOnModal(bool entering);
     void beginModalState() { FireOnModal(true); }
@@ -61,7 +63,6 @@ public:
 
     // What belongs to the process.
     CZrAppDefaults* getDefaults() const; // null before initialize
-    PreferenceBlock& preferenceBlock();
     ZrApColorSettings* getColorSettings();
     ZrApRecentDocumentListImp* getRecentDocs() const;
     const ZrApInitParamsImp* initParamsImp() const; // never null
@@ -69,6 +70,7 @@ public:
     ZrRxResourceInstance* getResourceInstance() const; // empty when no texts are loaded
     ZrDocGlobals* getDefaultDocGlobals(bool create);
     ZrApCommandLineEditor* activeCommandLineEditor();
+    IZrRgDocHost* documentHost(); // for the display
     bool isMainThread() const;
     bool isOleServer() const;
     int asianLanguage() const; // 0 none, 1 Japanese, 2 and 4 Chinese, 3 Korean
@@ -131,11 +133,12 @@ protected:
     virtual void beforeTerminate() {}
     virtual void afterTerminate() {}
     virtual bool loadResource(const ZrApInitParams* parameters);
-    virtual void unloadResource() {}
+    virtual void unloadResource();
 
 private:
     struct State;
     std::unique_ptr<State> m_state;
+    friend class ApplicationSteps;
 };
 
 // Hooks of modules into the event loop. Each registration is an entry of its own.

@@ -4,8 +4,9 @@
 
 #include <memory>
 
-#include "application/document_variables.h"
 #include "base/forward.h"
+#include "database/ZrDbGlobals.h"
+#include "runtime/status.h"
 #include "runtime/ZrMemLocker.h"
 #include "runtime/ZrString.h"
 
@@ -20,11 +21,11 @@ std::size_t newDocumentPart();
 template <class T> inline const std::size_t documentPart = newDocumentPart();
 } // namespace zr
 
-class ZrDocGlobals
+class ZrDocGlobals : public ZrDbGlobals
 {
 public:
     explicit ZrDocGlobals(ZrApDocImpDocument* document); // null: a default set, used without a drawing
-    virtual ~ZrDocGlobals();
+    ~ZrDocGlobals() override;
     ZrDocGlobals(const ZrDocGlobals&) = delete;
     ZrDocGlobals& operator=(const ZrDocGlobals&) = delete;
 
@@ -36,10 +37,10 @@ public:
     // with the document, the last made first.
     template <class T> T& part()
     {
-        std::shared_ptr<void>& place = partPlace(zr::documentPart<T>);
-        if (!place)
-            place = std::make_shared<T>();
-        return *static_cast<T*>(place.get());
+        const std::size_t index = zr::documentPart<T>;
+        if (!partPlace(index))
+            keepPart(index, std::make_shared<T>());
+        return *static_cast<T*>(partPlace(index).get());
     }
 
     // The document switch. A failure has changed nothing.
@@ -47,7 +48,7 @@ public:
     Zorv::ErrorStatus fromGlobals();
     static void InitContextSwitchedDocGlobals(); // the values without a document
 
-    // Settings, with SetVariable bits: 0 sets silently.
+    // Settings, with the bits of SetVariable (document_variables.h): 0 sets silently.
 #define ZR_VALUE(name, getter, setter, type, initial)                                                        \
     type getter() const;                                                                                     \
     Zorv::ErrorStatus setter(type value, short flags);
@@ -79,6 +80,7 @@ public:
     short GetRegenInterrupt() const;
     ZrViewport* GetViewportWindowList() const;
     void SetViewportWindowList(ZrViewport* list);
+    ZrViewport* GetGenerationList() const;
     ZrViewport* GetViewportWindowDataPtr() const;
     fb0data* GetBox0Stuff() const;
     ZrViewport* currentViewport() const;
@@ -128,6 +130,7 @@ private:
     std::unique_ptr<State> m;
 
     std::shared_ptr<void>& partPlace(std::size_t index);
+    void keepPart(std::size_t index, std::shared_ptr<void> part);
 };
 
 extern ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;

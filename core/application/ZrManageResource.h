@@ -1,17 +1,12 @@
-// As long as it lives, texts come from the core's own files, whoever called.
+// Stands around code that loads texts, whoever called it. All texts come from one catalogue as long as no
+// module brings its own, so there is nothing to switch.
 #pragma once
-
-#include <memory>
 
 class ZrManageResource
 {
 public:
-    ZrManageResource();
-    ~ZrManageResource();
+    ZrManageResource() {}
+    ~ZrManageResource() {}
     ZrManageResource(const ZrManageResource&) = delete;
     ZrManageResource& operator=(const ZrManageResource&) = delete;
-
-private:
-    struct Previous;
-    std::unique_ptr<Previous> m_previous;
 };

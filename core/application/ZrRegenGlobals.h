@@ -9,7 +9,6 @@
 
 class CommandStackItem;
 class PlotState;
-class ZrDbUcsPlane;
 
 class ZrRegenGlobals
 {
@@ -46,29 +45,21 @@ public:
     // A command that turns the UCS puts it back at its end.
     bool getRestoreUCS() const;
     void setRestoreUCS(bool restore);
-    void getOrigUCSPlane(ZrDbUcsPlane& plane) const;
-    void setOrigUCSPlane(const ZrDbUcsPlane& plane);
     bool getInitialDUCSPick() const;
     void setInitialDUCSPick(bool pick);
 
     // Objects that were picked before the command.
     bool keepPickfirstSelectionSet() const;
     void setKeepPickfirstSelectionSet(bool keep);
-    void storePickfirstSelectionSet(SSet& target);
-    void restorePickfirstSelectionSet(SSet& set, bool force);
     bool highlightRestoredPickfirstSelectionSet() const;
     void setHighlightRestoredPickfirstSelectionSet(bool highlight);
 
     PlotState* plotState() const;
-    void SetPlotState(const PlotState& state);
 
     // Circles where a hatch boundary is open.
     void Hatch_addDeadEndCircle(const ZrGePoint3d& centre);
     void Hatch_erase_deadEndPoints(bool clearList, bool suppress);
-    bool Hatch_visualize_deadEndPoints(bool force);
-
-    void toRegenGlobals();
-    void fromRegenGlobals();
+    bool Hatch_visualize_deadEndPoints(bool force); // false: there are none to show
 
 private:
     struct State;

@@ -1,8 +1,8 @@
 // How settings of a document are changed: recorded for undo, listeners told.
 #pragma once
 
+#include "application/document_region.h"
 #include "database/SysVarUndoDescriptor.h"
-#include "runtime/status.h"
 
 class ZrDocGlobals;
 class ZrDocUndoController;
@@ -15,7 +15,7 @@ inline constexpr short Notices = 2;
 
 // Records the value before it changes. eNoDocument: the globals have none; eLocked: another context holds it.
 Zorv::ErrorStatus RecordDocVarUndoInfo(ZrDocGlobals* globals, const SysVarUndoDescriptor* variable,
-                                       const void* member);
+                                       const void* value);
 
 // Whatever the user's undo would record stays out while this lives. It remembers its own drawing.
 class UndoUserOffHelper
@@ -27,6 +27,6 @@ public:
     UndoUserOffHelper& operator=(const UndoUserOffHelper&) = delete;
 
 private:
-    ZrDocUndoController* m_controller = nullptr;
-    short m_saved = 0;
+    ZrDocUndoController* m_controller = nullptr; // of the drawing that was current
+    DestroyedDocWatcher m_watcher;
 };

@@ -68,12 +68,12 @@ public:
 
     // What the drawing doesn't know. Each writes the value before the change.
     long long startWrite(bool force) override;
-    void writeMode(short flags, const void* location, short size, bool markModified) override;
-    void writeSysVar(const asymb* variable, const void* value, int flags) override;
+    void writeMode(short flags, const void* location, short size, bool markModified);
+    void writeSysVar(const asymb* variable, const void* value, int flags);
     void writeSysVar(const SysVarUndoDescriptor* variable, const void* value, int flags) override;
     void writeHdrVar(const SysVarUndoDescriptor* variable, const ZrDbDatabase* database, const void* value,
                      int flags) override;
-    bool writeRTPOINT(const asymb* variable, const double* x, const double* y, int flags) override;
+    bool writeRTPOINT(const asymb* variable, const double* x, const double* y, int flags);
     void writeView(const pview* view);
     void writeView(const pview* view, const ZrViewport* viewport);
     static void staticWriteView(ZrApDocument* document, const pview* view, ZrViewport* viewport);

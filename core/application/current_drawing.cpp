@@ -1,0 +1,30 @@
+#include "application/current_drawing.h"
+
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+
+ZrMemLocker::Ptr<ZrDbDatabase*> curDwg;
+
+ZrDbDatabase* zrdbSetCurDwg(ZrDbDatabase* database)
+{
+    ZrDbDatabase* before = curDwg;
+    zrdbHostApplicationServices()->setWorkingDatabase(database);
+    curDwg = database;
+    return before;
+}
+
+ZrViewport* GetCurVP()
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    return globals ? globals->currentViewport() : nullptr;
+}
+
+ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database)
+{
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    ZrApDocument* document = documents && database ? documents->document(database) : nullptr;
+    return document ? static_cast<ZrApDocImpDocument*>(document)->zorvRegenGlobals() : nullptr;
+}

@@ -1,0 +1,71 @@
+#include "application/editor_start.h"
+
+#include <utility>
+
+#include "application/clean_up.h"
+#include "application/private/application_state.h"
+#include "commands/deferred_functions.h"
+#include "coordinates/tablet_record.h"
+#include "display/ZrDisplay.h"
+#include "input/prompts.h"
+#include "pal/Process.h"
+#include "reporting/fatal_error.h"
+#include "runtime/registry.h"
+
+namespace
+{
+void measureDrawingArea()
+{
+    const ZrDisplay* display = ZrDisplay::curDisplay();
+    spawi = display ? display->width() : 0;
+    spahi = display ? display->height() : 0;
+}
+} // namespace
+
+bool main_init()
+{
+    ZrDisplay* display = ZrDisplay::curDisplay();
+    if (!display || display->Init(0) != 0)
+        return false;
+    measureDrawingArea();
+    return true;
+}
+
+// The system's own pointer needs no start.
+void re_init_digitizer() { measureDrawingArea(); }
+
+void reinit_zorv(bool, int what)
+{
+    if (what & Reinitialize::DeviceState)
+        measureDrawingArea();
+}
+
+void gfree(int flag)
+{
+    if (!flag)
+        return;
+    cleanup();
+    fl_del(std::exchange(flshellcmd, nullptr));
+}
+
+void ZrApAppImp::killZrEd()
+{
+    if (m_state->editor)
+        m_state->editor->killZrEd();
+    m_state->editor.reset();
+}
+
+void quit()
+{
+    // Whatever an application's end throws, the system has to be left in order.
+    Quenlark::Zorvexa::PAL::SEH::callWithSEH([] {
+        gfree(1);
+        if (ZrDisplay* display = ZrDisplay::curDisplay())
+            display->End();
+        cwait();
+        if (zrrxSysRegistry()) {
+            ZrApAppImp::theApp()->killZrEd();
+        }
+    });
+    zrexit(0);
+}

@@ -1,0 +1,40 @@
+// What one document's working state holds.
+#pragma once
+
+#include "application/private/switched_state.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+
+struct DocumentVariables {
+#define ZR_VALUE(name, getter, setter, type, initial) type getter = initial;
+#define ZR_TEXT(name, getter, setter, longest, initial) ZrString getter = initial;
+#include "application/document_variables.inc"
+#undef ZR_VALUE
+#undef ZR_TEXT
+};
+
+struct ZrDocGlobals::State {
+    explicit State(ZrDocGlobals* globals, ZrApDocImpDocument* owner) : document(owner), regen(globals) {}
+
+    ZrApDocImpDocument* document; // null: a default set
+    SwitchedState switched;
+    DocumentVariables variables;
+    ZrViewport* currentViewport = nullptr;
+
+    short commandInProgress = 0;
+    int programInput = 0;
+    ZrString menuCommand;
+
+    ZrString associatedUrl;
+    ZrString commandUrl;
+    bool savedToAssociatedUrl = false;
+    ZrString saveFileName;
+    long long lastAutoSave = 0;
+    bool messagesAreDisplayed = true;
+    bool selectionRejectWarning = true;
+    std::vector<int> dbmodStack;
+
+    std::vector<std::shared_ptr<void>> parts;
+    std::vector<std::size_t> partsInOrder; // as they were made
+    ZrRegenGlobals regen;                  // ends first: its commands may still ask for the rest
+};
