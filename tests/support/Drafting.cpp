@@ -1,0 +1,261 @@
+#include "support/Drafting.h"
+
+#include "host/application.h"
+#include "support/core_stack.h"
+
+#include "application/ZrApApp.h"
+#include "commands/command_registry.h"
+#include "pal/messages.h"
+#include "runtime/utf8.h"
+#include "variables/system_variables.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+namespace
+{
+
+constexpr int mostEscapes = 20; // deeper than commands can nest
+
+// The core of this test program, on its own stack.
+class RunningCore
+{
+public:
+    static RunningCore& get()
+    {
+        static RunningCore core;
+        return core;
+    }
+
+    // Until the core waits for input that nobody has typed yet.
+    void turn()
+    {
+        if (m_stack.isInside())
+            throw std::logic_error("this call would wait for input: use inCommand");
+        if (!m_stack.resume() && !m_isEnding)
+            throw std::runtime_error("the core has ended");
+    }
+
+    void end()
+    {
+        m_isEnding = true;
+        m_stack.resume();
+    }
+
+    HostApplication host{{}};
+    std::string said;
+
+private:
+    RunningCore() : m_stack([this] { live(); })
+    {
+        m_folder = std::filesystem::temp_directory_path() / ("zorv-test-" + std::to_string(getpid()));
+        for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
+            setenv(variable, (m_folder / variable).c_str(), 1);
+        host.lines().onLine = [this](const std::wstring& line) { said += zr::toUtf8(line) + "\n"; };
+        host.nextInput = [this] {
+            m_stack.wait();
+            return m_isEnding ? Turn::End : Turn::Fed;
+        };
+        turn();
+    }
+    ~RunningCore() { std::filesystem::remove_all(m_folder); }
+
+    void live()
+    {
+        if (!host.start()) {
+            host.stop();
+            return;
+        }
+        host.openFirst();
+        host.run();
+        host.stop();
+    }
+
+    std::filesystem::path m_folder;
+    bool m_isEnding = false;
+    CoreStack m_stack;
+};
+
+bool hasStarted = false;
+
+class EndOfCore final : public testing::Environment
+{
+    void TearDown() override
+    {
+        if (hasStarted)
+            RunningCore::get().end();
+    }
+};
+
+[[maybe_unused]] const auto* const endOfCore = testing::AddGlobalTestEnvironment(new EndOfCore);
+
+std::function<void()> commandToRun;
+
+void runTestCommand()
+{
+    const auto function = std::exchange(commandToRun, {});
+    if (function)
+        function();
+}
+
+constexpr const wchar_t* testCommand = L"TESTCOMMAND";
+
+} // namespace
+
+HostApplication& Drafting::host() const
+{
+    return RunningCore::get().host;
+}
+
+void Drafting::SetUp()
+{
+    const bool isFirst = !std::exchange(hasStarted, true);
+    RunningCore::get();
+    if (!isFirst)
+        newDrawing();
+    said();
+}
+
+void Drafting::TearDown()
+{
+    cancel();
+    while (documentCount() > 1)
+        close();
+}
+
+void Drafting::type(std::string_view text)
+{
+    host().driver().type(zr::fromUtf8(text).c_str());
+    RunningCore::get().turn();
+}
+
+void Drafting::key(int virtualKey, int modifiers)
+{
+    host().driver().key(virtualKey, modifiers);
+    RunningCore::get().turn();
+}
+
+void Drafting::cancel()
+{
+    for (int i = 0; i < mostEscapes && !(document() && document()->isQuiescent()); ++i)
+        key(zr::Key::Escape);
+}
+
+void Drafting::move(Pixel p)
+{
+    host().driver().move(p);
+    RunningCore::get().turn();
+}
+
+void Drafting::click(Pixel p, MouseButton button)
+{
+    host().driver().click(p, button);
+    RunningCore::get().turn();
+}
+
+void Drafting::drag(Pixel from, Pixel to, MouseButton button)
+{
+    host().driver().drag(from, to, button);
+    RunningCore::get().turn();
+}
+
+void Drafting::wheel(Pixel p, int notches)
+{
+    host().driver().wheel(p, notches);
+    RunningCore::get().turn();
+}
+
+void Drafting::wait(int milliseconds)
+{
+    host().driver().wait(milliseconds);
+    RunningCore::get().turn();
+}
+
+std::string Drafting::said()
+{
+    return std::exchange(RunningCore::get().said, {});
+}
+bool Drafting::hasSaid(std::string_view text)
+{
+    return said().find(text) != std::string::npos;
+}
+std::string Drafting::prompt() const
+{
+    return zr::toUtf8(host().lines().currentLine());
+}
+
+ZrApDocument* Drafting::document() const
+{
+    return host().windows().activeDocument();
+}
+ZrDbDatabase* Drafting::database() const
+{
+    return document() ? document()->database() : nullptr;
+}
+int Drafting::documentCount() const
+{
+    return zrDocManagerPtr()->documentCount();
+}
+
+void Drafting::inApplication(std::function<void()> function)
+{
+    host().driver().then([function = std::move(function)] {
+        static std::function<void()> waiting;
+        waiting = function;
+        ZrApDocManager::beginExecuteInApplicationContext([](void*) { std::exchange(waiting, {})(); },
+                                                         nullptr);
+    });
+    RunningCore::get().turn();
+}
+
+void Drafting::newDrawing()
+{
+    inApplication([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+}
+
+void Drafting::activate(int number)
+{
+    host().driver().then([this, number] { host().windows().activate(number); });
+    RunningCore::get().turn();
+}
+
+void Drafting::close()
+{
+    inApplication([this] { ZrApDocManager::appContextCloseDocument(document()); });
+}
+
+void Drafting::inCommand(std::function<void()> function)
+{
+    auto* registry = ZrEdCommandStack::registry();
+    if (!registry->lookupGlobalCmd(testCommand))
+        registry->addCommand(L"TESTS", testCommand, testCommand, 0, runTestCommand);
+    commandToRun = std::move(function);
+    type("TESTCOMMAND\n");
+}
+
+Imvel::Image Drafting::picture()
+{
+    return host().windows().picture();
+}
+
+template <> int Drafting::variable<int>(const wchar_t* name) const
+{
+    return getSysVarInt(name);
+}
+template <> double Drafting::variable<double>(const wchar_t* name) const
+{
+    return getSysVarReal(name);
+}
+
+template <> std::string Drafting::variable<std::string>(const wchar_t* name) const
+{
+    return zr::toUtf8(getSysVarString(name));
+}
+
+void Drafting::set(const wchar_t* name, double value)
+{
+    const bool isWhole = value == static_cast<int>(value);
+    EXPECT_TRUE(isWhole ? setSysVarInt(name, static_cast<int>(value)) || setSysVarReal(name, value)
+                        : setSysVarReal(name, value));
+}
