@@ -12,6 +12,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
+#include <unistd.h>
+#include <utility>
 
 namespace
 {
@@ -227,7 +229,7 @@ void Drafting::close()
 
 void Drafting::inCommand(std::function<void()> function)
 {
-    auto* registry = ZrEdCommandStack::registry();
+    auto* registry = commandRegistry();
     if (!registry->lookupGlobalCmd(testCommand))
         registry->addCommand(L"TESTS", testCommand, testCommand, 0, runTestCommand);
     commandToRun = std::move(function);
