@@ -6,6 +6,7 @@
 #include "commands/command_loop.h"
 #include "commands/private/throat_state.h"
 #include "commands/ZrEdCommand.h"
+#include "database/classic_lists.h"
 #include "documents/ZrApDocImpManager.h"
 
 namespace
@@ -108,4 +109,16 @@ bool CCmdThroat::QueueBagCmd(ZrEdCommand* command, const wchar_t* prefixToDrop, 
     show_menu(shown);
     m->bag.QueueBagCommand(ZrString::format(L"(%s)", name), echo, passName ? shown.c_str() : nullptr);
     return true;
+}
+
+void CCmdThroat::FixZRXRetVal()
+{
+    RelZRXRetVal();
+    m->result = zrutNewRb(RTVOID);
+}
+
+void CCmdThroat::RelZRXRetVal()
+{
+    zrutRelRb(m->result);
+    m->result = nullptr;
 }

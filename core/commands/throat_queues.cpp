@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/DocumentInput.h"
 #include "input/typed_text.h"
+#include "pal/queue.h"
 #include "runtime/ZrPoint.h"
 #include "selection/pick_first.h"
 #include "view/ZrApViewImp.h"
@@ -170,6 +171,12 @@ int CCmdThroat::GetKeyBuffSpace() const
 int CCmdThroat::bufferSize() const
 {
     return m->texts.isEmpty() ? m->keys.written() : m->texts.length();
+}
+
+bool CCmdThroat::InputPending(bool queueOnly) const
+{
+    MSG message;
+    return !m->keys.isEmpty() || (!queueOnly && zr::peekMessage(message, nullptr, 0, 0, zr::Take::Look));
 }
 
 void CCmdThroat::stuff_mouse(unsigned message, unsigned buttons, int x, int y, unsigned flags)

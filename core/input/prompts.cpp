@@ -9,6 +9,7 @@
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/machine.h"
+#include "database/classic_print.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
@@ -50,7 +51,7 @@ void tellDynamicInput(const wchar_t* text, bool refresh)
 int hostMessageBox(const wchar_t* text, const ZrString& title, int style)
 {
     constexpr int noAnswer = 7;
-    printText(ZrString::format(L"\n%s: %s\n", title, text));
+    aprint(ZrString::format(L"\n%s: %s\n", title, text));
     return style & yesNoButtons ? noAnswer : okAnswer;
 }
 
@@ -93,13 +94,6 @@ ZrString withoutEnd(const wchar_t* question)
 
 } // namespace
 
-void printText(const ZrString& text)
-{
-    if (CCmdThroat* throat = GetActiveCmdThroat())
-        for (const wchar_t c : text)
-            throat->conout(c);
-}
-
 bool cancel()
 {
     const DocumentInput* input = documentInput();
@@ -132,7 +126,7 @@ void prompt(const wchar_t* text)
     const DocumentInput* input = documentInput();
     if (!input || !input->promptsAreShown) {
         if (text)
-            printText(text);
+            aprint(text);
         return;
     }
     promptsv(text, MainPrompt);
@@ -166,7 +160,7 @@ void promptsv(const wchar_t* text, int slot)
                            : input->secondaryPrompt.empty() ? input->mainPrompt
                                                             : input->secondaryPrompt;
     if (!shown.empty() && (muttering() || !input->echoOff))
-        printText(L"\n" + nestingMarker() + shown);
+        aprint(L"\n" + nestingMarker() + shown);
     if (!text)
         return;
     (slot == MainPrompt ? input->mainPrompt : input->secondaryPrompt) = shown;
@@ -277,7 +271,7 @@ void prompt_wait(const wchar_t* text, int beep)
 {
     CCmdThroat* throat = GetActiveCmdThroat();
     if (!throat || !throat->HasFocus() || throat->requestRecord().waitsForEnter) {
-        printText(ZrString(text) + L"\n");
+        aprint(ZrString(text) + L"\n");
         return;
     }
     throat->requestRecord().waitsForEnter = true;
@@ -287,7 +281,7 @@ void prompt_wait(const wchar_t* text, int beep)
         throat->scriptControl()->suspend();
     }
     if (throat->scriptControl()->isScriptActive()) {
-        printText(text);
+        aprint(text);
         if (beep >= 0) {
             setwait();
             cwait();

@@ -3,10 +3,6 @@
 
 #include "base/forward.h"
 
-class ZrString;
-
-void printText(const ZrString& text); // as a command prints it, page by page
-
 bool cancel(); // the last read was cancelled
 bool nultrm(); // the last read was answered with Enter alone
 

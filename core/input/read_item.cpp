@@ -11,6 +11,7 @@
 #include "commands/command_loop.h"
 #include "commands/CommandStack.h"
 #include "coordinates/status_line.h"
+#include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
@@ -329,7 +330,7 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
     if (!cancel()) {
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
         if (!text.empty())
-            printText(ZrString::format(L"\n%s\n", text));
+            aprint(ZrString::format(L"\n%s\n", text));
         FlushMenuItem();
         errbeep();
     }
