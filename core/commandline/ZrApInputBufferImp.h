@@ -72,6 +72,9 @@ private:
     bool onTab(CCmdThroat& throat, unsigned repeat, unsigned flags);
     void onCancelKey(CCmdThroat& throat, unsigned character, unsigned repeat, unsigned flags);
     void endInput();
+    ZrApViewImp* viewImp() const; // null: the document isn't shown
+    void samplePointerAgain();
+    void resumeTracking();
 
     ZrApInputBuffer* const m_self;
     ZrApPromptAndInput* const m_promptAndInput;

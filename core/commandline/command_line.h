@@ -125,7 +125,8 @@ public:
         kContentChanged = 1,
         kPositionChanged = 2,
         kHistoryChanged = 4,
-        kSelectionChanged = 8
+        kSelectionChanged = 8,
+        kEverythingChanged = 15
     };
 
     struct CommandLineChange {

@@ -68,4 +68,4 @@ public:
 
 ZrTallyUtil* zrtallyUtil();                            // never null
 ZrTallyUtil* zredRegisterZrTALLY(ZrTallyUtil* client); // the one before; null brings back the default client
-void loadZrExperience();                               // once in a process, whatever comes of it
+void loadZrExperience();                               // once in a process

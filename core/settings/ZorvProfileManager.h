@@ -22,6 +22,3 @@ public:
     void sendCurrentProfileWillBeSaved(const wchar_t*) {}
     void sendCurrentProfileSaved(const wchar_t*) {}
 };
-
-void SaveProfileStorage(const wchar_t* profile);
-void SaveFixedProfileStorage();

@@ -4,8 +4,6 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
-class CZrUiPathname;
-
 int setpaths(const ZrApInitParams* params);
 bool IsCfgPathValid();
 ZrString GetCfgPath();
@@ -16,12 +14,11 @@ ZrString GetConfigFilename();
 const ZrString& startSupportFolders();
 const ZrString& startDriverFolder();
 
-const CZrUiPathname* cGetCurrentDirPrefix();
 ZrString cGetCurrentDirPrefixStr();
-const CZrUiPathname* cGetTempFilesPrefix();
+
 ZrString cGetTempFilesPrefixStr();
 ZrString cGetExecutionPrefixStr();
-const CZrUiPathname* cGetConfigPrefix();
+
 ZrString cGetConfigPrefixStr();
 ZrString cGetZorvPrefixListStr();
 ZrString cGetDriversPrefixStr();

@@ -7,8 +7,7 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
-class AFILE;
-class CZrUiPathname;
+struct AFILE;
 
 // Where a search looks, in bits.
 namespace SearchFlag
@@ -57,8 +56,9 @@ private:
         bool isSearched = false; // it could be one
     };
 
-    bool prepare(const wchar_t* name, const wchar_t* extension, CZrUiPathname& file, int& flags);
-    bool find(const CZrUiPathname& file, ZrString& path, int flags, int* folder = nullptr);
+    static Folder makeFolder(const wchar_t* folder);
+    bool prepare(const wchar_t* name, const wchar_t* extension, int& flags);
+    bool find(const ZrString& name, ZrString& path, int flags, int* folder = nullptr);
     bool skipped(int folder, int flags) const;
     bool fail(ErrorCode error);
 
@@ -97,6 +97,8 @@ public:
     static bool FindAlternateExtension(const wchar_t* name, const wchar_t* extension, ZrString& path,
                                        int flags);
     static bool FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags);
+    static bool FindAndOpen(int how, const wchar_t* name, const wchar_t* extension, const wchar_t* mode,
+                            AFILE** file, ZrString* path, int flags);
     static bool FindOnly(int how, const wchar_t* name, const wchar_t* extension, ZrString* path, int flags);
 
     // Paths found earlier, kept by whoever found them.
@@ -109,6 +111,7 @@ public:
 };
 
 bool isExecutable(const wchar_t* name, const wchar_t* extension); // the name of a file that holds code
+bool codeMayStartInCurrentFolder();                               // said when the program was started
 
 // May propose another place for a file that wasn't found.
 class ZrFindFileReactor
@@ -131,5 +134,3 @@ public:
 private:
     std::vector<ZrFindFileReactor*> m_reactors;
 };
-
-bool DwkfileFound(const wchar_t* drawing); // tells the user that somebody has locked the drawing

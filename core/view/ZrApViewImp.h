@@ -7,6 +7,7 @@
 #include "view/ZrApWindow.h"
 
 class CTool;
+class DwgViewTimers;
 class CZrCrosshairAxisWindow;
 class CZrDynInput;
 class CZrPointerInput;
@@ -115,8 +116,7 @@ public:
     void removeTimer(unsigned long long id) override;
     int frameRate() const override;
 
-    // Colours of this view, as 0x00BBGGRR.
-    void UpdateColorMembers();
+    // Colours of this view follow the application's colour settings.
     void UpdateColors();
     void OnSysColorChange();
     void SetHightlightColor();
@@ -137,6 +137,11 @@ protected:
 private:
     struct State;
     std::unique_ptr<State> m;
+
+    bool routeKey(void* window, unsigned message, unsigned key, unsigned repeat, unsigned flags,
+                  long long& result);
+    void rememberPointer(const ZrPoint<int>& point, unsigned keyFlags);
+    bool routePointer(unsigned message, unsigned keyFlags, const ZrPoint<int>& point);
 };
 
 ZrApView* curView(); // of the current document

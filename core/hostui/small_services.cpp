@@ -1,0 +1,163 @@
+#include "hostui/small_services.h"
+
+#include <vector>
+
+#include "application/ZrApAppImp.h"
+#include "pal/clock.h"
+#include "pal/Process.h"
+#include "pal/Settings.h"
+
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
+IZrApHtmlUiHost* ZrApHtmlUiService::mpHost = nullptr;
+
+int ZrApHtmlUiService::showModalDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)
+{
+    return mpHost ? mpHost->showModalDialog(parent, url, options) : 0;
+}
+
+void ZrApHtmlUiService::commitModalDialog(bool accept)
+{
+    if (mpHost)
+        mpHost->commitModalDialog(accept);
+}
+
+int ZrApHtmlUiService::showModelessDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)
+{
+    return mpHost ? mpHost->showModelessDialog(parent, url, options) : 0;
+}
+
+void ZrApHtmlUiService::showPopupDialog(void* parent, const wchar_t* url, const HtmlWindowOptions& options)
+{
+    if (mpHost)
+        mpHost->showPopupDialog(parent, url, options);
+}
+
+void ZrApHtmlUiService::commitPopupDialog(bool accept)
+{
+    if (mpHost)
+        mpHost->commitPopupDialog(accept);
+}
+
+void ZrApHtmlUiService::beginModalState()
+{
+    if (mpHost)
+        mpHost->beginModalState();
+}
+
+void ZrApHtmlUiService::endModalState()
+{
+    if (mpHost)
+        mpHost->endModalState();
+}
+
+void ZrApHtmlUiService::closeDialog(void* dialog, bool accept)
+{
+    if (mpHost)
+        mpHost->closeDialog(dialog, accept);
+}
+
+void ZrApHtmlUiService::resizeDialog(void* dialog, void* page, int width, int height)
+{
+    if (mpHost)
+        mpHost->resizeDialog(dialog, page, width, height);
+}
+
+void ZrApHtmlUiService::setModalDialogSize(int width, int height)
+{
+    if (mpHost)
+        mpHost->setModalDialogSize(width, height);
+}
+
+namespace
+{
+std::vector<ZrApHeartBeatReactor*>& heartBeatReactors()
+{
+    static std::vector<ZrApHeartBeatReactor*> reactors;
+    return reactors;
+}
+} // namespace
+
+void ZrApHeart::addReactor(ZrApHeartBeatReactor* reactor)
+{
+    heartBeatReactors().push_back(reactor);
+}
+
+void ZrApHeart::removeReactor(ZrApHeartBeatReactor* reactor)
+{
+    auto& reactors = heartBeatReactors();
+    if (const auto found = std::find(reactors.begin(), reactors.end(), reactor); found != reactors.end())
+        reactors.erase(found);
+}
+
+// The beat counts before anybody hears it: a listener may show progress, which beats again.
+void ZrApHeart::sendBeat()
+{
+    constexpr unsigned pause = 1000; // milliseconds
+    static bool hasBeaten = false;
+    static unsigned last = 0;
+    const unsigned now = Quenlark::Zorvexa::PAL::TickCount::getTickCount();
+    if (hasBeaten && now - last < pause)
+        return;
+    hasBeaten = true;
+    last = now;
+    const auto reactors = heartBeatReactors();
+    for (ZrApHeartBeatReactor* const reactor : reactors)
+        reactor->heartBeat();
+}
+
+CZrAppDefaults* getAppDefaults()
+{
+    const ZrApAppImp* const application = ZrApAppImp::theApp();
+    return application ? application->getDefaults() : nullptr;
+}
+
+bool zrutOpenURL(const wchar_t* url)
+{
+    return zr::openWithDesktop(url);
+}
+
+bool zrutOpenFile(const wchar_t* path)
+{
+    return zr::openWithDesktop(path);
+}
+
+bool zredIsQuenlarkConnectEnabled()
+{
+    return Settings::getProductSettingsUInt32(L"", L"DisableQnConnect", 0) != 1;
+}
+
+void GetFolderFromRegistryKey(const wchar_t* name, ZrString& value)
+{
+    Settings::read().getProductSettings(L"", [&](const Settings::Container& values) {
+        value = values.getString(name, L"");
+        return value.empty();
+    });
+}
+
+void GetSampleFileInstallLocation(ZrString& folder)
+{
+    GetFolderFromRegistryKey(L"SampleFolder", folder);
+}
+
+void GetSampleFileURL(ZrString& address)
+{
+    GetFolderFromRegistryKey(L"SampleOnline", address);
+}
+
+int zredRegisterExtendedTab(const wchar_t*, const wchar_t*)
+{
+    return 1;
+}
+
+int zredRegisterExtendedGroup(const wchar_t*, const wchar_t*, const wchar_t*)
+{
+    return 1;
+}
+
+int zredUnRegisterExtendedGroup(const wchar_t*, const wchar_t*, const wchar_t*)
+{
+    return 1;
+}
+
+void initObjectEditCommands() {}

@@ -1,0 +1,34 @@
+#include "reporting/usage_client.h"
+
+namespace
+{
+// Made on first request: others may ask while the library still loads.
+ZrTallyUtil* defaultClient()
+{
+    static ZrTallyUtil client;
+    return &client;
+}
+
+ZrTallyUtil* installed = nullptr;
+} // namespace
+
+ZrEdTally* ZrTallyUtil::getZrEdTally()
+{
+    static ZrEdTally recorder;
+    return &recorder;
+}
+
+ZrTallyUtil* zrtallyUtil()
+{
+    return installed ? installed : defaultClient();
+}
+
+ZrTallyUtil* zredRegisterZrTALLY(ZrTallyUtil* client)
+{
+    ZrTallyUtil* const before = zrtallyUtil();
+    installed = client;
+    return before;
+}
+
+// The module that would watch how the program is used doesn't exist here.
+void loadZrExperience() {}

@@ -1,0 +1,186 @@
+#include "settings/application_defaults.h"
+
+#include <utility>
+
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "commandline/command_line.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/prompts.h"
+#include "pal/Settings.h"
+#include "settings/log_files.h"
+#include "settings/message_names.h"
+#include "settings/preferences.h"
+#include "undo/undo_records.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+const UndoMemory preferencesMayBeUndone(&prefs(), sizeof(PreferenceBlock));
+
+template <class Value> bool set(Value& field, Value value, bool undo)
+{
+    if (undo)
+        umode(field);
+    field = value;
+    return true;
+}
+
+ZrApCommandLineHistory* activeHistory()
+{
+    const ZrApCommandLineEditor* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    return editor ? editor->history() : nullptr;
+}
+} // namespace
+
+#define ZR_DEFAULT(name, field, variable)                                                                    \
+    bool CZrAppDefaults::Set##name(decltype(PreferenceBlock::field) value, bool undo)                        \
+    {                                                                                                        \
+        return set(prefs().field, value, undo);                                                              \
+    }
+#include "settings/application_defaults.inc"
+#undef ZR_DEFAULT
+
+// The machine's settings name the modes that are allowed, one bit each; 0, or none named: all.
+bool CZrAppDefaults::SetNAVHelmdialMode(short mode, bool undo)
+{
+    const unsigned allowed = Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(
+        L"3DNavTool\\HelmdialSettings", L"HelmdialEnableDisable", 0);
+    if (allowed != 0 && !(allowed >> mode & 1)) {
+        prompt(ZrString::format(rcCoreMsg(Message::HelmdialModeIsOff), mode));
+        return false;
+    }
+    return set(prefs().NAVHELMDIALMODE, mode, undo);
+}
+
+bool CZrAppDefaults::SetNAVHelmdialDisplay(short display, bool)
+{
+    m_helmdialDisplay = display;
+    return true;
+}
+
+bool CZrAppDefaults::SetUseScrollBars(bool use)
+{
+    return std::exchange(prefs().Scrollbars, use);
+}
+
+bool CZrAppDefaults::SetDisableTrueColor(bool disable)
+{
+    return std::exchange(prefs().DisableTrueColor, disable);
+}
+
+bool CZrAppDefaults::SetMaxAppOnStartup(bool maximise)
+{
+    return std::exchange(prefs().MaxApp, maximise);
+}
+
+bool CZrAppDefaults::SetMaxDwgOnStartup(bool maximise)
+{
+    return std::exchange(prefs().MaxDwg, maximise);
+}
+
+bool CZrAppDefaults::SetUseMenuHeader(bool use)
+{
+    return std::exchange(prefs().UseMenuHeader, use);
+}
+
+bool CZrAppDefaults::SetShowNavigationBar(bool show)
+{
+    return std::exchange(m_showNavigationBar, show);
+}
+
+bool CZrAppDefaults::SetAutoSave(bool save)
+{
+    return std::exchange(m_autoSave, save);
+}
+
+unsigned CZrAppDefaults::SetAutoSaveInterval(unsigned minutes)
+{
+    constexpr unsigned longest = 600;
+    constexpr unsigned usual = 120;
+    return std::exchange(m_autoSaveInterval, minutes <= longest ? minutes : usual);
+}
+
+bool CZrAppDefaults::SetUseCustomColors(bool use)
+{
+    return std::exchange(prefs().CustomColors, static_cast<int>(use)) != 0;
+}
+
+bool CZrAppDefaults::GetUseCustomColors() const
+{
+    return prefs().CustomColors != 0;
+}
+
+int CZrAppDefaults::SetMaxCmdHistoryLines(int lines)
+{
+    const int before = GetMaxCmdHistoryLines();
+    if (ZrApCommandLineHistory* const history = activeHistory())
+        history->setMaxLineCount(lines);
+    return before;
+}
+
+int CZrAppDefaults::GetMaxCmdHistoryLines() const
+{
+    const ZrApCommandLineHistory* const history = activeHistory();
+    return history ? history->maxLineCount() : 0;
+}
+
+bool CZrAppDefaults::SetLogFileMode(bool on)
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    const bool followed =
+        !manager || manager->documentCount() < 1 || (on ? LogFile::OpenAll() : LogFile::CloseAll()) > 0;
+    if (followed)
+        prefs().LogFileOpen = on;
+    return followed;
+}
+
+// There is no module that would show one.
+void CZrAppDefaults::SetShowHyperlinkCursor(bool show)
+{
+    prefs().ShowHyperlinkCursor = show;
+}
+
+void CZrAppDefaults::SetDefaultPlotStyle(const wchar_t* name, bool)
+{
+    prefs().DefaultPlotStyle = name ? name : L"";
+}
+
+void CZrAppDefaults::SetDefaultLayerZeroPlotStyle(const wchar_t* name, bool)
+{
+    prefs().DefaultLayerZeroPlotStyle = name ? name : L"";
+}
+
+ZrString CZrAppDefaults::GetDefaultPlotToFileLocation() const
+{
+    return getSysVarString(L"PlotToFilePath");
+}
+
+void CZrAppDefaults::SetDefaultPlotToFileLocation(const wchar_t* folder)
+{
+    setSysVarString(L"PlotToFilePath", folder);
+}
+
+void CZrAppDefaults::Setup()
+{
+    const auto isOn = [](const wchar_t* key) {
+        return GetRegistryProfileInt(L"General", key, 0, false) == 1;
+    };
+    SetUseScrollBars(isOn(L"Scrollbars"));
+    SetUseCustomColors(isOn(L"CustomColors"));
+    SetMaxAppOnStartup(isOn(L"MaxApp"));
+    SetMaxDwgOnStartup(false);
+    SetUseMenuHeader(isOn(L"UseMenuHeader"));
+}
+
+void CZrAppDefaults::UpdateToSystem()
+{
+    const std::pair<const wchar_t*, int> values[] = {{L"CustomColors", GetUseCustomColors()},
+                                                     {L"Scrollbars", prefs().Scrollbars},
+                                                     {L"MaxApp", prefs().MaxApp},
+                                                     {L"MaxDwg", prefs().MaxDwg},
+                                                     {L"UseMenuHeader", prefs().UseMenuHeader},
+                                                     {L"CmdHistLines", GetMaxCmdHistoryLines()}};
+    for (const auto& [key, value] : values)
+        WriteRegistryProfileInt(L"General", key, static_cast<unsigned>(value), false);
+}

@@ -1,0 +1,234 @@
+#include "settings/path_preferences.h"
+
+#include "application/ZrApAppImp.h"
+#include "pal/FileSystem.h"
+#include "pal/folders.h"
+#include "pal/Settings.h"
+#include "settings/folder_list.h"
+#include "settings/preference_block.h"
+#include "settings/preference_table.h"
+#include "settings/product_texts.h"
+#include "settings/program_folders.h"
+#include "settings/start_profile.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+bool edited[3] = {};
+
+ZrString folder(int kind, const wchar_t* below = L"")
+{
+    return zrudGetSpecialFolder(kind) + below;
+}
+
+// The application keeps only folders that it can use. When none of the user's is left, the defaults serve,
+// and the user's list stays as it is.
+void applySupportPath(RegTblStruct& row)
+{
+    row.value<ZrString>() = withoutDoubles(row.value<ZrString>());
+    ZrApAppImp* const application = ZrApAppImp::theApp();
+    if (!application)
+        return;
+    application->SetZorvPrefixList(GetPrefDynamicPath(), true);
+    if (*application->GetZorvPrefixListStr() == L'\0')
+        application->SetZorvPrefixList(getDefaultAppPath(kDefaultSupportPath), true);
+}
+
+void applyDriverPath(RegTblStruct& row)
+{
+    for (const ZrString& standard : splitFolders(getDefaultAppPath(kDefaultDriverPath)))
+        if (!FoundDefaultDrvPath(standard, row.value<ZrString>()))
+            row.value<ZrString>() = joinFolders(row.value<ZrString>(), standard);
+}
+
+template <ZrString (*makeDefault)()> void setFolder(RegTblStruct& row)
+{
+    row.value<ZrString>() = makeDefault();
+}
+
+ZrString temporaryFolder()
+{
+    return Quenlark::Zorvexa::PAL::FileSystem::temp_directory_path();
+}
+
+template <defapppathtype type> ZrString standardPath()
+{
+    return getDefaultAppPath(type);
+}
+
+ZrString localFolder()
+{
+    return folder(zr::Folder::Local);
+}
+
+ZrString templateFolder()
+{
+    return folder(zr::Folder::AllUsers, L"/templates");
+}
+
+ZrString plotterFolder()
+{
+    return folder(zr::Folder::Roaming, L"/plotters");
+}
+
+ZrString plotStyleFolder()
+{
+    return folder(zr::Folder::Roaming, L"/plotters/Plot Styles");
+}
+
+ZrString paperFolder()
+{
+    return folder(zr::Folder::Roaming, L"/plotters/PMP Files");
+}
+
+ZrString supportFolder()
+{
+    return folder(zr::Folder::Roaming);
+}
+
+ZrString logFile()
+{
+    return localFolder() + L"/" + thisProgram() + L".log";
+}
+
+struct Binding {
+    const wchar_t* key;
+    void (*setDefault)(RegTblStruct&);
+    void (*change)(RegTblStruct&) = nullptr;
+};
+
+constexpr Binding kBindings[] = {
+    {L"ZORV", setFolder<standardPath<kDefaultSupportPath>>, applySupportPath},
+    {L"ColorBookLocation", setFolder<standardPath<kDefaultColorBookPath>>},
+    {L"ZORVDRV", setFolder<standardPath<kDefaultDriverPath>>, applyDriverPath},
+    {L"TempDirectory", setFolder<temporaryFolder>},
+    {L"PlotSpoolerDirectory", setFolder<temporaryFolder>},
+    {L"XrefLoadPath", setFolder<temporaryFolder>},
+    {L"SaveFilePath", setFolder<temporaryFolder>},
+    {L"ZORVLOGFILE", setFolder<logFile>},
+    {L"LogFilePath", setFolder<localFolder>},
+    {L"PlotLogPath", setFolder<localFolder>},
+    {L"TemplatePath", setFolder<templateFolder>},
+    {L"SheetSetTemplatePath", setFolder<templateFolder>},
+    {L"PrinterConfigDir", setFolder<plotterFolder>},
+    {L"PrinterStyleSheetDir", setFolder<plotStyleFolder>},
+    {L"PrinterDescDir", setFolder<paperFolder>},
+    {L"DGNMAPPINGPATH", setFolder<supportFolder>},
+};
+} // namespace
+
+void addPathPreferences(std::vector<RegTblStruct>& rows)
+{
+    for (const Binding& binding : kBindings)
+        for (RegTblStruct& row : rows)
+            if (std::wcscmp(row.key, binding.key) == 0) {
+                row.setDefault = binding.setDefault;
+                row.change = binding.change;
+            }
+}
+
+ZrString GetPrefDynamicPath()
+{
+    const ZrString& given = startSupportFolders();
+    return given.empty() || edited[kSupportPath] ? prefs().ZORV : given;
+}
+
+void SetPrefDynamicPath(const wchar_t* folders)
+{
+    if (folders)
+        prefs().ZORV = withoutDoubles(folders);
+}
+
+ZrString GetPrefDynamicColorBookPath()
+{
+    return prefs().ColorBookLocation;
+}
+
+void SetPrefDynamicColorBookPath(const wchar_t* folders)
+{
+    if (folders)
+        prefs().ColorBookLocation = withoutDoubles(folders);
+}
+
+bool FoundDefaultDrvPath(const wchar_t* defaultFolder, const ZrString& folders)
+{
+    const ZrArray<ZrString> list = splitFolders(folders);
+    return std::any_of(list.begin(), list.end(),
+                       [&](const ZrString& one) { return one.equalsNoCase(defaultFolder); });
+}
+
+ZrString getDefaultAppPath(defapppathtype type)
+{
+    const ZrString roaming = folder(zr::Folder::Roaming);
+    const ZrString shared = folder(zr::Folder::Support);
+    switch (type) {
+    case kDefaultSupportPath:
+        return roaming + L";" + shared + L";" + folder(zr::Folder::SupportOfLanguage) + L";" + shared +
+               L"/fonts";
+    case kDefaultDriverPath: return folder(zr::Folder::Install, L"/lib/zorv/modules");
+    case kHelpFolder: return folder(zr::Folder::AllUsers, L"/help");
+    case kTextureFolder: return folder(zr::Folder::Local, L"/textures");
+    case kDefaultColorBookPath: return shared + L"/color;" + roaming + L"/color";
+    default: return cGetExecutionPrefixStr();
+    }
+}
+
+ZrString GetSupportPath()
+{
+    const ZrArray<ZrString> folders = splitFolders(GetPrefDynamicPath());
+    ZrString first = folders.isEmpty() ? ZrString() : folders.first();
+    CStrAppendTrailingBackslash(first);
+    return first;
+}
+
+void CStrAppendTrailingBackslash(ZrString& folder)
+{
+    if (!folder.empty() && folder.back() != L'/')
+        folder += L'/';
+}
+
+bool IsPrefItemEdited(prefdlgItem item)
+{
+    return edited[item];
+}
+
+void SetPrefItemEdited(prefdlgItem item)
+{
+    if (item >= kSupportPath && item <= kColorBookPath)
+        edited[item] = true;
+}
+
+void ResetPrefItemEdited()
+{
+    edited[kSupportPath] = edited[kDriverPath] = false;
+}
+
+void SaveRegOther()
+{
+    const ZrString profile = GetRegProfileName();
+    OnSavingCurrentProfile(profile);
+    RegTblOut(false, PreferenceFlag::Other);
+    RegTblOut(true, PreferenceFlag::FixedOther);
+    SaveWscurrentToRegistry();
+    OnSavedCurrentProfile(profile);
+}
+
+void SaveWscurrentToRegistry()
+{
+    WriteRegistryProfileString(L"", L"WorkspaceNameAtProfileSave", getSysVarString(L"WSCURRENT"), false);
+}
+
+ZrString GetProfileWorkspaceName()
+{
+    return GetRegistryProfileString(L"", L"WorkspaceNameAtProfileSave", L"", false);
+}
+
+ZrString GetParentKey()
+{
+    return Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName() + L"\\Profiles";
+}
+
+ZrString GetFixedParentKey()
+{
+    return Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName() + L"\\FixedProfile";
+}

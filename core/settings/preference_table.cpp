@@ -1,0 +1,102 @@
+#include "settings/preference_table.h"
+
+#include <cwchar>
+
+#include "settings/path_preferences.h"
+#include "settings/preference_block.h"
+
+namespace
+{
+template <RegValType type, class Value>
+RegTblStruct makeRow(void* storage, const wchar_t* section, const wchar_t* key, Value defaultValue,
+                     long long minimum, long long maximum, const wchar_t* variable, int flags)
+{
+    RegTblStruct row{section, key, storage, type, minimum, maximum, 0, nullptr, flags, variable};
+    if constexpr (std::is_integral_v<Value>)
+        row.defaultNumber = defaultValue;
+    else
+        row.defaultText = defaultValue;
+    return row;
+}
+
+std::vector<RegTblStruct> makeTable()
+{
+    using namespace PreferenceFlag;
+    constexpr RegValType Int8 = kRegInt8, Int16 = kRegInt16, Int32 = kRegInt32, Bool = kRegBool,
+                         Buffer = kRegBuffer, String = kRegString;
+    PreferenceBlock& block = prefs();
+#define ZR_PREFERENCE(field, kind, section, key, defaultValue, least, greatest, variable, flags)             \
+    makeRow<kind>(&block.field, section, key, defaultValue, least, greatest, variable, flags),
+#define ZR_SAME_PREFERENCE ZR_PREFERENCE
+    std::vector<RegTblStruct> rows{
+#include "settings/preferences.inc"
+    };
+#undef ZR_PREFERENCE
+#undef ZR_SAME_PREFERENCE
+    addPathPreferences(rows);
+    return rows;
+}
+} // namespace
+
+PreferenceBlock& prefs()
+{
+    static PreferenceBlock block;
+    return block;
+}
+
+std::vector<RegTblStruct>& regtbl()
+{
+    static std::vector<RegTblStruct> rows = makeTable();
+    return rows;
+}
+
+RegTblStruct* findPreference(const wchar_t* section, const wchar_t* key)
+{
+    for (RegTblStruct& row : regtbl())
+        if (std::wcscmp(row.key, key) == 0 && (!section || std::wcscmp(row.section, section) == 0))
+            return &row;
+    return nullptr;
+}
+
+RegTblStruct* preferenceOfVariable(const wchar_t* variable)
+{
+    for (RegTblStruct& row : regtbl())
+        if (*row.variable && std::wcscmp(row.variable, variable) == 0)
+            return &row;
+    return nullptr;
+}
+
+long long numberOf(const RegTblStruct& row)
+{
+    const bool isUnsigned = row.flags & PreferenceFlag::Unsigned;
+    switch (row.type) {
+    case kRegInt8: return isUnsigned ? row.value<unsigned char>() : row.value<signed char>();
+    case kRegInt16: return isUnsigned ? row.value<unsigned short>() : row.value<short>();
+    case kRegInt32:
+    case kRegLong: return isUnsigned ? row.value<unsigned>() : row.value<int>();
+    case kRegBool: return row.value<bool>();
+    default: return 0;
+    }
+}
+
+void setNumber(const RegTblStruct& row, long long number)
+{
+    switch (row.type) {
+    case kRegInt8: row.value<signed char>() = static_cast<signed char>(number); break;
+    case kRegInt16: row.value<short>() = static_cast<short>(number); break;
+    case kRegInt32:
+    case kRegLong: row.value<int>() = static_cast<int>(number); break;
+    case kRegBool: row.value<bool>() = number != 0; break;
+    default: break;
+    }
+}
+
+void setdefault(RegTblStruct& row)
+{
+    if (row.setDefault)
+        row.setDefault(row);
+    else if (row.isText())
+        row.value<ZrString>() = row.defaultText ? row.defaultText : L"";
+    else
+        setNumber(row, row.defaultNumber);
+}

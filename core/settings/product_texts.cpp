@@ -1,0 +1,78 @@
+#include "settings/product_texts.h"
+
+#include <cwctype>
+#include <utility>
+
+const wchar_t* thisProduct()
+{
+    return L"Zorvexa";
+}
+
+const wchar_t* thisProgram()
+{
+    return L"zorv";
+}
+
+const wchar_t* getCompanyName()
+{
+    return L"Quenlark";
+}
+
+ZrString GetProductName()
+{
+    return thisProduct();
+}
+
+ZrString ZorvVersionInfo::releaseMajorMinorString()
+{
+    return L"R" + RegistryVersionNumber();
+}
+
+ZrString ZorvVersionInfo::RegistryVersionNumber()
+{
+    return ZrString::format(L"%d.%d", releaseMajorVersion(), releaseMinorVersion());
+}
+
+ZrString ZorvVersionInfo::releaseMarketVersion()
+{
+    return L"2025";
+}
+
+ZrString ZrCoreStringUtils::replaceProductMacroStrings(const ZrString& text)
+{
+    const std::pair<const wchar_t*, const wchar_t*> placeholders[] = {
+        {L"%PRODUCT%", thisProduct()},          {L"%PROGRAM%", thisProgram()},
+        {L"%COMPANY%", getCompanyName()},       {L"%ZORVEXA%", thisProduct()},
+        {L"%ZORVPROGRAM%", thisProgram()},      {L"%QUIVFULLNAME%", getCompanyName()},
+        {L"%QUIVSHORTNAME%", getCompanyName()}, {L"%ZORVEXAMAP%", thisProduct()},
+        {L"%ZORVEXAOEM%", thisProduct()},
+    };
+    ZrString replaced = text;
+    for (const auto& [placeholder, name] : placeholders)
+        replaced.replaceAll(placeholder, name);
+    return replaced;
+}
+
+ZrString ZrCoreStringUtils::wrapString(const ZrString& text, int width, ZrString& rest)
+{
+    rest.clear();
+    if (width < 1 || static_cast<int>(text.size()) <= width)
+        return text;
+    int end = width;
+    while (end > 1 && !std::iswspace(static_cast<std::wint_t>(text[end - 1])))
+        --end;
+    if (end == 1)
+        end = width; // one long word
+    rest = text.substr(end);
+    return text.substr(0, end);
+}
+
+ZrArray<ZrString> ZrCoreStringUtils::wrapString(const ZrString& text, int width)
+{
+    ZrArray<ZrString> lines;
+    ZrString rest = text;
+    do
+        lines.append(wrapString(ZrString(rest), width, rest));
+    while (!rest.empty());
+    return lines;
+}

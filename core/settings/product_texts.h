@@ -1,0 +1,33 @@
+// Names and versions of the product, as messages, files and settings show them.
+#pragma once
+
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+inline constexpr int kLongestProductName = 21; // characters shown of it
+
+const wchar_t* thisProduct();
+const wchar_t* thisProgram(); // also the stem of the product's files
+const wchar_t* getCompanyName();
+ZrString GetProductName();
+
+class ZorvVersionInfo
+{
+public:
+    static int releaseMajorVersion() { return 25; }
+    static int releaseMinorVersion() { return 0; }
+    static ZrString releaseMajorMinorString(); // "R25.0"
+    static ZrString RegistryVersionNumber();   // "25.0"
+    static ZrString releaseMarketVersion();    // the year
+};
+
+class ZrCoreStringUtils
+{
+public:
+    // "%PRODUCT%" and its kind in texts of messages.
+    static ZrString replaceProductMacroStrings(const ZrString& text);
+
+    // Lines of at most so many characters, broken after white space. Below 1: as it is.
+    static ZrString wrapString(const ZrString& text, int width, ZrString& rest);
+    static ZrArray<ZrString> wrapString(const ZrString& text, int width);
+};

@@ -1,0 +1,161 @@
+// Groups of preferences on their way from the profile and back. What equals its default isn't kept there, so
+// a later version may bring better defaults.
+#include "pal/Settings.h"
+#include "settings/preference_block.h"
+#include "settings/preference_table.h"
+
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
+namespace
+{
+// What a stored value reads as when it is none.
+constexpr unsigned kNoNumber = 0xFFFFFFFF;
+
+bool isSelected(const RegTblStruct& row, int mask)
+{
+    return mask == PreferenceFlag::All || row.flags & mask;
+}
+
+Settings::Container section(const Settings::Roots& roots, const wchar_t* name, bool fixed)
+{
+    return fixed ? roots.roaming(buildFixedProfileSection(name)) : roots.currentProfile(name);
+}
+
+void load(RegTblStruct& row, const Settings::Container& values)
+{
+    if (!values.good() || !values.exists(row.key)) {
+        setdefault(row);
+    } else if (row.isText()) {
+        row.value<ZrString>() = values.getString(row.key, L"");
+    } else {
+        const unsigned number = values.getUInt32(row.key, kNoNumber);
+        const bool isOfAnotherKind = number == kNoNumber && values.getUInt32(row.key, 0) == 0;
+        isOfAnotherKind ? setdefault(row) : setNumber(row, number);
+    }
+}
+
+bool isValid(RegTblStruct& row)
+{
+    using namespace PreferenceFlag;
+    if (row.validate)
+        return row.validate(row);
+    if (row.isText() || row.type == kRegBool)
+        return true;
+    // Both ends as the row counts: -1 stands for the greatest unsigned number.
+    const bool isUnsigned = row.flags & Unsigned;
+    const auto bound = [&](long long value) { return isUnsigned ? static_cast<unsigned>(value) : value; };
+    const long long number = numberOf(row);
+    return !(row.flags & NoZero && number == 0) && !(row.flags & Min && number < bound(row.minimum)) &&
+           !(row.flags & Max && number > bound(row.maximum));
+}
+
+bool differsFromDefault(const RegTblStruct& row)
+{
+    if (row.flags & PreferenceFlag::Always)
+        return true;
+    if (row.isText())
+        return !row.defaultText || row.value<ZrString>() != row.defaultText;
+    return static_cast<int>(numberOf(row)) != static_cast<int>(row.defaultNumber);
+}
+
+void save(const RegTblStruct& row, Settings::Container& values)
+{
+    if (!values.good())
+        return;
+    if (!differsFromDefault(row)) {
+        if (values.exists(row.key))
+            values.removeValue(row.key);
+    } else if (row.isText()) {
+        values.setString(row.key, row.value<ZrString>(), true);
+    } else {
+        values.setUInt32(row.key, static_cast<unsigned>(numberOf(row)));
+    }
+}
+} // namespace
+
+// All are loaded and checked before the first one takes effect: effects look at each other's values.
+bool RegTblIn(bool fixed, int mask)
+{
+    const Settings::Roots roots = Settings::read();
+    for (RegTblStruct& row : regtbl())
+        if (isSelected(row, mask))
+            load(row, section(roots, row.section, fixed));
+    for (RegTblStruct& row : regtbl())
+        if (isSelected(row, mask) && !isValid(row))
+            setdefault(row);
+    for (RegTblStruct& row : regtbl())
+        if (isSelected(row, mask) && row.change)
+            row.change(row);
+    return true;
+}
+
+bool RegTblOut(bool fixed, int mask)
+{
+    const Settings::Roots roots = Settings::write();
+    Settings::Change change;
+    for (RegTblStruct& row : regtbl()) {
+        if (!isSelected(row, mask))
+            continue;
+        if (row.refresh)
+            row.refresh(row);
+        Settings::Container values = section(roots, row.section, fixed);
+        save(row, values);
+    }
+    return change.commit();
+}
+
+void UpdatePreferences(const void* storage)
+{
+    using namespace PreferenceFlag;
+    for (const RegTblStruct& row : regtbl()) {
+        if (row.storage != storage ||
+            !(row.flags & (Configuration | Editor | FixedConfiguration | FixedEditor)))
+            continue;
+        const bool fixed = row.flags & Fixed;
+        if (row.isText())
+            WriteRegistryProfileString(row.section, row.key, row.value<ZrString>(), fixed);
+        else
+            WriteRegistryProfileInt(row.section, row.key, static_cast<unsigned>(numberOf(row)), fixed);
+        return;
+    }
+}
+
+void readcfgprefs()
+{
+    RegTblIn(false, PreferenceFlag::Configuration);
+    RegTblIn(true, PreferenceFlag::FixedConfiguration);
+}
+
+void readedprefs()
+{
+    RegTblIn(false, PreferenceFlag::Editor);
+    RegTblIn(true, PreferenceFlag::FixedEditor);
+    prefs().wasLoaded = true;
+}
+
+void writecfgprefs()
+{
+    if (!prefs().wasLoaded)
+        return;
+    RegTblOut(false, PreferenceFlag::Configuration);
+    RegTblOut(true, PreferenceFlag::FixedConfiguration);
+}
+
+void writeedprefs()
+{
+    if (!prefs().wasLoaded)
+        return;
+    RegTblOut(false, PreferenceFlag::Editor);
+    RegTblOut(true, PreferenceFlag::FixedEditor);
+}
+
+void SetRegOther()
+{
+    RegTblIn(false, PreferenceFlag::Other);
+    RegTblIn(true, PreferenceFlag::FixedOther);
+}
+
+bool isPickaddSSetAddMode()
+{
+    return prefs().PICKADD == 1 || prefs().PICKADD == 2;
+}

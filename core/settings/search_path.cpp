@@ -1,0 +1,248 @@
+#include "settings/search_path.h"
+
+#include <cwchar>
+
+#include "application/messages.h"
+#include "hostui/file_requests.h"
+#include "input/prompts.h"
+#include "pal/FileSystem.h"
+#include "pal/folders.h"
+#include "settings/message_names.h"
+#include "variables/system_variables.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+ZrString fileName(const ZrString& path)
+{
+    const auto end = path.find_last_of(L"/\\");
+    return end == ZrString::npos ? path : path.substr(end + 1);
+}
+
+ZrString extension(const ZrString& name)
+{
+    const ZrString file = fileName(name);
+    const auto dot = file.rfind(L'.');
+    return dot == ZrString::npos ? ZrString() : file.substr(dot + 1);
+}
+
+// Names that other systems call whole have no place among our folders.
+bool isWhole(const ZrString& name)
+{
+    return name.starts_with(L"/") || name.starts_with(L"\\\\") || (name.size() > 1 && name[1] == L':');
+}
+
+ZrString withSeparator(const ZrString& folder)
+{
+    return folder.empty() || folder.back() == L'/' ? folder : folder + L"/";
+}
+
+// Below the program and the user's own support folder nobody else puts files.
+bool isTrusted(const ZrString& path)
+{
+    const ZrString real = FileSystem::getRealPath(path);
+    return real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Install))) ||
+           real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Roaming)));
+}
+
+bool isUsable(const ZrString& path, int flags)
+{
+    return FileSystem::exists(path) && !FileSystem::is_directory(path) &&
+           (!(flags & SearchFlag::TrustedOnly) || isTrusted(path));
+}
+} // namespace
+
+ZrSearchPath::ZrSearchPath() = default;
+
+ZrSearchPath::~ZrSearchPath() = default;
+
+int ZrSearchPath::AppendPath(const wchar_t* folder)
+{
+    m_folders.push_back(makeFolder(folder));
+    return NumPaths() - 1;
+}
+
+ZrSearchPath::Folder ZrSearchPath::makeFolder(const wchar_t* folder)
+{
+    const ZrString path = withSeparator(isWhole(folder) ? ZrString(folder)
+                                                        : withSeparator(FileSystem::current_path()) + folder);
+    return {path, *folder != L'\0'};
+}
+
+void ZrSearchPath::ChangePath(int index, const wchar_t* folder)
+{
+    if (index >= 0 && index < NumPaths())
+        m_folders[index] = makeFolder(folder);
+}
+
+bool ZrSearchPath::GetPath(int index, ZrString& folder) const
+{
+    if (index < 0 || index >= NumPaths())
+        return false;
+    folder = m_folders[index].path;
+    return true;
+}
+
+void ZrSearchPath::SetPathList(const ZrArray<ZrString>& folders)
+{
+    if (folders.isEmpty())
+        return;
+    std::vector<Folder> list;
+    for (const ZrString& folder : folders)
+        list.push_back(makeFolder(folder));
+    m_folders = std::move(list);
+}
+
+bool ZrSearchPath::skipped(int folder, int flags) const
+{
+    return (flags & SearchFlag::SkipFirst && folder == 0) ||
+           (flags & SearchFlag::SkipSecond && folder == 1) ||
+           (flags & SearchFlag::SkipLast && folder == NumPaths() - 1) || !m_folders[folder].isSearched;
+}
+
+bool ZrSearchPath::fail(ErrorCode error)
+{
+    m_error = error;
+    return false;
+}
+
+// Code is never taken from where a strange drawing lies, unless the user has asked for the old ways.
+bool ZrSearchPath::prepare(const wchar_t* name, const wchar_t* extension, int& flags)
+{
+    m_lastName = name ? name : L"";
+    if (m_lastName.empty() || fileName(m_lastName).empty())
+        return fail(kInvalidName);
+    if (isExecutable(m_lastName, extension) && getSysVarInt(L"LEGACYCODESEARCH", 0) == 0) {
+        flags |= SearchFlag::SkipSecond;
+        if (!codeMayStartInCurrentFolder())
+            flags |= SearchFlag::SkipFirst;
+    }
+    m_error = kNone;
+    return true;
+}
+
+bool ZrSearchPath::find(const ZrString& name, ZrString& path, int flags, int* folder)
+{
+    const bool whole = isWhole(name);
+    if (whole) {
+        if (!isUsable(name, flags))
+            return fail(kNotFound);
+        path = name;
+        m_error = kFound;
+        return true;
+    }
+    const int count = NumPaths();
+    for (int i = 0; i < count; ++i) {
+        const int index = flags & SearchFlag::LastFirst ? (i + count - 1) % count : i;
+        const ZrString candidate = m_folders[index].path + name;
+        if (skipped(index, flags) || !isUsable(candidate, flags))
+            continue;
+        path = candidate;
+        m_lastName = candidate;
+        m_error = kFound;
+        if (folder)
+            *folder = index;
+        return true;
+    }
+    return fail(kNotFound);
+}
+
+bool ZrSearchPath::FindExactName(const wchar_t* name, ZrString& path, int flags)
+{
+    return prepare(name, L"", flags) && find(name, path, flags);
+}
+
+bool ZrSearchPath::FindExactExtension(const wchar_t* name, const wchar_t* wanted, ZrString& path, int flags)
+{
+    if (!wanted || !*wanted)
+        return fail(kInvalidName);
+    if (!prepare(name, wanted, flags))
+        return false;
+    const ZrString own = extension(name);
+    if (own.empty())
+        return find(ZrString(name) + L"." + wanted, path, flags);
+    return own.equalsNoCase(wanted) ? find(name, path, flags) : fail(kInvalidName);
+}
+
+bool ZrSearchPath::FindAlternateExtension(const wchar_t* name, const wchar_t* usual, ZrString& path,
+                                          int flags)
+{
+    if (!prepare(name, usual, flags))
+        return false;
+    const bool complete = !extension(name).empty() || !usual || !*usual;
+    return find(complete ? ZrString(name) : ZrString(name) + L"." + usual, path, flags);
+}
+
+bool ZrSearchPath::FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags)
+{
+    int earliest = NumPaths();
+    paths.clear();
+    for (const ZrString& name : names) {
+        int nameFlags = flags;
+        if (!prepare(name, L"", nameFlags))
+            return false;
+        ZrString path;
+        int folder = 0;
+        if (!find(name, path, nameFlags, &folder) || folder > earliest)
+            continue;
+        if (folder < earliest)
+            paths.clear();
+        earliest = folder;
+        paths.append(path);
+    }
+    return !paths.isEmpty();
+}
+
+int ZrSearchPath::FormatLastErrorMsg(ZrString& text, DisplayMode mode) const
+{
+    if (m_error < kNotFound)
+        return 0;
+    const bool inBox = dlfn_ok(0);
+    text = L"\"" + fileName(m_lastName) + L"\"" + (inBox ? L"\n" : L": ");
+    int lines = inBox ? 2 : 1;
+    const bool withFolders = mode == kWithFolders && m_error == kNotFound;
+    text += rcCoreMsg(m_error == kInvalidName ? Message::InvalidFileName
+                      : withFolders           ? Message::FileNotFoundIn
+                                              : Message::FileNotFound);
+    if (!withFolders)
+        return 1;
+    const ZrString current = withSeparator(FileSystem::current_path());
+    ZrArray<ZrString> listed;
+    for (const Folder& folder : m_folders) {
+        if (listed.contains(folder.path))
+            continue;
+        listed.append(folder.path);
+        text += L"\n  " + folder.path;
+        if (folder.path.equalsNoCase(current))
+            text += rcCoreMsg(Message::CurrentFolder);
+        ++lines;
+    }
+    return lines;
+}
+
+void ZrSearchPath::DisplayLastError(DisplayMode mode) const
+{
+    ZrString text;
+    if (FormatLastErrorMsg(text, mode) == 0)
+        return;
+    if (dlfn_ok(0))
+        alert(text);
+    else
+        prompt(L"\n" + text);
+}
+
+bool isExecutable(const wchar_t* name, const wchar_t* usual)
+{
+    static const wchar_t* const code[] = {L"zrx", L"atc", L"zcx", L"cui", L"cuix", L"zdx",
+                                          L"dcl", L"dll", L"dvb", L"exe", L"fas",  L"mvd",
+                                          L"lsp", L"mnl", L"pgp", L"scr", L"slx"};
+    const ZrString file = fileName(name);
+    ZrString own = extension(file);
+    const ZrString stem = own.empty() ? file : file.substr(0, file.size() - own.size() - 1);
+    if (own.empty() && usual)
+        own = usual;
+    return (stem.equalsNoCase(L"zorv") && own.equalsNoCase(L"rx")) ||
+           std::any_of(std::begin(code), std::end(code),
+                       [&](const wchar_t* one) { return own.equalsNoCase(one); });
+}

@@ -1,0 +1,259 @@
+#include "settings/start_profile.h"
+
+#include <cwchar>
+#include <cwctype>
+
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
+#include "hostui/menus.h"
+#include "input/prompts.h"
+#include "pal/Settings.h"
+#include "reporting/fatal_error.h"
+#include "settings/configuration_start.h"
+#include "settings/folder_list.h"
+#include "settings/message_names.h"
+#include "settings/path_preferences.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "settings/program_folders.h"
+#include "settings/ZorvProfileManager.h"
+#include "variables/system_variables.h"
+
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
+ICommandLineProfileImporter* CommandLineProfileImportService::gpHost = nullptr;
+
+namespace
+{
+constexpr int kLongestProfileName = 150;
+
+bool profileIsNew = false;
+bool profileHasChanged = false; // while the user looked at the preferences
+unsigned pendingMessage = 0;
+
+void useProfile(const ZrString& name)
+{
+    if (!ProfileExists(name)) {
+        profileIsNew = true;
+        Settings::write()
+            .roaming(L"Profiles\\" + name)
+            .setString(L"", rcCoreMsg(Message::NewProfileDescription));
+    }
+    SetRegProfileName(name);
+    if (!SaveCurrentProfileNameToRegistry())
+        erabt(L"Problem with setting up current profile.\n");
+}
+
+// True when the text, a name or an exported file, gave a profile.
+bool useGivenProfile(const ZrString& given)
+{
+    if (ValidProfileName(given)) {
+        if (!ProfileExists(given))
+            pendingMessage = Message::ProfileWasMade;
+        useProfile(given);
+        return true;
+    }
+    const bool isExport = given.size() > 4 && given.substr(given.size() - 4).equalsNoCase(L".arg");
+    if (isExport && CommandLineProfileImportService::importProfileFile(given))
+        return true;
+    pendingMessage = isExport ? Message::ProfileNotImported : Message::ProfileNotUsable;
+    return false;
+}
+} // namespace
+
+void initializeEnvironment(const ZrApInitParams* params)
+{
+    profileIsNew = false;
+    pendingMessage = 0;
+    const ZrString given = params ? ZrApInitParamsImp::getImp(params)->profile : ZrString();
+    if (given.empty() || !useGivenProfile(given)) {
+        const ZrString last = Settings::read().roaming(L"Profiles").getString(L"", L"");
+        last.empty() ? zrSetUserProfileName() : useProfile(last);
+    }
+    envinit();
+    GetFromWinIni();
+    const ZrString drivers = cGetDriversPrefixStr();
+    if (ZrApAppImp* const application = ZrApAppImp::theApp(); application && !drivers.empty())
+        application->SetZorvPrefixList(joinFolders(cGetZorvPrefixListStr(), drivers), false);
+}
+
+void GetFromWinIni()
+{
+    SetRegOther();
+}
+
+void zrSetUserProfileName()
+{
+    useProfile(ZorvProfileManager::unnamedProfile());
+}
+
+ZrString GetRegProfileName()
+{
+    return Settings::Roots::currentProfileName();
+}
+
+void SetRegProfileName(const wchar_t* name)
+{
+    Settings::Roots::setCurrentProfileName(name);
+}
+
+bool SaveCurrentProfileNameToRegistry()
+{
+    return Settings::write().roaming(L"Profiles").setString(L"", GetRegProfileName());
+}
+
+bool ProfileExists(const ZrString& name)
+{
+    return Settings::read().roaming(L"Profiles\\" + name).good();
+}
+
+bool ValidProfileName(const wchar_t* name)
+{
+    const ZrString text(name);
+    // Profiles are keys below each other's parent: these two would lead out of it.
+    if (text == L"." || text == L".." || static_cast<int>(text.size()) > kLongestProfileName)
+        return false;
+    return std::all_of(text.begin(), text.end(), [](wchar_t character) {
+        return character >= L' ' && (character < 0x7F || character > 0x9F) &&
+               !std::wcschr(L"\"*/:?\\|", character);
+    });
+}
+
+bool GetProfileRegistryGeneralKey(ZrString& key)
+{
+    const ZrString profile = getSysVarString(L"CPROFILE");
+    if (profile.empty())
+        return false;
+    key = ZorvProfileManager::theOne().ProfileRegistryKey(profile);
+    if (const auto root = key.find(L'\\'); root != ZrString::npos)
+        key = key.substr(root + 1);
+    key += L"\\General";
+    return true;
+}
+
+bool GetRegInit()
+{
+    return profileIsNew;
+}
+
+void SetRegInit(bool isNew)
+{
+    profileIsNew = isNew;
+}
+
+int DockedRowsDelayGet()
+{
+    return prefs().CmdVisLines;
+}
+
+unsigned pendingProfileMessage()
+{
+    return pendingMessage;
+}
+
+void DsplyNoProfileMsg(unsigned id)
+{
+    if (!id)
+        return;
+    const ZrApAppImp* const application = ZrApAppImp::theApp();
+    const ZrString given = application ? application->initParamsImp()->profile : ZrString();
+    msg_box(48, 1, ZrString::format(rcCoreMsg(id), given));
+}
+
+void upper_drive_if_there(wchar_t* path)
+{
+    if (path[0] && path[1] == L':')
+        path[0] = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(path[0])));
+}
+
+void upper_drive_if_there_list(wchar_t* list)
+{
+    for (wchar_t* path = list; path; path = std::wcschr(path, L';')) {
+        path += *path == L';';
+        upper_drive_if_there(path);
+    }
+}
+
+void GetBaseName(const ZrString& path, ZrString& name)
+{
+    auto end = path.rfind(L'/');
+    if (end == ZrString::npos)
+        end = path.rfind(L'\\');
+    name = end == ZrString::npos ? path : path.substr(end + 1);
+}
+
+bool CommandLineProfileImportService::importProfileFile(const wchar_t* path)
+{
+    return gpHost && gpHost->importProfileFile(path);
+}
+
+void OnChangingProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendCurrentProfileWillChange(name);
+}
+
+void OnChangedProfile(const wchar_t* name)
+{
+    profileHasChanged = true;
+    ZorvProfileManager::theOne().sendCurrentProfileChanged(name);
+}
+
+void OnResettingProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendProfileWillReset(name);
+}
+
+void OnResetProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendProfileReset(name);
+}
+
+void OnSavingProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendProfileWillBeSaved(name);
+}
+
+void OnSavedProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendProfileSaved(name);
+}
+
+void OnResettingCurrentProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendCurrentProfileWillBeReset(name);
+}
+
+void OnResetCurrentProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendCurrentProfileReset(name);
+}
+
+void OnSavingCurrentProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendCurrentProfileWillBeSaved(name);
+}
+
+void OnSavedCurrentProfile(const wchar_t* name)
+{
+    ZorvProfileManager::theOne().sendCurrentProfileSaved(name);
+}
+
+void OnStartPreferences()
+{
+    profileHasChanged = false;
+    if (ZrApAppImp* const application = ZrApAppImp::theApp())
+        application->saveUiState();
+}
+
+void OnExitPreferences()
+{
+    if (profileHasChanged)
+        ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
+}
+
+// Drawings can't be read beside the open ones yet.
+bool IsLayoutInTemplate(const wchar_t*)
+{
+    return false;
+}

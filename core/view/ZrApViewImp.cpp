@@ -1,0 +1,437 @@
+#include "view/ZrApViewImp.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "application/editor_start.h"
+#include "application/host_hooks.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "commandline/command_line.h"
+#include "commands/CCmdThroat.h"
+#include "display/ZrDisplay.h"
+#include "documents/DwgViewTimers.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "pal/messages.h"
+#include "pal/View.h"
+#include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "view/ZrApView.h"
+
+using Quenlark::Zorvexa::PAL::WindowingSystem::DeviceContext;
+
+struct ZrApViewImp::State {
+    ZrApDocument* document = nullptr;
+    IZrApViewHost* host = nullptr;
+    IZrApZorvView* zorvHost = nullptr;
+    DeviceContext surface;
+    std::unique_ptr<Quenlark::Zorvexa::PAL::View> view;
+    std::unique_ptr<ZrRgDisplay> regenDisplay;
+    ZrDisplay* display = nullptr; // of regenDisplay
+    std::unique_ptr<DwgViewTimers> timers;
+    CTool* tool = nullptr;
+    ZrPoint<int> pointer; // and the keys that were held there
+    unsigned pointerKeys = 0;
+    bool showsControls = false; // the host's last answer
+    bool isShown = false;
+};
+
+namespace
+{
+ZrApViewImp::Factory viewFactory = nullptr;
+ZrSize<int> initialSize{};
+
+ZrDisplay* allocateNullDisplay(bool disableTrueColor)
+{
+    return new ZrNullDisplay(disableTrueColor);
+}
+} // namespace
+
+ZrApViewImp::ZrApViewImp(ZrApDocument* document) : m(std::make_unique<State>())
+{
+    m->document = document;
+}
+
+ZrApViewImp::~ZrApViewImp()
+{
+    RemoveActiveTool();
+}
+
+ZrApViewImp* ZrApViewImp::createInstance(ZrApDocument* document)
+{
+    return viewFactory ? viewFactory(document) : new ZrApViewImp(document);
+}
+
+void ZrApViewImp::setFactoryFunc(Factory factory)
+{
+    viewFactory = factory;
+}
+
+ZrApViewImp* ZrApViewImp::getImp(const ZrApView* view)
+{
+    return view ? view->imp() : nullptr;
+}
+
+int ZrApViewImp::initialize(const DeviceContext& surface)
+{
+    m->surface = surface;
+    return 0;
+}
+
+int ZrApViewImp::finishInitialize()
+{
+    constexpr int noDisplay = 325;
+    if (!m->surface.isValid())
+        m->surface = DeviceContext::createDefault(initialSize);
+    const auto allocator = zredIsInBackgroundMode() ? allocateNullDisplay : nullptr;
+    m->regenDisplay = std::make_unique<ZrRgDisplay>(getImpDocument()->rgDoc(), m->surface,
+                                                    prefs().DisableTrueColor, allocator, -1, -1);
+    m->view = std::make_unique<Quenlark::Zorvexa::PAL::View>(m->surface.window());
+    SetDisplay(m->regenDisplay->display());
+    if (!m->display)
+        return noDisplay;
+    m->display->setWindowSize(initialSize.cx, initialSize.cy);
+    m->display->HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT", 0) == 0);
+    if (!main_init())
+        return noDisplay;
+    m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD", 1)));
+    SetHightlightColor();
+    SetDragEffect();
+    SetAttributeOverrideColor();
+    return 0;
+}
+
+int ZrApViewImp::initialShowWindow()
+{
+    if (ZrApDocImpDocument* const document = getImpDocument())
+        document->updateTitle();
+    if (m->host)
+        m->host->viewShown();
+    m->isShown = true;
+    return m->display ? m->display->OnScreenResize(ZrDisplay::kQuiet) : 0;
+}
+
+int ZrApViewImp::terminate()
+{
+    RemoveActiveTool();
+    EmergencyDeleteDisplay();
+    m->timers.reset();
+    m->view.reset();
+    return 0;
+}
+
+void ZrApViewImp::EmergencyDeleteDisplay()
+{
+    m->display = nullptr;
+    m->regenDisplay.reset(); // its display takes itself back as the current one
+}
+
+void ZrApViewImp::onActivate(bool active)
+{
+    if (ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj())
+        manager->onActivateDocument(m->document, active);
+}
+
+void ZrApViewImp::setHost(IZrApViewHost* host)
+{
+    m->host = host;
+}
+
+void ZrApViewImp::setZorvHost(IZrApZorvView* host)
+{
+    m->zorvHost = host;
+}
+
+ZrApDocument* ZrApViewImp::document() const
+{
+    return m->document;
+}
+
+ZrApDocImpDocument* ZrApViewImp::getImpDocument() const
+{
+    return static_cast<ZrApDocImpDocument*>(m->document);
+}
+
+CCmdThroat* ZrApViewImp::GetCmdThroat() const
+{
+    const ZrApDocImpDocument* const document = getImpDocument();
+    return document ? document->GetCmdThroat() : nullptr;
+}
+
+ZrDocGlobals* ZrApViewImp::GetViewsDocGlobals() const
+{
+    const ZrApDocImpDocument* const document = getImpDocument();
+    return document ? document->globals() : nullptr;
+}
+
+ZrRegenGlobals* ZrApViewImp::GetViewsRegenGlobals() const
+{
+    const ZrApDocImpDocument* const document = getImpDocument();
+    return document ? document->zorvRegenGlobals() : nullptr;
+}
+
+ZrDisplay* ZrApViewImp::display() const
+{
+    return m->display;
+}
+
+void ZrApViewImp::SetDisplay(ZrDisplay* display)
+{
+    m->display = display;
+    ZrDisplay::m_pCurDisplay = display;
+    if (display && getImpDocument())
+        display->setDatabase(getImpDocument()->database());
+}
+
+ZrRgDisplay* ZrApViewImp::regenDisplay() const
+{
+    return m->regenDisplay.get();
+}
+
+void* ZrApViewImp::windowHandle() const
+{
+    return m->surface.window().rawNativePtr();
+}
+
+bool ZrApViewImp::hasFocus() const
+{
+    return zrapGetRenderHost() || (m->view && m->view->hasFocus());
+}
+
+bool ZrApViewImp::isViewActive() const
+{
+    return m->host && m->host->isViewActive();
+}
+
+bool ZrApViewImp::isPtInView(const ZrPoint<int>& point) const
+{
+    return m->host && m->host->isPtInView(point);
+}
+
+bool ZrApViewImp::showDocumentControls()
+{
+    const ZrApAppImp* const application = ZrApAppImp::theApp();
+    if (application && application->isMainThread())
+        m->showsControls = m->host && m->host->showDocumentControls();
+    return m->showsControls;
+}
+
+bool ZrApViewImp::isEnterImeCompositionMode() const
+{
+    return !m->host || m->host->isEnterImeCompositionMode();
+}
+
+void ZrApViewImp::cancelImeMessage()
+{
+    if (m->host)
+        m->host->cancelImeMessage();
+}
+
+void ZrApViewImp::resendCancelledImeMessage()
+{
+    if (m->host)
+        m->host->resendCancelledImeMessage();
+}
+
+void ZrApViewImp::suppressResendEatenImeChar()
+{
+    if (m->host)
+        m->host->suppressResendEatenImeChar();
+}
+
+bool ZrApViewImp::isShown() const
+{
+    return m->isShown;
+}
+
+ZrSize<int> ZrApViewImp::clientAreaSize() const
+{
+    return m->display ? ZrSize<int>{m->display->width(), m->display->height()} : ZrSize<int>{};
+}
+
+ZrPoint<int> ZrApViewImp::clientToScreen(const ZrPoint<int>& point) const
+{
+    return m->view ? m->view->clientToScreen(point) : point;
+}
+
+ZrPoint<int> ZrApViewImp::screenToClient(const ZrPoint<int>& point) const
+{
+    return m->view ? m->view->screenToClient(point) : point;
+}
+
+Quenlark::Zorvexa::PAL::View* ZrApViewImp::deviceDependentView() const
+{
+    return m->view.get();
+}
+
+ZrApCommandLineEditor* ZrApViewImp::commandLineEditor()
+{
+    return ZrApCommandLineManager::current()->activeCommandLineEditor();
+}
+
+ZrApInputBuffer* ZrApViewImp::commandLineInputBuffer()
+{
+    const ZrApCommandLineEditor* const editor = commandLineEditor();
+    return editor ? editor->promptAndInput()->inputBuffer() : nullptr;
+}
+
+ZrApCommandLineHistory* ZrApViewImp::commandLineHistory()
+{
+    const ZrApCommandLineEditor* const editor = commandLineEditor();
+    return editor ? editor->history() : nullptr;
+}
+
+CTool* ZrApViewImp::activeTool() const
+{
+    return m->tool;
+}
+
+void ZrApViewImp::SetActiveTool(CTool* tool, bool)
+{
+    m->tool = tool;
+}
+
+// No tool of a view can wait yet.
+bool ZrApViewImp::SetActiveToolAndWait(CTool*)
+{
+    return false;
+}
+
+void ZrApViewImp::RemoveActiveTool()
+{
+    m->tool = nullptr;
+}
+
+void ZrApViewImp::drop_crosshairs() {}
+
+void ZrApViewImp::rememberPointer(const ZrPoint<int>& point, unsigned keyFlags)
+{
+    m->pointer = point;
+    m->pointerKeys = keyFlags & (zr::KeyFlag::Shift | zr::KeyFlag::Control);
+}
+
+void ZrApViewImp::fakeMouseMove()
+{
+    MousePumper(zr::WindowMessage::MouseMove, m->pointerKeys, m->pointer, 0, nullptr);
+}
+
+unsigned long long ZrApViewImp::addTimer(int milliseconds, Callback callback, void* context, bool repeat)
+{
+    if (!m->view)
+        return 0;
+    if (!m->timers)
+        m->timers = std::make_unique<DwgViewTimers>(m->view.get());
+    return m->timers->addTimer(static_cast<unsigned>(milliseconds), callback, context, repeat);
+}
+
+void ZrApViewImp::removeTimer(unsigned long long id)
+{
+    if (m->timers)
+        m->timers->killTimer(id);
+}
+
+int ZrApViewImp::frameRate() const
+{
+    constexpr int milliseconds = 33;
+    return milliseconds;
+}
+
+void ZrApViewImp::UpdateColors()
+{
+    if (m->host)
+        m->host->refreshView();
+}
+
+void ZrApViewImp::OnSysColorChange()
+{
+    if (!prefs().CustomColors)
+        UpdateColors();
+}
+
+void ZrApViewImp::SetHightlightColor()
+{
+    if (m->display)
+        m->display->SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR", 0), true);
+}
+
+void ZrApViewImp::SetDragEffect()
+{
+    if (m->display)
+        m->display->SetDragEffect(getSysVarInt(L"DRAGCOLOR", 0));
+}
+
+// The display has no overriding colours yet.
+void ZrApViewImp::SetAttributeOverrideColor() {}
+
+CZrPointerInput* ZrApViewImp::getPointerInputManager() const
+{
+    return nullptr;
+}
+
+CZrDynInput* ZrApViewImp::getCurDynInputManager() const
+{
+    return nullptr;
+}
+
+CZrCrosshairAxisWindow* ZrApViewImp::getCrosshairLabelManager() const
+{
+    return nullptr;
+}
+
+bool ZrApViewImp::hasActiveDynInputWindow() const
+{
+    return false;
+}
+
+ZrApView* curView()
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocImpDocument* const document = manager ? manager->curDocumentImp() : nullptr;
+    return document ? document->view() : nullptr;
+}
+
+ZrApViewImp* impViewFromDisplay(ZrDisplay* display)
+{
+    const ZrRgDoc* const document = display ? display->regenDocument() : nullptr;
+    const auto* const imp =
+        document ? static_cast<ZrApDocImpDocument*>(ZrApDocImpDocument::fromIZrRgDoc(document)) : nullptr;
+    return imp ? imp->viewImp() : nullptr;
+}
+
+IZrApRenderHost* zrapGetRenderHost()
+{
+    return nullptr;
+}
+
+void zredSetInitialViewSize(int width, int height)
+{
+    initialSize = {width, height};
+}
+
+bool isInDrawingViewerMode()
+{
+    return false;
+}
+
+bool CompareColor(unsigned first, unsigned second, unsigned char tolerance)
+{
+    for (int shift = 0; shift < 24; shift += 8)
+        if (first != second && ColorDiff(static_cast<unsigned char>(first >> shift),
+                                         static_cast<unsigned char>(second >> shift), tolerance))
+            return false;
+    return true;
+}
+
+bool ColorDiff(unsigned char first, unsigned char second, unsigned char most)
+{
+    return std::abs(first - second) > most;
+}
+
+bool isLayoutBkColorSimilarToPaperBkColor()
+{
+    constexpr unsigned char tolerance = 10;
+    return CompareColor(static_cast<unsigned>(prefs().LayoutBackground),
+                        static_cast<unsigned>(prefs().PaperBackground), tolerance);
+}
