@@ -21,7 +21,6 @@
 #include "runtime/utf8.h"
 #include "settings/configuration_start.h"
 #include "settings/product_texts.h"
-#include "undo/ZrDocUndoController.h"
 
 namespace
 {
@@ -64,22 +63,12 @@ void writeLog(const ZrString& message)
         std::fclose(file);
     }
 }
-
-// What happens from now on is no part of any drawing's history.
-void stopUndo()
-{
-    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
-    ZrApDocImpDocument* const document = manager ? manager->curDocumentImp() : nullptr;
-    if (ZrDocUndoController* const undo = document ? document->documentUndoController() : nullptr)
-        undo->disable();
-}
 } // namespace
 
 void erabtv(bool, const wchar_t* message, FormatArguments values)
 {
     abortHasBegun = true;
     const bool isFirst = entries++ == 0;
-    stopUndo();
     if (isFirst) {
         const ZrString text = compose(message, values);
         if (*message && std::wcscmp(message, L"!") != 0)
