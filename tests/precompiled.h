@@ -6,3 +6,7 @@
 #include <memory>
 #include <string>
 #include <vector>
+
+#include "runtime/utf8.h"
+
+inline void PrintTo(const ZrString& text, std::ostream* out) { *out << '"' << zr::toUtf8(text) << '"'; }

@@ -1,4 +1,9 @@
+#include "runtime/code_pages.h"
+#include "runtime/hooks.h"
+#include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrLocale.h"
+#include "runtime/ZrRxUnitStyle.h"
 #include "runtime/ZrString.h"
 #include "runtime/ZrStringBuf.h"
 
@@ -102,4 +107,65 @@ TEST(Texts, TypedNamesLoseBlanksAndDecomposedAccents)
     EXPECT_FALSE(name.isNormalized());
     name.normalizeInternal();
     EXPECT_EQ(name, L"Tür");
+}
+
+TEST(Texts, NumbersFollowTheDrawingsUnits)
+{
+    struct Feet : ZrRxUnitStyle {
+        ZrString write(double value, int mode) const override
+        {
+            return ZrString::format(L"%g'%d", value, mode);
+        }
+        ZrString writeByWord(double value, int word) const override
+        {
+            return ZrString::format(L"%g*%x", value, word);
+        }
+    } const feet;
+    EXPECT_EQ(ZrString::format(L"(%.12q0, %8.3q2)", 1.5, 2.0), L"(1.5000,   2.0000)");
+    zrrxHooks().unitStyle = &feet;
+    EXPECT_EQ(ZrString::format(L"%.12q0 and %.12q* %s", 1.5, 0x4003, 2.0, L"end"), L"1.5'0 and 2*4003 end");
+    zrrxHooks() = {};
+}
+
+TEST(Texts, OldFilesKeepTheirCharacters)
+{
+    EXPECT_EQ(zr::fromCodePage("Gr\xF6\xDF"
+                               "e \x80",
+                               30),
+              L"Größe €");
+    EXPECT_EQ(zr::toCodePage(L"図 é", 38), "\x90\x7D ?");
+    EXPECT_EQ(zr::toCodePage(L"図 é", 30, zr::Unknown::Escape), "\\U+56F3 \xE9");
+    EXPECT_EQ(zr::fromCodePage("a\xFF"
+                               "b",
+                               1),
+              L"a\xFFFD"
+              L"b");
+    int id = 0;
+    EXPECT_TRUE(CodePageIdUtilities::getCodePageIdFromName(L"ansi_1251", id) && id == 29);
+    EXPECT_TRUE(ZrCodePage::CodePageIdToCharSet(29) == 204 && ZrCodePage::LanguageToCharSet(0x0419) == 204);
+    EXPECT_TRUE(ZrCodePage::LanguageFromUnicode(L'Ж', 0x0419) &&
+                !ZrCodePage::LanguageFromUnicode(L'Ж', 0x0409));
+    EXPECT_TRUE(IsUtf8Buffer("\xC3\xA9", 2) && !IsUtf8Buffer("\xE9", 1));
+    for (int page = 1; page <= 44; ++page)
+        EXPECT_TRUE(zr::knowsCodePage(page)) << page;
+
+    const Case escapes[] = {
+        {QnCharFormatter::fromCIFMIF(L"\\U+00e9t\\u+00E9"), L"été"},
+        {QnCharFormatter::fromCIFMIF(L"\\M+182A0\\M+10041"), L"あA"},
+        {QnCharFormatter::fromCIFMIF(L"\\U+00G1 \\M+60041 \\U+00"), L"\\U+00G1 \\M+60041 \\U+00"},
+        {QnCharFormatter::wcharNonNativeToCIF(L"Ωé", 30), L"\\U+03A9é"},
+    };
+    for (const auto& [written, expected] : escapes)
+        EXPECT_STREQ(written.c_str(), expected);
+    wchar_t two[2];
+    EXPECT_EQ(QnCharFormatter::wcharFromCIFMIF(L"abc", two, 2), 2);
+    EXPECT_EQ(QnCharFormatter::wcharFromCIFMIF(L"\\U+0041b", nullptr, 0), 3);
+}
+
+TEST(Texts, LocalesOfAllSpellings)
+{
+    EXPECT_EQ(ZrLocale(L"de_AT.UTF-8").name(), L"de-AT");
+    EXPECT_EQ(ZrLocale(L"C").name(), L"en-US");
+    EXPECT_EQ(ZrLocaleService::getWinLCIDFromLocaleClass(ZrLocale(L"ja")), 1041);
+    EXPECT_EQ(ZrLocaleService::getWinLCIDFromLocaleClass(ZrLocale()), 1033);
 }

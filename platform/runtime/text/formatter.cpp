@@ -1,4 +1,6 @@
+#include "runtime/hooks.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxUnitStyle.h"
 #include "runtime/ZrString.h"
 
 #include <algorithm>
@@ -251,12 +253,16 @@ private:
                             : text);
     }
 
+    // The same digit means another thing behind a word than in the text: the style tells them apart.
     void writeInUnits(const Conversion& conversion, double value)
     {
-        Conversion plain;
-        plain.precision = 4;
-        ZrString text = Formatter(L"%.4f", {FormatArgument(value)}).run();
-        pad(conversion, text);
+        const ZrRxUnitStyle* style = zrrxHooks().unitStyle;
+        if (!style)
+            pad(conversion, Formatter(L"%.4f", {FormatArgument(value)}).run());
+        else if (conversion.unitModeGiven)
+            pad(conversion, style->writeByWord(value, conversion.unitMode));
+        else
+            pad(conversion, style->write(value, conversion.unitMode));
     }
 
     void pad(const Conversion& conversion, const ZrString& text)
