@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <utility>
+#include <utility>
 #include <vector>
 
 #include "runtime/forward.h"
