@@ -98,7 +98,6 @@ private:
     bool m_ready = false;
     bool m_lookedForQuickProperties = false;
     ZrDbDatabase* m_blockWrite = nullptr;
-    std::map<ZrDbDatabase*, ZrString> m_versions; // of drawings that are being saved
     std::vector<DefaultCMInfo> m_contexts;
     PreDocClose m_preDocClose = nullptr;
     LoadScaleUnitStrings m_loadScaleUnitStrings = nullptr;

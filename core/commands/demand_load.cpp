@@ -3,14 +3,15 @@
 #include "commands/Command.h"
 #include "commands/CommandProcessor.h"
 #include "commands/ZrEdCommand.h"
+#include "runtime/modules.h"
 
-// No module can be loaded yet, so none has the command.
-
-bool Command::LoadApp(const wchar_t*)
+bool Command::LoadApp(const wchar_t* name)
 {
-    return false;
+    const bool isFile = ZrString(name).find(L'.') != ZrString::npos;
+    return isFile ? zrrxLoadModule(name, false, true) : zrrxLoadApp(name, true);
 }
 
+// No module is listed with the commands that it would bring.
 int Command::demandLoadedCmd(const ZrString&, CCmdThroat*, ZrDocGlobals*, ZrRegenGlobals*, bool)
 {
     constexpr int NothingLoaded = 2;

@@ -8,6 +8,7 @@
 #include "commands/core_commands.h"
 #include "commands/DocumentCommands.h"
 #include "commands/exported_lookup.h"
+#include "commands/help.h"
 #include "commands/message_names.h"
 #include "commands/private/core_table.h"
 #include "commands/private/say.h"

@@ -12,6 +12,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApLongTransactionManager.h"
+#include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/start.h"
 #include "runtime/ZrRxDictionary.h"
@@ -72,10 +73,7 @@ void listenToDrawings(bool listen)
 class EditorHooks : public zrrxZorvHookData
 {
 public:
-    void initRXZDSApp(const wchar_t* application) override
-    {
-        sendMsgToApp(ModuleMessage::DrawingLoaded, application);
-    }
+    void initRXZDSApp(const wchar_t* application) override { sendMsgToApp(ZrRx::DrawingLoaded, application); }
     void relGApp() override { ::relGApp(); }
     RxZDSAppTableEntryType* getGApp() override { return ::getGApp(); }
     void setGApp(RxZDSAppTableEntryType* entry) override { ::setGApp(entry); }

@@ -1,7 +1,7 @@
 // Where each built-in command begins. Entries that only pass a code on, and those whose command isn't built
 // yet, stand in entry_rows.inc.
 #include "commands/Command.h"
-#include "commands/command_registry.h"
+#include "commands/listings.h"
 
 #define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
 #include "commands/command_rows.inc"
@@ -22,3 +22,8 @@
 void ccASSERTDIA() {}
 
 void cchPKFSTGROUP() {}
+
+void ccLISTCOMMANDS()
+{
+    zredListRegisteredCmds(nullptr);
+}

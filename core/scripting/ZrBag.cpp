@@ -4,6 +4,7 @@
 #include "commands/CommandStack.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "runtime/modules.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/program_commands.h"
 
@@ -39,9 +40,9 @@ int ZrBag::olrequest(int code, bool fixResult)
     switch (code) {
     case ListRequest::InputReady:
     case ListRequest::Interactive: document->setProgramInput(0); break;
-    case ListRequest::Save: sendMsgToAllApps(ModuleMessage::Save); break;
-    case ListRequest::End: sendMsgToAllApps(ModuleMessage::End); break;
-    case ListRequest::Quit: sendMsgToAllApps(ModuleMessage::Quit); break;
+    case ListRequest::Save: sendMsgToAllApps(ZrRx::DrawingSaved); break;
+    case ListRequest::End: sendMsgToAllApps(ZrRx::ProgramEnding); break;
+    case ListRequest::Quit: sendMsgToAllApps(ZrRx::ProgramQuitting); break;
     default: break;
     }
     if (code == ListRequest::Evaluate && fixResult)

@@ -6,6 +6,11 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+namespace ZrRx
+{
+enum AppMsgCode : int;
+}
+
 // Who sees a queued command.
 enum class BCEcho : int { None = 0, Shown = 1, Expression = 2, ExpressionShown = 3 };
 
@@ -95,19 +100,9 @@ void zredEnableUsrbrk();
 void zredDisableUsrbrk();
 bool zredIsUsrbrkDisabled(); // also without a document
 
-// What modules are told.
-namespace ModuleMessage
-{
-inline constexpr int DrawingLoaded = 3;
-inline constexpr int DrawingCloses = 4;
-inline constexpr int CallFunction = 5;
-inline constexpr int End = 7;
-inline constexpr int Quit = 8;
-inline constexpr int Save = 9;
-} // namespace ModuleMessage
-
-void sendMsgToAllApps(int message);
-bool sendMsgToApp(int message, const wchar_t* name); // false: no such module
+// Messages to modules.
+void sendMsgToAllApps(ZrRx::AppMsgCode message);
+bool sendMsgToApp(ZrRx::AppMsgCode message, const wchar_t* name); // false: no such module
 void initAllRXZDSApps();
 void sendAllRXZDSAppsDocClosing(ZrApDocument* document);
 void ReleaseCmdObjects(ZrRxGenHand* module); // takes the module's commands off the registry

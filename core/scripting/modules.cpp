@@ -1,7 +1,9 @@
+#include "runtime/modules.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/command_registry.h"
 #include "commands/DocumentCommands.h"
+#include "runtime/registry.h"
 #include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
 #include "scripting/program_commands.h"
@@ -9,7 +11,23 @@
 namespace
 {
 
-RxZDSAppTableEntryType* outsideDocuments = nullptr; // while modules start before the first drawing
+RxZDSAppTableEntryType* outsideDocuments = nullptr; // while no command runs
+
+ZrRxImpDynamicLinker* linker()
+{
+    return zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker");
+}
+
+// Commands may outlive the unloading of their module, so its entry stays as the module itself does.
+RxZDSAppTableEntryType* entryOf(ZrRxGenHand* module)
+{
+    if (!module->entry) {
+        module->entry = new RxZDSAppTableEntryType;
+        module->entry->name = module->logicalName();
+        module->entry->module = module;
+    }
+    return module->entry;
+}
 
 } // namespace
 
@@ -25,7 +43,10 @@ RxZDSAppTableEntryType* getGApp()
 {
     const CCmdThroat* throat = GetActiveCmdThroat();
     const CretinInfo* running = throat ? throat->programs().GetRunningInfo() : nullptr;
-    return running ? running->app : outsideDocuments;
+    if (running)
+        return running->app;
+    const ZrRxImpDynamicLinker* modules = linker();
+    return modules && modules->starting() ? entryOf(modules->starting()) : outsideDocuments;
 }
 
 RxZDSAppTableEntryType* setGApp(RxZDSAppTableEntryType* entry)
@@ -39,6 +60,35 @@ void relGApp()
 {
     if (RxZDSAppTableEntryType* entry = getGApp())
         entry->args = entry->result = nullptr;
+}
+
+// ---- Messages
+
+void sendMsgToAllApps(ZrRx::AppMsgCode message)
+{
+    if (const ZrRxImpDynamicLinker* modules = linker())
+        for (ZrRxGenHand* module : ZrArray<ZrRxGenHand*>(modules->modules())) // one may load others
+            if (module->isLoaded())
+                module->sendAppMessage(message);
+}
+
+bool sendMsgToApp(ZrRx::AppMsgCode message, const wchar_t* name)
+{
+    const ZrRxImpDynamicLinker* modules = linker();
+    ZrRxGenHand* module = modules ? modules->find(name) : nullptr;
+    if (module)
+        module->sendAppMessage(message);
+    return module;
+}
+
+void initAllRXZDSApps()
+{
+    sendMsgToAllApps(ZrRx::DrawingLoaded);
+}
+
+void sendAllRXZDSAppsDocClosing(ZrApDocument*)
+{
+    sendMsgToAllApps(ZrRx::DrawingClosing);
 }
 
 // ---- Their commands

@@ -9,23 +9,6 @@ bool enableLisp()
     return false;
 }
 
-void sendMsgToAllApps(int) {}
-
-bool sendMsgToApp(int, const wchar_t*)
-{
-    return false;
-}
-
-void initAllRXZDSApps()
-{
-    sendMsgToAllApps(ModuleMessage::DrawingLoaded);
-}
-
-void sendAllRXZDSAppsDocClosing(ZrApDocument*)
-{
-    sendMsgToAllApps(ModuleMessage::DrawingCloses);
-}
-
 void psterm() {}
 
 int ssgetback(SSet&, int, const wchar_t*)

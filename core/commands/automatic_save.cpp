@@ -1,0 +1,118 @@
+#include <chrono>
+
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/codes.h"
+#include "base/old_globals.h"
+#include "commands/CCmdThroat.h"
+#include "commands/Command.h"
+#include "commands/command_loop.h"
+#include "commands/CommandProcessor.h"
+#include "commands/DocumentCommands.h"
+#include "coordinates/status_line.h"
+#include "display/display_queue.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/dragger.h"
+#include "files/save_drawing.h"
+#include "selection/pick_first.h"
+#include "settings/preferences.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+int initCmdThroat()
+{
+    DocumentCommands* commands = documentCommands();
+    if (!commands)
+        return -1;
+    if (commands->previousName.empty())
+        commands->previousName = L"_HELP"; // Enter at the first prompt
+    setDbMod(0);
+    GetDocGlobals()->ResetLastAutoSaveMSecs();
+    return 0;
+}
+
+namespace
+{
+
+short minutesBetweenSaves()
+{
+    short minutes = 0;
+    getprefImp(L"AutomaticSaveMinutes", kRegInt16, nullptr, &minutes);
+    return minutes;
+}
+
+long long minutesSince(long long start)
+{
+    using namespace std::chrono;
+    const auto now = steady_clock::now().time_since_epoch();
+    return duration_cast<minutes>(now - milliseconds(start)).count();
+}
+
+} // namespace
+
+void Command::auto_save()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat && !throat->IsCmdThroatQuiescent())
+        return;
+    const short interval = minutesBetweenSaves();
+    const bool changed = getSysVarInt(L"DBMOD", 0) != 0;
+    if (interval <= 0 || !changed || minutesSince(GetDocGlobals()->lastAutoSave()) < interval)
+        return;
+    ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)
+        return;
+    if (SaveDrawingCommands(kAutoSave, SaveCaller::Command)) // the next change counts from here
+        GetDocGlobals()->ResetLastAutoSaveMSecs();
+    documents->unlockCurDocument();
+}
+
+// ---- An embedding application works in the editor as if it were a command
+
+bool saveZORVState(int flags)
+{
+    constexpr const wchar_t* Name = L"OLEAPPLICATION";
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    if (!processor || !CommandProcessor::verifyCommandFlags(Name, 0, static_cast<unsigned>(flags)))
+        return false;
+    GetDocGlobals()->setCommandInProgress(1);
+    documentCommands()->repeated = false;
+    processor->setQuitPending(false);
+
+    const bool keepsPicked = flags & CommandFlag::KeepsPickFirst;
+    processor->setAutoDraw(keepsPicked);
+    if (!keepsPicked && !(flags & CommandFlag::UsesPickFirst)) {
+        pickfirst(L'P', nullptr, nullptr);
+    } else if (!keepsPicked && pickFirstOn()) {
+        pickfirst(L'D', nullptr, nullptr);
+        pickfirst(L'w', nullptr, nullptr);
+    } else if (!keepsPicked) {
+        pickfirst(L'Z', nullptr, nullptr);
+    }
+    show_menu(Name);
+    if (!documentCommands()->pendingName.empty())
+        Command::savecmd();
+    return true;
+}
+
+void restoreZORVState()
+{
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    CommandProcessor* processor = regen ? regen->GetCommandProcessor() : nullptr;
+    if (!processor)
+        return;
+    synchZorvDisplay(false);
+    processor->setLastCommandInError(nvalid);
+    scriptbrk();
+    dragoff(true);
+    if (!processor->autoDraw())
+        pickfirst(L'H', nullptr, nullptr);
+    generateQueuedGraphics(true);
+    uscan(false, nullptr, nullptr);
+    GetDocGlobals()->setCommandInProgress(0);
+    modelupd(0);
+    fireAutoSave();
+    doRegenIfNeeded();
+}

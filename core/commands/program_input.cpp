@@ -1,0 +1,116 @@
+#include "commands/program_input.h"
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/command_line.h"
+#include "commands/CCmdThroat.h"
+#include "commands/command_loop.h"
+#include "commands/CommandStack.h"
+#include "commands/DocumentCommands.h"
+#include "commands/editor_notices.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/DocumentInput.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "selection/pick_first.h"
+#include "undo/undo_records.h"
+
+namespace
+{
+
+constexpr unsigned RunsWithoutLock = 0x20000; // the command serves other programs itself
+
+int locks = 0;
+bool savedState = false;
+
+const CommandStackItem* runningCommand()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen ? regen->GetCurrentCommand() : nullptr;
+}
+
+ZrEdImpInputPointManager* inputPoints()
+{
+    const ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document ? document->inputPointManagerImp() : nullptr;
+}
+
+} // namespace
+
+bool zredSetOLELock(int, int flags)
+{
+    constexpr int ByOtherProgram = 0x10000;
+    const CommandStackItem* running = runningCommand();
+    if (!running)
+        return false;
+    if (running->flags() & RunsWithoutLock)
+        return true;
+    if (!curDwg)
+        return false;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool isBusy = throat && !throat->IsCmdThroatQuiescent();
+    if (!isBusy && locks == 0) {
+        if (!saveZORVState(flags | ByOtherProgram))
+            return false;
+        savedState = true;
+        if (ZrEdImpInputPointManager* points = inputPoints())
+            points->endQuiescentState();
+    }
+    ++locks;
+    return true;
+}
+
+bool zredClearOLELock(int)
+{
+    const CommandStackItem* running = runningCommand();
+    if ((running && running->flags() & RunsWithoutLock) || locks == 0)
+        return true;
+    if (--locks > 0 || !std::exchange(savedState, false))
+        return true;
+    set_tbfr_empty();
+    restoreZORVState();
+    uscan(true, L"OLEAPPLICATION", nullptr);
+    if (ZrEdImpInputPointManager* points = inputPoints())
+        points->beginQuiescentState();
+    return true;
+}
+
+bool zredPostCommand(const wchar_t* text)
+{
+    return postCommandString(text, true);
+}
+
+int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bool atOnce)
+{
+    constexpr wchar_t CancelKey = 3;
+    CCmdThroat* throat = GetActiveCmdThroat();
+    ZrApCommandLineEditor* editor = throat ? throat->commandLineEditor() : nullptr;
+    DocumentCommands* commands = documentCommands();
+    DocumentInput* input = documentInput();
+    if (!editor || !commands || !input)
+        return Zorv::eNoDocument;
+
+    const bool echoOff = std::exchange(input->echoOff, !echo);
+    const bool records = std::exchange(commands->recordsNames, echo);
+    const MultipleCommand multiple = std::exchange(commands->multiple, MultipleCommand::Off);
+    ZrScopeGuard restore([=] {
+        input->echoOff = echoOff;
+        commands->recordsNames = records;
+        commands->multiple = multiple;
+    });
+
+    const ZrString typed(text);
+    const bool hasTyped = !editor->promptAndInput()->inputBuffer()->isEmpty();
+    const bool continuesInput =
+        isMenuMacro && !typed.empty() && typed[0] != CancelKey && typed.ends_with(L"\\");
+    const bool hadPicked = hasPickedFirst();
+    const int result =
+        CCmdThroat::stuff(text, isMenuMacro, !isMenuMacro || atOnce, !echo, hasTyped && !continuesInput);
+    if (keepPicked && hadPicked) {
+        pickfirst(L'S', GetDocGlobals()->GetEntitySelectionSetPtr(), nullptr);
+        zredSendPickfirstModified();
+    }
+    return result;
+}
