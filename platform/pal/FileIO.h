@@ -34,6 +34,7 @@ public:
     bool write(const void* bytes, std::size_t size);                 // all or an error
     long long seek(long long distance, Origin from = Origin::Begin); // the new place, -1 on an error
     long long size() const;
+    bool setSize(unsigned long long size);
     bool isDevice() const;
 
 private:

@@ -1,4 +1,4 @@
-#include "own_home.h"
+#include "../support/own_home.h"
 #include "pal/FileIO.h"
 #include "pal/FileSystem.h"
 #include "runtime/status.h"

@@ -1,5 +1,5 @@
 #include "pal/Settings.h"
-#include "own_home.h"
+#include "../support/own_home.h"
 #include "pal/folders.h"
 #include "pal/registry.h"
 #include "pal/settings/tree.h"

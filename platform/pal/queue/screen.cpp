@@ -2,8 +2,12 @@
 
 #include "pal/Seat.h"
 #include "runtime/ZrPoint.h"
+#include "runtime/ZrString.h"
 
+#include <algorithm>
 #include <array>
+#include <mutex>
+#include <vector>
 
 namespace
 {
@@ -71,4 +75,18 @@ ZrPoint<int> OnCanvasUI::getDynamicInputOffset()
 }
 
 void OnCanvasUI::getDynamicInputPosition(ZrPoint<int>&) {}
+
+unsigned int Clipboard::registerClipboardFormat(const wchar_t* name)
+{
+    constexpr unsigned int First = 0xC000;
+    static std::mutex mutex;
+    static std::vector<ZrString> names;
+    const std::lock_guard lock(mutex);
+    const auto known = std::find_if(names.begin(), names.end(),
+                                    [name](const ZrString& each) { return each.equalsNoCase(name); });
+    const auto place = static_cast<unsigned int>(known - names.begin());
+    if (known == names.end())
+        names.push_back(name);
+    return First + place;
+}
 } // namespace Quenlark::Zorvexa::PAL

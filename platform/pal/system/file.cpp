@@ -100,6 +100,11 @@ long long File::size() const
     return fstat(m_descriptor, &status) == 0 ? status.st_size : -1;
 }
 
+bool File::setSize(unsigned long long size)
+{
+    return ftruncate(m_descriptor, static_cast<off_t>(size)) == 0;
+}
+
 bool File::isDevice() const
 {
     struct stat status;

@@ -4,6 +4,7 @@
 #include "pal/registry.h"
 #include "pal/Settings.h"
 #include "pal/system/places.h"
+#include "pal/user_locale.h"
 #include "runtime/install.h"
 #include "runtime/utf8.h"
 
@@ -37,11 +38,9 @@ ZrString roamingFolder()
     return zr::fromUtf8(folder);
 }
 
-// "de_AT.UTF-8" names the language "de-AT".
 ZrString desktopLanguage()
 {
-    std::string language = zr::environment("LC_ALL", zr::environment("LC_MESSAGES", zr::environment("LANG")));
-    language.resize(std::min(language.find_first_of(".@"), language.size()));
+    std::string language = zr::userLocale("LC_MESSAGES");
     std::replace(language.begin(), language.end(), '_', '-');
     return zr::fromUtf8(language);
 }

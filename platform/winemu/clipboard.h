@@ -1,0 +1,19 @@
+// The clipboard of this program. Contents stay until somebody empties it; the host may mirror texts outside.
+#pragma once
+
+#include "winemu/types.h"
+
+namespace ClipboardFormat
+{
+inline constexpr UINT UnicodeText = 13; // in 32-bit characters with their end
+inline constexpr UINT FileList = 15;
+} // namespace ClipboardFormat
+
+BOOL OpenClipboard(HWND owner);
+BOOL CloseClipboard();
+BOOL EmptyClipboard();
+HANDLE SetClipboardData(UINT format, HGLOBAL block); // takes the block over
+HANDLE GetClipboardData(UINT format);                // stays the clipboard's; null without one
+BOOL IsClipboardFormatAvailable(UINT format);
+UINT EnumClipboardFormats(UINT format); // the one after it, 0 for the first and at the end
+UINT RegisterClipboardFormat(const wchar_t* name);

@@ -1,0 +1,96 @@
+#include "winemu/classes.h"
+
+#include "pal/FileSystem.h"
+#include "pal/Settings.h"
+
+#include <algorithm>
+
+namespace FileIO = Quenlark::Zorvexa::PAL::FileIO;
+namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+
+unsigned long long CFile::GetPosition() const
+{
+    return static_cast<unsigned long long>(std::max(m_file.seek(0, FileIO::Origin::Current), 0LL));
+}
+
+BOOL CFile::Open(const wchar_t* name, UINT flags)
+{
+    using FileIO::File;
+    const int mode = flags & (modeWrite | modeReadWrite) ? File::ReadWrite : File::Read;
+    const int share = flags & shareExclusive ? File::Alone : File::WithReaders;
+    m_failed = false;
+    return m_file.openFile(name, 1, mode, share, flags & modeCreate ? File::CreateAlways : File::Existing) ==
+           0;
+}
+
+UINT CFile::Read(void* buffer, UINT count)
+{
+    return static_cast<UINT>(std::max(m_file.read(buffer, count), 0LL));
+}
+
+void CFile::Write(const void* bytes, UINT count)
+{
+    m_failed |= !m_file.write(bytes, count);
+}
+
+void CFile::Close()
+{
+    m_file.close();
+}
+
+unsigned long long CFile::Seek(long long distance, UINT from)
+{
+    const auto origin = from == end       ? FileIO::Origin::End
+                        : from == current ? FileIO::Origin::Current
+                                          : FileIO::Origin::Begin;
+    m_failed |= m_file.seek(distance, origin) < 0;
+    return GetPosition();
+}
+
+void CFile::SetLength(unsigned long long length)
+{
+    m_failed |= !m_file.setSize(length);
+}
+
+unsigned long long CFile::GetLength() const
+{
+    return static_cast<unsigned long long>(std::max(m_file.size(), 0LL));
+}
+
+bool CFile::Remove(const wchar_t* name)
+{
+    return Quenlark::Zorvexa::PAL::FileSystem::remove(name);
+}
+
+CStdStr<wchar_t> CWinApp::GetProfileString(const wchar_t* section, const wchar_t* entry,
+                                           const wchar_t* otherwise) const
+{
+    return Settings::read().currentProfile(section).getString(entry, otherwise);
+}
+
+UINT CWinApp::GetProfileInt(const wchar_t* section, const wchar_t* entry, int otherwise) const
+{
+    return Settings::read().currentProfile(section).getUInt32(entry, static_cast<UINT>(otherwise));
+}
+
+BOOL CWinApp::WriteProfileString(const wchar_t* section, const wchar_t* entry, const wchar_t* text)
+{
+    if (!section || !*section)
+        return FALSE;
+    if (!entry)
+        return Settings::write().currentProfile(L"").removeKey(section);
+    Settings::Container values = Settings::write().currentProfile(section);
+    return text ? values.setString(entry, text) : values.removeValue(entry);
+}
+
+BOOL CWinApp::WriteProfileInt(const wchar_t* section, const wchar_t* entry, int number)
+{
+    return section && entry &&
+           Settings::write().currentProfile(section).setUInt32(entry, static_cast<unsigned int>(number));
+}
+
+CWinApp* AfxGetApp()
+{
+    static CWinApp app;
+    return &app;
+}

@@ -1,0 +1,84 @@
+#include "winemu/clipboard.h"
+
+#include "pal/screen.h"
+#include "winemu/memory.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace
+{
+struct Item {
+    UINT format;
+    HGLOBAL block;
+};
+
+// In the order in which they came: the first is what the owner thinks best.
+std::vector<Item>& items()
+{
+    static std::vector<Item>& all = *new std::vector<Item>;
+    return all;
+}
+
+auto find(UINT format)
+{
+    return std::ranges::find(items(), format, &Item::format);
+}
+} // namespace
+
+BOOL OpenClipboard(HWND)
+{
+    return TRUE;
+}
+
+BOOL CloseClipboard()
+{
+    return TRUE;
+}
+
+BOOL EmptyClipboard()
+{
+    for (const Item& item : items())
+        GlobalFree(item.block);
+    items().clear();
+    return TRUE;
+}
+
+HANDLE SetClipboardData(UINT format, HGLOBAL block)
+{
+    if (!block)
+        return nullptr;
+    const auto old = find(format);
+    if (old == items().end())
+        items().push_back({format, block});
+    else
+        GlobalFree(std::exchange(old->block, block));
+    return block;
+}
+
+HANDLE GetClipboardData(UINT format)
+{
+    const auto item = find(format);
+    return item == items().end() ? nullptr : item->block;
+}
+
+BOOL IsClipboardFormatAvailable(UINT format)
+{
+    return GetClipboardData(format) != nullptr;
+}
+
+UINT EnumClipboardFormats(UINT format)
+{
+    auto next = items().begin();
+    if (format) {
+        next = find(format);
+        next += next != items().end();
+    }
+    return next == items().end() ? 0 : next->format;
+}
+
+UINT RegisterClipboardFormat(const wchar_t* name)
+{
+    return Quenlark::Zorvexa::PAL::Clipboard::registerClipboardFormat(name);
+}
