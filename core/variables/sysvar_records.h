@@ -5,11 +5,9 @@
 
 struct asymb;
 
-int setSysVarShort(const asymb* variable, short value); // 1: the drawing took it
+int setSysVarShort(const asymb* variable, short value); // 1: the drawing took it. Variables: asymb.h
 void setGlobalGridmode(bool on);                        // of the current viewport
 void setGlobalPinsbase(const ZrGePoint3d& point);
 void setGlobalInsbase(const ZrGePoint3d& point);
 int setSysVarPinsbase(const double* point);
 int setSysVarInsbase(const double* point);
-
-const asymb* findSysvar(const wchar_t* name, bool secretToo = false); // null when unknown

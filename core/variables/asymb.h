@@ -1,0 +1,71 @@
+// One system variable of the core's own table.
+#pragma once
+
+#include "database/SysVarUndoDescriptor.h"
+#include "geometry/points.h"
+#include "runtime/ZrString.h"
+
+enum class VariableType { Real, Angle, Orientation, Point2d, Point3d, Short, Long, Text };
+
+enum class VariableHome {
+    Program, // gone at the end
+    Profile, // kept for the user
+    Drawing  // saved with it
+};
+
+namespace VariableFlag
+{
+inline constexpr unsigned ReadOnly = 0x100;
+inline constexpr unsigned NotZero = 0x200;
+inline constexpr unsigned NotNegative = 0x400;
+inline constexpr unsigned NotInCommand = 0x800;
+inline constexpr unsigned Secret = 0x1000;      // found only by who asks for secret ones
+inline constexpr unsigned TellsItself = 0x2000; // its handler records undo and tells listeners
+inline constexpr unsigned NoUndo = 0x4000;
+inline constexpr unsigned Deprecated = 0x8000;
+inline constexpr unsigned Hidden = 0x10000;   // listed with "*" before its name
+inline constexpr unsigned OwnValue = 0x20000; // the table itself holds it
+} // namespace VariableFlag
+
+// A value on its way; the variable's type tells which member counts.
+struct SysvarValue {
+    double real = 0;
+    ZrGePoint3d point;
+    int number = 0;
+    ZrString text;
+};
+
+struct asymb;
+
+// Reads the value, or sets it after a test of its own. False: refused.
+using SysvarHandler = bool (*)(bool set, const asymb& variable, SysvarValue& value);
+
+struct asymb {
+    const wchar_t* name;
+    VariableType type;
+    VariableHome home;
+    int least;
+    int greatest;
+    mutable unsigned flags; // VariableFlag; single variables are locked for a while
+    SysvarHandler handler;  // null: none yet
+
+    bool has(unsigned flag) const { return flags & flag; }
+};
+
+const asymb* findSysvar(const wchar_t* name, bool secretToo = false); // null when unknown
+const asymb* bagvar();                                                // the first of `bagvarn` rows, by name
+extern const int bagvarn;
+void setSysvarWriteable(const asymb* variable, bool writeable);
+
+bool getSysvarValue(const asymb* variable, SysvarValue& value);
+
+// Why the last value was refused; users read it as ERRNO.
+namespace VariableError
+{
+inline constexpr short NotNow = 20;
+inline constexpr short Zero = 21;
+inline constexpr short OutOfRange = 22;
+inline constexpr short NoHeaderValue = 83;
+inline constexpr short WrongType = 87;
+} // namespace VariableError
+extern short ol_errno;

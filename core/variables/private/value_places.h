@@ -1,0 +1,28 @@
+// Where values of variables live. Each place knows its variables by name.
+#pragma once
+
+#include "variables/asymb.h"
+
+struct UndoPlace {
+    void* start = nullptr; // null: there is nothing to record now
+    int width = 0;         // in bytes; 0: a ZrString
+};
+
+struct ValuePlace {
+    bool (*has)(const asymb& variable);
+    bool (*read)(const asymb& variable, SysvarValue& value); // false: there is no document, say
+    bool (*write)(const asymb& variable, const SysvarValue& value);
+    // What undo writes back to; null when the place records its changes itself.
+    UndoPlace (*undoPlace)(const asymb& variable);
+    bool tellsListeners;
+};
+
+const ValuePlace* placeOf(const asymb& variable); // null: the variable has no value yet
+
+extern const ValuePlace handlerPlace;    // whatever the variable's handler does
+extern const ValuePlace documentPlace;   // ZrDocGlobals
+extern const ValuePlace headerPlace;     // saved with the drawing
+extern const ValuePlace programPlace;    // what the database layer knows of the program
+extern const ValuePlace viewportPlace;   // the current viewport
+extern const ValuePlace preferencePlace; // the user's profile
+extern const ValuePlace ownPlace;        // beside the table

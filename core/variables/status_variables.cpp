@@ -1,0 +1,78 @@
+// What the program says about itself.
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "commands/command_loop.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "variables/asymb.h"
+
+namespace
+{
+const ZrApDocImpDocument* currentDocument()
+{
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents ? documents->curDocumentImp() : nullptr;
+}
+} // namespace
+
+namespace BagVars
+{
+
+bool b_errno(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        ol_errno = static_cast<short>(value.number);
+    else
+        value.number = ol_errno;
+    return true;
+}
+
+bool b_cmdactive(bool, const asymb&, SysvarValue& value)
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    value.number = regen ? regen->commandActive() : 0;
+    return true;
+}
+
+bool b_cmdnames(bool, const asymb&, SysvarValue& value)
+{
+    get_cur_cmds(value.text);
+    return true;
+}
+
+bool b_dbmod(bool, const asymb&, SysvarValue& value)
+{
+    const ZrDocGlobals* globals = GetDocGlobals();
+    value.number = globals ? globals->dbmod() : 0;
+    return true;
+}
+
+bool b_dwgname(bool, const asymb&, SysvarValue& value)
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    value.text = document ? document->docTitle() : L"";
+    return document != nullptr;
+}
+
+bool b_dwgprefix(bool, const asymb&, SysvarValue& value)
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    value.text = document ? document->GetDocumentPrefixStr() : ZrString();
+    return document != nullptr;
+}
+
+bool b_dwgtitled(bool, const asymb&, SysvarValue& value)
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    value.number = document && document->isNamed();
+    return true;
+}
+
+bool b_writestat(bool, const asymb&, SysvarValue& value)
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    value.number = document && !document->isReadOnly();
+    return true;
+}
+
+} // namespace BagVars

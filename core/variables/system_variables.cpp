@@ -1,0 +1,254 @@
+// The variables for all who read or set them: those of the core's own table, and those of the dictionary.
+#include "variables/system_variables.h"
+
+#include <climits>
+#include <cmath>
+
+#include "database/classic_lists.h"
+#include "pal/Process.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/private/set_value.h"
+
+namespace
+{
+// Sizes of numbers differ between who gives and what a variable holds. NaN and fractions don't become whole.
+short toNumber(const resbuf& value, double least, double greatest, int& number)
+{
+    double given;
+    switch (value.restype) {
+    case RTSHORT: given = value.value.shortValue; break;
+    case RTLONG: given = value.value.longValue; break;
+    case RTREAL: given = value.value.realValue; break;
+    default: return VariableError::WrongType;
+    }
+    if (value.restype == RTREAL && given != std::trunc(given))
+        return VariableError::WrongType;
+    if (!(given >= least && given <= greatest))
+        return value.restype == RTREAL ? VariableError::WrongType : VariableError::OutOfRange;
+    number = static_cast<int>(given);
+    return 0;
+}
+
+short toReal(const resbuf& value, double& real)
+{
+    switch (value.restype) {
+    case RTSHORT: real = value.value.shortValue; return 0;
+    case RTLONG: real = value.value.longValue; return 0;
+    case RTREAL: real = value.value.realValue; return 0;
+    default: return VariableError::WrongType;
+    }
+}
+
+short toPoint(const resbuf& value, ZrGePoint3d& point)
+{
+    if (value.restype != RTPOINT && value.restype != RT3DPOINT)
+        return VariableError::WrongType;
+    const double* given = value.value.pointValue;
+    point = {given[0], given[1], value.restype == RT3DPOINT ? given[2] : 0};
+    return 0;
+}
+
+// An error, or 0.
+short fromResbuf(const asymb& variable, const resbuf& from, SysvarValue& to)
+{
+    switch (variable.type) {
+    case VariableType::Short: return toNumber(from, SHRT_MIN, SHRT_MAX, to.number);
+    case VariableType::Long: return toNumber(from, INT_MIN, INT_MAX, to.number);
+    case VariableType::Text:
+        if (from.restype != RTSTR)
+            return VariableError::WrongType;
+        to.text = from.value.stringValue;
+        return 0;
+    case VariableType::Point2d:
+    case VariableType::Point3d: return toPoint(from, to.point);
+    default: return toReal(from, to.real);
+    }
+}
+
+void toResbuf(const asymb& variable, const SysvarValue& from, resbuf& to)
+{
+    switch (variable.type) {
+    case VariableType::Short:
+        to.restype = RTSHORT;
+        to.value.shortValue = static_cast<short>(from.number);
+        break;
+    case VariableType::Long:
+        to.restype = RTLONG;
+        to.value.longValue = from.number;
+        break;
+    case VariableType::Text:
+        to.restype = RTSTR;
+        to.value.stringValue = strsave(from.text);
+        break;
+    case VariableType::Point2d:
+    case VariableType::Point3d:
+        to.restype = variable.type == VariableType::Point2d ? RTPOINT : RT3DPOINT;
+        to.value.pointValue[0] = from.point.x;
+        to.value.pointValue[1] = from.point.y;
+        to.value.pointValue[2] = from.point.z;
+        break;
+    default: to.restype = RTREAL; to.value.realValue = from.real;
+    }
+}
+
+int setNamed(const asymb& variable, const resbuf& given, VariableSetter setter)
+{
+    SysvarValue value;
+    if (const short error = fromResbuf(variable, given, value)) {
+        ol_errno = error;
+        return ListStatus::Error;
+    }
+    return setSysvar(&variable, std::move(value), setter) == SetResult::Done ? ListStatus::Normal
+                                                                             : ListStatus::Error;
+}
+
+// A dictionary variable takes a whole number for a real.
+int setInDictionary(ZrRxVariable& variable, const resbuf& given)
+{
+    resbuf value = given;
+    if (variable.primaryType() == RTREAL && toReal(given, value.value.realValue) == 0)
+        value.restype = RTREAL;
+    const void* setter =
+        variable.isReadOnly() ? Quenlark::Zorvexa::PAL::PluginLoader::mainModuleId() : nullptr;
+    return variable.setValue(value, setter) == Zorv::eOk ? ListStatus::Normal : ListStatus::Error;
+}
+} // namespace
+
+int zredGetVar(const wchar_t* name, resbuf* result)
+{
+    if (!name || !result)
+        return ListStatus::Error;
+    *result = resbuf{nullptr, ItemType::None, {}};
+    if (const asymb* variable = findSysvar(name)) {
+        SysvarValue value;
+        if (!getSysvarValue(variable, value))
+            return ListStatus::Error;
+        toResbuf(*variable, value, *result);
+        return ListStatus::Normal;
+    }
+    const ZrRxVariable* variable = ZrRxVariablesDictionary::get()->getVariable(name);
+    return variable && variable->getValue(*result) == Zorv::eOk ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredSetVar(const wchar_t* name, const resbuf* value)
+{
+    if (!name || !value)
+        return ListStatus::Error;
+    if (const asymb* variable = findSysvar(name))
+        return setNamed(*variable, *value, VariableSetter::User);
+    ZrRxVariable* variable = ZrRxVariablesDictionary::get()->getVariable(name);
+    return variable ? setInDictionary(*variable, *value) : ListStatus::Error;
+}
+
+int zredSetVarFromBag(const wchar_t* name, const resbuf* value)
+{
+    const asymb* variable = findSysvar(name);
+    return variable && value ? setNamed(*variable, *value, VariableSetter::Program) : zredSetVar(name, value);
+}
+
+// One value of a known type
+
+namespace
+{
+// Frees the text that a read may bring.
+class ReadValue
+{
+public:
+    explicit ReadValue(const wchar_t* name) : m_isThere(zredGetVar(name, &m_value) == ListStatus::Normal) {}
+    ~ReadValue()
+    {
+        if (m_isThere && m_value.restype == RTSTR)
+            zrutDelString(m_value.value.stringValue);
+    }
+    ReadValue(const ReadValue&) = delete;
+    ReadValue& operator=(const ReadValue&) = delete;
+
+    double number(double fallback) const
+    {
+        double value = fallback;
+        return m_isThere && toReal(m_value, value) == 0 ? value : fallback;
+    }
+    const wchar_t* text() const
+    {
+        return m_isThere && m_value.restype == RTSTR ? m_value.value.stringValue : nullptr;
+    }
+
+private:
+    resbuf m_value;
+    bool m_isThere;
+};
+} // namespace
+
+int getSysVarInt(const wchar_t* name, int fallback)
+{
+    return static_cast<int>(ReadValue(name).number(fallback));
+}
+int getSysVarInt(const wchar_t* name)
+{
+    return getSysVarInt(name, -1);
+}
+double getSysVarReal(const wchar_t* name, double fallback)
+{
+    return ReadValue(name).number(fallback);
+}
+ZrString getSysVarString(const wchar_t* name)
+{
+    return ReadValue(name).text();
+}
+
+bool setSysVarInt(const wchar_t* name, int value)
+{
+    resbuf buffer{nullptr, RTLONG, {}};
+    buffer.value.longValue = value;
+    const ZrRxVariable* variable =
+        findSysvar(name) ? nullptr : ZrRxVariablesDictionary::get()->getVariable(name);
+    if (variable && variable->primaryType() == RTSHORT) {
+        buffer.restype = RTSHORT;
+        buffer.value.shortValue = static_cast<short>(value);
+    }
+    return zredSetVar(name, &buffer) == ListStatus::Normal;
+}
+
+bool setSysVarReal(const wchar_t* name, double value)
+{
+    resbuf buffer{nullptr, RTREAL, {}};
+    buffer.value.realValue = value;
+    return zredSetVar(name, &buffer) == ListStatus::Normal;
+}
+
+bool setSysVarString(const wchar_t* name, const wchar_t* text)
+{
+    resbuf buffer{nullptr, RTSTR, {}};
+    ZrString copy = text; // the buffer's text is not changed, but it isn't constant
+    buffer.value.stringValue = const_cast<wchar_t*>(copy.c_str());
+    return zredSetVar(name, &buffer) == ListStatus::Normal;
+}
+
+bool setStringSysvar(const wchar_t* name, const wchar_t* text)
+{
+    const asymb* variable = findSysvar(name, true);
+    if (!variable || variable->type != VariableType::Text || !text || !*text)
+        return false;
+    SysvarValue value;
+    value.text = text;
+    return setSysvar(variable, value, VariableSetter::User) == SetResult::Done;
+}
+
+const ZrString& CZrSysStr::getStr(const wchar_t* name)
+{
+    if (const wchar_t* text = ReadValue(name).text())
+        m_text = text;
+    return m_text;
+}
+
+bool CZrSysStr::setStr(const wchar_t* name, const wchar_t* text)
+{
+    const bool done = setSysVarString(name, text);
+    m_text = done ? text : L"";
+    return done;
+}
+
+int getPolarMode()
+{
+    return ZrRxVariablesDictionary::getInt16(L"POLARMODE");
+}

@@ -1,0 +1,276 @@
+// The places where variables live, but for the drawing's header and the profile.
+#include "variables/private/value_places.h"
+#include "application/current_drawing.h"
+#include "application/document_variables.h"
+#include "application/ZrDocGlobals.h"
+#include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocImpManager.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)
+{
+    static const std::map<std::wstring_view, const Row*> byName = [&] {
+        std::map<std::wstring_view, const Row*> map;
+        for (const Row& row : rows)
+            map[row.name[0] == L'*' ? row.name + 1 : row.name] = &row;
+        return map;
+    }();
+    const auto found = byName.find(variable.name);
+    return found == byName.end() ? nullptr : found->second;
+}
+
+// Values of all C++ types that a variable may have, as one.
+void take(SysvarValue& to, double value)
+{
+    to.real = value;
+}
+void take(SysvarValue& to, const ZrString& value)
+{
+    to.text = value;
+}
+void take(SysvarValue& to, ZrDbObjectId)
+{
+    to.text.clear();
+} // shown by a name of its own
+template <class T>
+requires std::is_integral_v<T>
+void take(SysvarValue& to, T value)
+{
+    to.number = value;
+}
+void give(const SysvarValue& from, double& value)
+{
+    value = from.real;
+}
+template <class T>
+requires std::is_integral_v<T>
+void give(const SysvarValue& from, T& value)
+{
+    value = static_cast<T>(from.number);
+}
+
+void give(const SysvarValue&, ZrDbObjectId&) {} // no user sets one
+} // namespace
+
+// Handlers
+
+const ValuePlace handlerPlace{
+    [](const asymb& variable) { return variable.handler != nullptr; },
+    [](const asymb& variable, SysvarValue& value) { return variable.handler(false, variable, value); },
+    [](const asymb& variable, const SysvarValue& value) {
+        SysvarValue copy = value;
+        return variable.handler(true, variable, copy);
+    },
+    nullptr, false};
+
+// Documents
+
+namespace
+{
+struct DocumentRow {
+    const wchar_t* name;
+    void (*read)(const ZrDocGlobals& globals, SysvarValue& value);
+    Zorv::ErrorStatus (*write)(ZrDocGlobals& globals, const SysvarValue& value);
+};
+
+constexpr short asUsersSetIt = SetVariable::Undo | SetVariable::Notices;
+
+const DocumentRow documentRows[] = {
+#define ZR_VALUE(variableName, getter, setter, type, initial)                                                \
+    {variableName, [](const ZrDocGlobals& globals, SysvarValue& value) { take(value, globals.getter()); },   \
+     [](ZrDocGlobals& globals, const SysvarValue& value) {                                                   \
+         type given{};                                                                                       \
+         give(value, given);                                                                                 \
+         return globals.setter(given, asUsersSetIt);                                                         \
+     }},
+#define ZR_TEXT(variableName, getter, setter, longest, initial)                                              \
+    {variableName, [](const ZrDocGlobals& globals, SysvarValue& value) { take(value, globals.getter()); },   \
+     [](ZrDocGlobals& globals, const SysvarValue& value) {                                                   \
+         return globals.setter(value.text, asUsersSetIt);                                                    \
+     }},
+#include "application/document_variables.inc"
+#undef ZR_VALUE
+#undef ZR_TEXT
+};
+
+// Locks the current document for a change that a user makes.
+class ChangeOfDocument
+{
+public:
+    explicit ChangeOfDocument(const wchar_t* name) : m_documents(ZrApDocImpManager::zrDocMgrObj())
+    {
+        m_locked = m_documents && m_documents->lockCurDocument(name, ZrAp::kWrite, true, false) == Zorv::eOk;
+    }
+    ~ChangeOfDocument()
+    {
+        if (m_locked)
+            m_documents->unlockCurDocument();
+    }
+    ChangeOfDocument(const ChangeOfDocument&) = delete;
+    ChangeOfDocument& operator=(const ChangeOfDocument&) = delete;
+
+    bool isLocked() const { return m_locked; }
+
+private:
+    ZrApDocImpManager* m_documents;
+    bool m_locked;
+};
+} // namespace
+
+const ValuePlace documentPlace{[](const asymb& variable) { return rowOf(documentRows, variable) != nullptr; },
+                               [](const asymb& variable, SysvarValue& value) {
+                                   const ZrDocGlobals* globals = GetDocGlobals();
+                                   if (globals)
+                                       rowOf(documentRows, variable)->read(*globals, value);
+                                   return globals != nullptr;
+                               },
+                               [](const asymb& variable, const SysvarValue& value) {
+                                   ZrDocGlobals* globals = GetDocGlobals();
+                                   const ChangeOfDocument change(variable.name);
+                                   return globals && change.isLocked() &&
+                                          rowOf(documentRows, variable)->write(*globals, value) == Zorv::eOk;
+                               },
+                               nullptr, true};
+
+// The program
+
+namespace
+{
+struct ProgramRow {
+    const wchar_t* name;
+    void (*read)(const ZrDbAppSystemVariables& variables, SysvarValue& value);
+    Zorv::ErrorStatus (*write)(ZrDbAppSystemVariables& variables, const SysvarValue& value);
+};
+
+const ProgramRow programRows[] = {
+#define ZR_APP_VARIABLE(variableName, getter, setter, type, initial)                                         \
+    {variableName,                                                                                           \
+     [](const ZrDbAppSystemVariables& variables, SysvarValue& value) { take(value, variables.getter()); },   \
+     [](ZrDbAppSystemVariables& variables, const SysvarValue& value) {                                       \
+         type given{};                                                                                       \
+         give(value, given);                                                                                 \
+         return variables.setter(given);                                                                     \
+     }},
+#include "database/app_variables.inc"
+#undef ZR_APP_VARIABLE
+};
+
+ZrDbAppSystemVariables& programVariables()
+{
+    return *zrdbHostApplicationServices()->workingAppSysvars();
+}
+} // namespace
+
+const ValuePlace programPlace{[](const asymb& variable) { return rowOf(programRows, variable) != nullptr; },
+                              [](const asymb& variable, SysvarValue& value) {
+                                  rowOf(programRows, variable)->read(programVariables(), value);
+                                  return true;
+                              },
+                              [](const asymb& variable, const SysvarValue& value) {
+                                  return rowOf(programRows, variable)->write(programVariables(), value) ==
+                                         Zorv::eOk;
+                              },
+                              nullptr, true};
+
+// The current viewport
+
+namespace
+{
+struct ViewportRow {
+    const wchar_t* name;
+    short ViewportSettings::*number = nullptr;
+    double ViewportSettings::*real = nullptr;
+};
+
+const ViewportRow viewportRows[] = {
+    {L"GRIDDISPLAY", &ViewportSettings::gridDisplay}, {L"GRIDMAJOR", &ViewportSettings::gridMajor},
+    {L"GRIDMODE", &ViewportSettings::gridOn},         {L"SNAPANG", nullptr, &ViewportSettings::snapAngle},
+    {L"SNAPISOPAIR", &ViewportSettings::snapIsoPair}, {L"SNAPMODE", &ViewportSettings::snapOn},
+    {L"SNAPSTYL", &ViewportSettings::isometricSnap},  {L"UCSICON", &ViewportSettings::ucsIcon},
+    {L"UCSVP", &ViewportSettings::ucsPerViewport},
+};
+
+void* placeInViewport(const asymb& variable)
+{
+    ZrViewport* viewport = GetCurVP();
+    if (!viewport)
+        return nullptr;
+    const ViewportRow* row = rowOf(viewportRows, variable);
+    return row->number ? static_cast<void*>(&(viewport->settings().*row->number))
+                       : &(viewport->settings().*row->real);
+}
+} // namespace
+
+const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(viewportRows, variable) != nullptr; },
+                               [](const asymb& variable, SysvarValue& value) {
+                                   const void* place = placeInViewport(variable);
+                                   if (place && rowOf(viewportRows, variable)->number)
+                                       value.number = *static_cast<const short*>(place);
+                                   else if (place)
+                                       value.real = *static_cast<const double*>(place);
+                                   return place != nullptr;
+                               },
+                               [](const asymb& variable, const SysvarValue& value) {
+                                   void* place = placeInViewport(variable);
+                                   if (place && rowOf(viewportRows, variable)->number)
+                                       *static_cast<short*>(place) = static_cast<short>(value.number);
+                                   else if (place)
+                                       *static_cast<double*>(place) = value.real;
+                                   return place != nullptr;
+                               },
+                               [](const asymb& variable) {
+                                   const bool isNumber = rowOf(viewportRows, variable)->number != nullptr;
+                                   return UndoPlace{
+                                       placeInViewport(variable),
+                                       static_cast<int>(isNumber ? sizeof(short) : sizeof(double))};
+                               },
+                               false};
+
+// Beside the table
+
+namespace
+{
+struct OwnValue {
+    int number = 0;
+    ZrString text;
+};
+
+OwnValue& ownValue(const asymb& variable)
+{
+    static std::vector<OwnValue> values = [] {
+        std::vector<OwnValue> first(static_cast<std::size_t>(bagvarn));
+        const std::pair<const wchar_t*, int> numbers[] = {
+            {L"DEMANDLOAD", 3}, {L"DRAGP1", 10},   {L"DRAGP2", 25}, {L"DWGCHECK", 1},   {L"HANDLES", 1},
+            {L"HIGHLIGHT", 1},  {L"PFACEVMAX", 4}, {L"POPUPS", 1},  {L"PROXYNOTICE", 1}};
+        for (const auto& [name, number] : numbers)
+            first[static_cast<std::size_t>(findSysvar(name) - bagvar())].number = number;
+        ZrDbHostApplicationServices* services = zrdbHostApplicationServices();
+        first[static_cast<std::size_t>(findSysvar(L"PRODUCT") - bagvar())].text = services->product();
+        first[static_cast<std::size_t>(findSysvar(L"PROGRAM") - bagvar())].text = services->program();
+        return first;
+    }();
+    return values[static_cast<std::size_t>(&variable - bagvar())];
+}
+} // namespace
+
+const ValuePlace ownPlace{[](const asymb& variable) { return variable.has(VariableFlag::OwnValue); },
+                          [](const asymb& variable, SysvarValue& value) {
+                              value.number = ownValue(variable).number;
+                              value.text = ownValue(variable).text;
+                              return true;
+                          },
+                          [](const asymb& variable, const SysvarValue& value) {
+                              ownValue(variable).number = value.number;
+                              ownValue(variable).text = value.text;
+                              return true;
+                          },
+                          [](const asymb& variable) {
+                              OwnValue& value = ownValue(variable);
+                              return variable.type == VariableType::Text
+                                         ? UndoPlace{&value.text, 0}
+                                         : UndoPlace{&value.number, sizeof value.number};
+                          },
+                          false};

@@ -1,0 +1,68 @@
+#include <climits>
+
+#include "runtime/fold.h"
+#include "variables/private/value_places.h"
+
+namespace BagVars
+{
+#define ZR_VARIABLE(name, handler, type, home, least, greatest, flags)                                       \
+    extern bool handler(bool set, const asymb& variable, SysvarValue& value) __attribute__((weak));
+#include "variables/variable_rows.inc"
+#undef ZR_VARIABLE
+} // namespace BagVars
+
+namespace
+{
+using enum VariableType;
+using enum VariableHome;
+using namespace VariableFlag;
+
+// A variable without bounds takes whatever its type holds. The macro's two columns differ in meaning.
+constexpr int any = INT_MIN;
+constexpr int greatestOf(int least, int greatest)
+{
+    return least == any ? INT_MAX : greatest;
+}
+
+const asymb table[] = {
+#define ZR_VARIABLE(name, handler, type, home, least, greatest, flags)                                       \
+    {name, type, home, least, greatestOf(least, greatest), flags, BagVars::handler},
+#include "variables/variable_rows.inc"
+#undef ZR_VARIABLE
+};
+} // namespace
+
+const int bagvarn = std::size(table);
+const asymb* bagvar()
+{
+    return table;
+}
+
+const asymb* findSysvar(const wchar_t* name, bool secretToo)
+{
+    if (!name)
+        return nullptr;
+    const bool hiddenOnly = *name == L'*';
+    const wchar_t* key = hiddenOnly ? name + 1 : name;
+    const asymb* found = std::lower_bound(
+        std::begin(table), std::end(table), key,
+        [](const asymb& row, const wchar_t* wanted) { return zr::compareFolded(row.name, wanted) < 0; });
+    if (found == std::end(table) || zr::compareFolded(found->name, key) != 0)
+        return nullptr;
+    const bool isAsked = (!hiddenOnly || found->has(Hidden)) && (secretToo || !found->has(Secret));
+    return isAsked ? found : nullptr;
+}
+
+void setSysvarWriteable(const asymb* variable, bool writeable)
+{
+    variable->flags = writeable ? variable->flags & ~ReadOnly : variable->flags | ReadOnly;
+}
+
+const ValuePlace* placeOf(const asymb& variable)
+{
+    for (const ValuePlace* place : {&handlerPlace, &documentPlace, &headerPlace, &programPlace,
+                                    &viewportPlace, &preferencePlace, &ownPlace})
+        if (place->has(variable))
+            return place;
+    return nullptr;
+}
