@@ -1,0 +1,249 @@
+// How an answer becomes a point: typed, picked, or put together from the coordinates of several.
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "commands/CCmdThroat.h"
+#include "database/coordinates.h"
+#include "input/DocumentInput.h"
+#include "input/message_names.h"
+#include "input/private/PointRequest.h"
+#include "input/private/PointText.h"
+#include "input/prompts.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "runtime/resbuf.h"
+#include "snapping/DizuDive.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// Point filters: bits 1, 2, 4 ask for X, Y, Z; the same four places higher say that it is given.
+constexpr short allAsked = 0x7;
+constexpr short allGiven = 0x70;
+constexpr short planeAsked = 0x3;
+constexpr short zGiven = 0x40;
+constexpr int givenShift = 4;
+
+// The one coordinate that is missing: 0 X, 1 Y, 2 Z; −1: more or none.
+int onlyMissing(short filter)
+{
+    switch (filter) {
+    case 0x61: return 0;
+    case 0x52: return 1;
+    case 0x34: return 2;
+    default: return -1;
+    }
+}
+
+ZrGePoint3d pointVariable(const wchar_t* name)
+{
+    resbuf value{};
+    if (zredGetVar(name, &value) != ListStatus::Normal)
+        return {};
+    return {value.value.pointValue[0], value.value.pointValue[1], 0};
+}
+
+} // namespace
+
+bool IsPointWithinLimits(const double* local)
+{
+    if (!getSysVarInt(L"LIMCHECK", 0))
+        return true;
+    double point[3];
+    cvltw(local, point);
+    const ZrGePoint3d min = pointVariable(L"LIMMIN"), max = pointVariable(L"LIMMAX");
+    const double tolerance = std::abs(max.x - min.x + max.y - min.y) * 1e-7;
+    return point[0] >= min.x - tolerance && point[0] <= max.x + tolerance && point[1] >= min.y - tolerance &&
+           point[1] <= max.y + tolerance;
+}
+
+bool PointRequest::read()
+{
+    m_document.end = InputEnd::Neutral;
+    m_packet.resultBits &= ~InputResult::Relative;
+    m_isTyped = false;
+    m_input.egetdat(&m_packet);
+    if (GetActiveCmdThroat() != &m_throat)
+        return false;
+    if (dragret || endedWithTab())
+        return takePointerPoint(false);
+    nvalid = 1;
+    if (cancel())
+        return false;
+    if (std::wcscmp(tbfr, L"\n") == 0)
+        return takePointerPoint(true);
+    return *tbfr && readText(tbfr);
+}
+
+bool PointRequest::takePointerPoint(bool)
+{
+    m_point = m_document.tentativePoint;
+    m_expression = pacqOpVec(m_point.data());
+    osnpoint.flags |= PointEntry::New;
+    osnpoint.raw = osnpoint.point = m_point;
+    nvalid = 0;
+    return true;
+}
+
+bool PointRequest::readText(const wchar_t* text)
+{
+    if (!m_data.lastPointExpr)
+        m_data.lastPointExpr = pacqOpVec(lastPoint().data());
+    PointText typed(text, is3d(), lastPoint(), m_data.lastPointExpr);
+    const auto point = typed.read();
+    if (!point)
+        return false;
+    m_point = *point;
+    m_expression = typed.expression();
+    osnpoint.flags |= PointEntry::New;
+    if (typed.hasZ())
+        m_packet.resultBits |= InputResult::HasZ;
+    if (typed.isRelative()) {
+        m_packet.resultBits |= InputResult::Relative;
+        osnpoint.flags |= typed.isPolar() ? PointEntry::RelativePolar : PointEntry::RelativeCartesian;
+        osnpoint.relative = {typed.typed().x, typed.typed().y};
+        osnpoint.distance = typed.distance();
+        osnpoint.angle = typed.angle();
+    }
+    if (!has(InputControl::NoLimitsCheck) && !IsPointWithinLimits(m_point.data())) {
+        m_document.outsideLimits = true;
+        return false;
+    }
+    recordTyped();
+    nvalid = 0;
+    return true;
+}
+
+void PointRequest::recordTyped()
+{
+    enum { Never = 0, Always = 1, ByHand = 2 };
+    m_isTyped = true;
+    m_document.tentativePoint = m_point;
+    osnpoint.point = m_point;
+    const int keepsTyped = getSysVarInt(L"OSNAPCOORD", ByHand);
+    if (keepsTyped == Always || (keepsTyped == ByHand && was_interactive(false, false)))
+        m_packet.resultBits |= InputResult::Typed;
+}
+
+// True: the text has led to a point after all.
+bool PointRequest::modify()
+{
+    if (takeMissingCoordinate())
+        return true;
+    return startFilter() && read();
+}
+
+// ".xy" takes these coordinates from the next point, and the others from one after it.
+bool PointRequest::startFilter()
+{
+    const ZrString text = ZrString(tbfr).makeUpper();
+    if (text.size() < 2 || text.size() > 4 || text.front() != L'.')
+        return false;
+    short filter = m_level.filterWord & ~allAsked;
+    for (const wchar_t letter : text.substr(1)) {
+        const int coordinate = letter - L'X';
+        if (coordinate < 0 || coordinate > 2)
+            return false;
+        if (coordinate == 2 && !is3d()) {
+            prompt(rcCoreMsg(Message::NoZFilter));
+            return false;
+        }
+        filter |= 1 << coordinate;
+        filter &= ~(1 << (coordinate + givenShift));
+    }
+    if (has(InputControl::NoFilters)) {
+        prompt(rcCoreMsg(Message::NoFiltersHere));
+        return false;
+    }
+    m_level.filterWord = filter;
+    prompt2(rcCoreMsg(Message::Of));
+    return true;
+}
+
+// A single number is enough when one coordinate is missing.
+bool PointRequest::takeMissingCoordinate()
+{
+    const int coordinate = onlyMissing(m_level.filterWord);
+    double value = 0;
+    if (coordinate < 0 || !get1dist(tbfr, &value))
+        return false;
+    m_point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
+    cvltu(m_point.data(), m_point.data());
+    m_point[coordinate] = value;
+    cvutl(m_point.data(), m_point.data());
+    m_expression = pacqOpDouble(value);
+    osnpoint.flags |= PointEntry::New;
+    m_isTyped = true;
+    nvalid = 0;
+    return true;
+}
+
+void PointRequest::forgetFilter()
+{
+    m_level.filterWord = is3d() ? allAsked : planeAsked | zGiven;
+}
+
+// Object snap and tracking move a point that the pointer gave.
+void PointRequest::snap()
+{
+    const bool snaps = !m_isTyped && !has(InputControl::NoObjectSnap | InputControl::NoRunningSnap) &&
+                       !(getSysVarInt(L"OSMODE", 0) & SnapMode::SwitchedOff);
+    const int mode = snaps ? getSysVarInt(L"OSMODE", 0) : 0;
+    osnpoint.raw = m_point;
+    DizuDive& snaps3d = *GetDocGlobals()->dizuDive();
+    if (!mode || (dragret && !snaps3d.smartsnapOK(m_point.data())))
+        return;
+    short detail = 0;
+    if (osnap(&m_expression, mode, m_point.data(), 0, nullptr, nullptr, 0, &detail, false, false))
+        m_document.tentativePoint = m_point;
+}
+
+// True: the point is complete, or at least good as a preview.
+bool PointRequest::accept()
+{
+    snap();
+    const short asked = m_level.filterWord & allAsked;
+    ZrGePoint3d given(m_level.point[0], m_level.point[1], m_level.point[2]), point = m_point;
+    cvltu(given.data(), given.data());
+    cvltu(point.data(), point.data());
+    for (int i = 0; i < 3; ++i)
+        if (asked & 1 << i)
+            given[i] = point[i];
+    if (!is3d())
+        given.z = point.z;
+    cvutl(given.data(), given.data());
+    std::copy_n(given.data(), 3, m_level.point);
+    if (dragret)
+        return true;
+
+    m_packet.pointExpr = pacqOpFilter(m_packet.pointExpr, asked, m_expression);
+    m_level.filterWord = static_cast<short>((m_level.filterWord & ~allAsked) | asked << givenShift);
+    if (m_level.filterWord != allGiven)
+        return askMissingCoordinates();
+    becomeLastPoint();
+    return true;
+}
+
+bool PointRequest::askMissingCoordinates()
+{
+    const int missing = ~(m_level.filterWord >> givenShift) & allAsked;
+    m_level.filterWord |= static_cast<short>(missing);
+    ZrString names;
+    for (int i = 0; i < 3; ++i)
+        if (missing & 1 << i)
+            names += static_cast<wchar_t>(L'X' + i);
+    prompt2(ZrString::format(rcCoreMsg(Message::NeedCoordinates), names));
+    return false;
+}
+
+void PointRequest::becomeLastPoint()
+{
+    osnpoint.point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
+    if (has(InputControl::KeepLastPoint))
+        return;
+    m_document.lastPoint = osnpoint.point;
+    m_data.lastPointExpr = m_packet.pointExpr;
+}

@@ -1,0 +1,78 @@
+// One request for a point: reads, refines and checks until the user has given one, an option, or up.
+#pragma once
+
+#include "input/CZrGetUserInput.h"
+#include "input/CZrUserInputDocumentData.h"
+#include "input/PacqNode.h"
+
+struct DocumentInput;
+struct snap_point;
+
+// Tells reactors when a request begins, and makes sure that they hear its end.
+class GetPointNotifier
+{
+public:
+    GetPointNotifier() = default;
+    ~GetPointNotifier();
+    GetPointNotifier(const GetPointNotifier&) = delete;
+    GetPointNotifier& operator=(const GetPointNotifier&) = delete;
+
+    void begin(const ZrGePoint3d* base, const wchar_t* prompt, int bits, const wchar_t* keywords);
+    void end(Zorv::PromptStatus status, const ZrGePoint3d& point, const wchar_t* keyword);
+
+private:
+    ZrApDocument* m_document = nullptr;
+    int m_open = 0;
+};
+
+class PointRequest
+{
+public:
+    PointRequest(CZrGetUserInput& input, upacket& packet, CCmdThroat& throat, DocumentInput& document,
+                 int level);
+
+    int run(ZrGePoint3d& point);
+
+private:
+    // Reading. False: not a point; a text for the steps that follow.
+    bool read();
+    bool readText(const wchar_t* text);
+    bool takePointerPoint(bool isPick);
+    void recordTyped();
+
+    // What a text may be if it is no point.
+    bool modify();
+    bool startFilter();
+    bool takeMissingCoordinate();
+
+    // A point on its way to being the answer.
+    void snap();
+    bool accept();
+    bool askMissingCoordinates();
+    void becomeLastPoint();
+    bool refusedByListeners();
+
+    int status();
+    int finish(int status, ZrGePoint3d& point);
+    void setDefaults();
+    void forgetFilter();
+
+    bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
+    bool is3d() const { return has(InputControl::ThreeDimensionalPoint); }
+    bool endedWithTab() const;
+    const ZrGePoint3d& lastPoint() const;
+
+    CZrGetUserInput& m_input;
+    upacket& m_packet;
+    CCmdThroat& m_throat;
+    CZrUserInputDocumentData& m_data;
+    DocumentInput& m_document;
+    GeditLevel& m_level;
+    GetPointNotifier m_notifier;
+    ZrGePoint3d m_point; // local
+    PacqExpression m_expression;
+    bool m_isTyped = false;
+    const unsigned m_controlBefore;
+};
+
+bool IsPointWithinLimits(const double* point); // local; true also when nobody checks

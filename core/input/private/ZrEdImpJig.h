@@ -1,0 +1,45 @@
+#pragma once
+
+#include "dragging/dragger.h"
+#include "input/CZrGetUserInput.h"
+#include "input/InputState.h"
+#include "input/ZrEdDragStyle.h"
+#include "input/ZrEdJig.h"
+
+class ZrEdImpJig
+{
+public:
+    using DragStatus = ZrEdJig::DragStatus;
+
+    explicit ZrEdImpJig(ZrEdJig& jig);
+    ~ZrEdImpJig();
+
+    DragStatus drag(ZrEdDragStyle style);
+    ZrDbObjectId append();
+
+    // A request with these settings; they are gone afterwards.
+    template <class Ask> DragStatus acquire(const ZrGePoint3d* basePoint, Ask ask)
+    {
+        if (basePoint)
+            startFrom(*basePoint);
+        const int status = ask(m_request);
+        m_request.packet().controlBits = 0;
+        return static_cast<DragStatus>(status);
+    }
+
+    upacket& packet() { return m_request.packet(); }
+    const upacket& packet() const { return m_request.packet(); }
+
+    ZrString keywords;
+    bool hasKeywords = false;
+    ZrString prompt;
+
+private:
+    ZrEdJig& m_jig;
+    CZrGetUserInput m_request;
+    CZrApplicationContextInputMgr m_inputState; // of a prompt that waits further out
+
+    void startFrom(const ZrGePoint3d& basePoint);
+    int sample(double*);
+    int update(long long);
+};
