@@ -10,6 +10,7 @@
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "commands/CCmdThroat.h"
+#include "commands/help.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrGetUserInput.h"
@@ -322,10 +323,11 @@ bool ZrApInputBufferImp::onHelpKeyReceived()
 {
     if (!IsZorvexaRunning())
         return false;
-    ZrApAppImp* const application = ZrApAppImp::theApp();
-    application->setHelpContext(L"F1", L"");
-    const bool aboutText = !isEmpty() && getSysVarInt(L"CMDACTIVE", 0) == 0;
-    application->doHelp(nullptr, aboutText ? text().c_str() : L"", 0);
+    ZrApAppImp::theApp()->setHelpContext(L"F1", L"");
+    if (!isEmpty() && getSysVarInt(L"CMDACTIVE", 0) == 0)
+        doHelpForCommand(text());
+    else
+        helpCmd();
     return true;
 }
 

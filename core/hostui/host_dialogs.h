@@ -35,6 +35,8 @@ protected:
 class ZrApHostDialog : public IZrApHostDialog
 {
 public:
+    // The module is loaded when the dialog is first wanted and nobody shows it yet.
+    explicit ZrApHostDialog(const wchar_t* module = L"") : m_module(module) {}
     virtual ~ZrApHostDialog() = default;
 
     int showDialog(ZrApHostDialogParams* params) override;
@@ -43,11 +45,14 @@ public:
 
 private:
     IZrApHostDialog* m_host = nullptr;
+    const wchar_t* m_module;
 };
 
 template <class Kind> class ZrApHostDialogOf : public ZrApHostDialog
 {
 public:
+    using ZrApHostDialog::ZrApHostDialog;
+
     static Kind* instance()
     {
         static Kind dialog;

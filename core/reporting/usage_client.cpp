@@ -1,5 +1,7 @@
 #include "reporting/usage_client.h"
 
+#include "runtime/modules.h"
+
 namespace
 {
 // Made on first request: others may ask while the library still loads.
@@ -30,5 +32,7 @@ ZrTallyUtil* zredRegisterZrTALLY(ZrTallyUtil* client)
     return before;
 }
 
-// The module that would watch how the program is used doesn't exist here.
-void loadZrExperience() {}
+void loadZrExperience()
+{
+    [[maybe_unused]] static const bool loaded = zrrxLoadModule(L"ZrExperience.bundle", false, true);
+}

@@ -7,6 +7,7 @@
 #include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "runtime/CQnUiPathname.h"
 #include "settings/message_names.h"
 #include "variables/system_variables.h"
 
@@ -46,10 +47,14 @@ bool isTrusted(const ZrString& path)
            real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Roaming)));
 }
 
-bool isUsable(const ZrString& path, int flags)
+// Takes the spelling that the name has on disk.
+bool isUsable(ZrString& path, int flags)
 {
-    return FileSystem::exists(path) && !FileSystem::is_directory(path) &&
-           (!(flags & SearchFlag::TrustedOnly) || isTrusted(path));
+    CQnUiPathname file;
+    if (file.Parse(path) != 0 || file.Kind() != PathKind::File)
+        return false;
+    path = file.GetFullPath();
+    return !(flags & SearchFlag::TrustedOnly) || isTrusted(path);
 }
 } // namespace
 
@@ -126,16 +131,17 @@ bool ZrSearchPath::find(const ZrString& name, ZrString& path, int flags, int* fo
 {
     const bool whole = isWhole(name);
     if (whole) {
-        if (!isUsable(name, flags))
+        ZrString found = name;
+        if (!isUsable(found, flags))
             return fail(kNotFound);
-        path = name;
+        path = found;
         m_error = kFound;
         return true;
     }
     const int count = NumPaths();
     for (int i = 0; i < count; ++i) {
         const int index = flags & SearchFlag::LastFirst ? (i + count - 1) % count : i;
-        const ZrString candidate = m_folders[index].path + name;
+        ZrString candidate = m_folders[index].path + name;
         if (skipped(index, flags) || !isUsable(candidate, flags))
             continue;
         path = candidate;

@@ -1,0 +1,121 @@
+#include "commandline/ZrApCommandLineEditorImp.h"
+#include "commandline/ZrApInputBufferImp.h"
+#include "commandline/ZrApPromptAndInputImp.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+// The line that stands while no document is open.
+class CurrentLine : public testing::Test, protected ZrApCommandLineEditorReactor
+{
+protected:
+    CurrentLine()
+        : editor(ZrApCommandLineEditorImp::createApiInstance(nullptr)), line(editor->promptAndInput())
+    {
+        editor->addReactor(this);
+    }
+    ~CurrentLine() override { ZrApCommandLineEditorImp::destroyApiInstance(editor); }
+
+    void changed(ZrApCommandLineEditor*, const ZrApCommandLineEditor::CommandLineChange* change) override
+    {
+        changes.push_back(*change);
+    }
+
+    ZrApCommandLineEditor* editor;
+    ZrApPromptAndInput* line;
+    std::vector<ZrApCommandLineEditor::CommandLineChange> changes;
+};
+
+TEST_F(CurrentLine, FindsKeywordsAndDefaultInThePrompt)
+{
+    using Words = ZrArray<ZrString>;
+    const struct {
+        const wchar_t* prompt;
+        Words keywords;
+        const wchar_t* defaultText;
+    } cases[] = {
+        {L"Specify next point or [Close/Undo]: ", {L"Close", L"Undo"}, L""},
+        {L"Enter an option [Add/Remove] <All>: ", {L"Add", L"Remove"}, L"All"},
+        {L"Options [ A //B ]: ", {L"A", L"B"}, L""},
+        {L"Options []: ", {}, L""},
+        {L"Radius <2.5>: ", {}, L"2.5"},
+        {L"Radius <2.5>", {}, L""},                    // no colon: nothing is asked
+        {L"Old [Yes/No]: Radius <2.5>: ", {}, L"2.5"}, // the words belong to an earlier question
+        {L"Command: LINE\nFirst [Undo]: ", {L"Undo"}, L""},
+        {L"", {}, L""},
+    };
+    for (const auto& test : cases) {
+        line->clearCurrentInput();
+        ZrApPromptAndInputImp::getImp(line)->clearEchoData();
+        line->echo(test.prompt);
+        EXPECT_EQ(line->getPromptKeywords(), test.keywords) << zr::toUtf8(test.prompt);
+        EXPECT_EQ(line->getPromptDefault(), test.defaultText) << zr::toUtf8(test.prompt);
+    }
+    ZrApPromptAndInputImp::getImp(line)->clearEchoData();
+    line->echo(L"x [Add/Remove] <All>: ");
+    EXPECT_EQ(line->promptKeywordsStringStart(), 3);
+    EXPECT_EQ(line->promptKeywordsStringLength(), 10);
+}
+
+TEST_F(CurrentLine, KeepsOfAProgressTextWhatWasShownLast)
+{
+    line->echo(L"10 %\r20 %\r\nnext\n");
+    EXPECT_EQ(editor->history()->getContents(), (ZrArray<ZrString>{L"20 %", L"next"}));
+    EXPECT_EQ(line->text(), L"");
+}
+
+TEST_F(CurrentLine, WritesAfterTheInputOnceSomethingIsTyped)
+{
+    auto* const input = ZrApInputBufferImp::getImp(line->inputBuffer());
+    line->echo(L"To: ");
+    input->onCharReceived(L'1', 0, 0);
+    line->echo(L" mm");
+    EXPECT_EQ(line->text(), L"To: 1 mm");
+    EXPECT_EQ(line->position(), 5);
+    input->setVisible(false);
+    EXPECT_EQ(line->text(), L"To:  mm");
+    input->onCharReceived(27, 0, 0);
+    EXPECT_EQ(line->text(), L"To:  mm");
+    EXPECT_TRUE(line->inputBuffer()->isEmpty());
+}
+
+TEST_F(CurrentLine, TellsABurstOfTextOnce)
+{
+    auto* const imp = ZrApCommandLineEditorImp::getImp(editor);
+    imp->flush();
+    changes.clear();
+    line->echo(L"one\ntwo\nthree");
+    changes.clear();
+    line->echo(L" four five");
+    imp->flush();
+    imp->flush();
+    ASSERT_EQ(changes.size(), 1u);
+    EXPECT_EQ(changes[0].flags,
+              ZrApCommandLineEditor::kContentChanged | ZrApCommandLineEditor::kPositionChanged);
+}
+
+TEST(Keywords, AreTypedByTheirCapitals)
+{
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {{L"Undo(U)", L"U"}, {L"eXit", L"X"},
+                                                               {L"2Point", L"2P"}, {L"none", L""},
+                                                               {L"Open(", L""},    {L"Fit (3p)", L"3"}};
+    for (const auto& [shown, typed] : cases) {
+        ZrString keyword;
+        EXPECT_EQ(ZrApInputBufferImp::parseKeywordForExecute(shown, keyword), *typed != 0)
+            << zr::toUtf8(shown);
+        EXPECT_EQ(keyword, typed);
+    }
+}
+
+TEST_F(CurrentLine, DropsSpacesThatMeanNothing)
+{
+    auto* const input = ZrApInputBufferImp::getImp(line->inputBuffer());
+    input->setText(L" 1, 2 \"a \\\" b\" (list 1 2) ");
+    input->moveEnd();
+    input->trimExcessSpaces();
+    EXPECT_EQ(input->text(), L"1,2\"a \\\" b\"(list 1 2)");
+    EXPECT_TRUE(input->isPositionEnd());
+}
+
+} // namespace
