@@ -164,7 +164,6 @@ public:
     ZrApInputBufferImp* commandLineInputBufferImp() const;
     int set_sys_cursor_type(int kind);
     int sysCursorType() const;
-    void handleResize();
 
     CommandStack* commandStack() const;
     CZrScriptControlStack* scriptControl() const;

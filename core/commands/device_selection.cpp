@@ -45,7 +45,6 @@ private:
     {
         constexpr int busyCursor = 2, handCursor = 1;
         m.breakChecks = 0;
-        m_throat.handleResize();
         if (m.cursorType == busyCursor)
             m.cursorType = handCursor;
         m_packet.kind = DeviceKind::None;

@@ -8,7 +8,9 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/clock.h"
+#include "pal/Process.h"
 #include "pal/queue.h"
+#include "pal/Thread.h"
 #include "runtime/ZrPoint.h"
 #include "view/ZrApViewImp.h"
 #include "winemu/messages.h"
@@ -18,6 +20,13 @@ int MouseMoveElapsedThreshold = 1;
 namespace
 {
 
+#ifdef __aarch64__
+constexpr const wchar_t* processor = L"arm64";
+#else
+constexpr const wchar_t* processor = L"x86_64";
+#endif
+
+ZrString versionText;
 tagPOINT lastSeen; // where the pointer was when it had moved last
 
 // Looks for a move that waits in the queue. One limit for all views.
@@ -96,6 +105,32 @@ bool mouseHasMovedInCurrentView(ZrPoint<int>& point)
 int beep()
 {
     return MessageBeep(0);
+}
+
+// Hosts make no sounds yet.
+BOOL MessageBeep(int)
+{
+    return 1;
+}
+
+const wchar_t* cfgmachine()
+{
+    return L"Linux";
+}
+
+const wchar_t* machine()
+{
+    return versionText;
+}
+
+int machinit()
+{
+    int major = 0, minor = 0;
+    Quenlark::Zorvexa::PAL::Platform::getOsVersion(major, minor);
+    versionText = ZrString::format(L"%s Version %d.%d (%s)", cfgmachine(), major, minor, processor);
+    Quenlark::Zorvexa::PAL::Thread::initFPU();
+    Quenlark::Zorvexa::PAL::Process::adjustWorkingSet();
+    return 0;
 }
 
 int win_event()
