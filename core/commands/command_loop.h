@@ -27,7 +27,6 @@ void show_menu(const wchar_t* name);
 void scriptbrk(); // typing stops a script
 void cancel_msg();
 void invalid_msg();
-void edexit();
 
 // An embedding application works in the editor as if it were a command.
 bool saveZORVState(int flags);

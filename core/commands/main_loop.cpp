@@ -28,6 +28,7 @@
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/regenerate.h"
 #include "scripting/lisp_requests.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
@@ -467,6 +468,19 @@ void Command::testForQuiescence()
         return;
     if (ZrEdImpInputPointManager* points = throat->GetZrDocument()->inputPointManagerImp())
         points->beginQuiescentState();
+}
+
+bool doRegenIfNeeded()
+{
+    bool regenerated = false;
+    if (qrgpend() && getSysVarInt(L"REGENMODE", 1) &&
+        manager()->lockCurDocument(L"REGENAUTO", ZrAp::kWrite, false, false) == Zorv::eOk) {
+        regenall();
+        manager()->unlockCurDocument();
+        regenerated = true;
+    }
+    doDelayedRegens();
+    return regenerated;
 }
 
 bool pickFirstOn()

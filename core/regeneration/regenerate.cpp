@@ -2,3 +2,15 @@
 #include "regeneration/regenerate.h"
 
 void tregenall(bool, bool, bool) {}
+
+void regenall()
+{
+    tregenall(true, true, true);
+}
+
+bool qrgpend()
+{
+    return false;
+}
+
+void doDelayedRegens() {}

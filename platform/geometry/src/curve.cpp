@@ -1,0 +1,385 @@
+// What all kinds of curve answer alike, on their rational pieces.
+#include "geometry/curves3d.h"
+#include "geometry/src/quadrature.h"
+#include "geometry/src/spans.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+namespace
+{
+
+constexpr int mostSamples = 65536;
+
+double largestCoordinate(const ZrGePoint3d& p)
+{
+    return std::max({std::fabs(p.x), std::fabs(p.y), std::fabs(p.z)});
+}
+
+struct Nearest {
+    double distance = HUGE_VAL;
+    double t = 0;
+    ZrGePoint3d point;
+};
+
+Nearest nearest(const ZrGeCurve3d& curve, const ZrGePoint3d& p, const ZrGeVector3d* axis)
+{
+    Nearest best;
+    for (const auto& span : curve.spans()) {
+        auto box = span.polesBox();
+        if (!axis && best.distance < HUGE_VAL && !box.swell(best.distance).contains(p))
+            continue;
+        for (const double place : zr::nearestPlaces(span, p, axis)) {
+            const auto point = span.at(place);
+            auto gap = point - p;
+            if (axis)
+                gap -= *axis * gap.dotProduct(*axis);
+            const double distance = gap.length(), t = curve.parameterOf(span, place);
+            const double rounding = 1e-15 * (1 + largestCoordinate(p));
+            if (distance < best.distance - rounding || (distance <= best.distance + rounding && t < best.t))
+                best = {std::min(distance, best.distance), t, point};
+        }
+    }
+    return best;
+}
+
+} // namespace
+
+bool ZrGeCurve3d::isKindOf(ZrGe::EntityId family) const
+{
+    const auto own = type();
+    const bool isLinear = own == ZrGe::kLine3d || own == ZrGe::kRay3d || own == ZrGe::kLineSeg3d;
+    return own == family || family == ZrGe::kCurve3d || (family == ZrGe::kLinearEnt3d && isLinear);
+}
+
+ZrGeCurve3d* ZrGeCurve3d::transformedCopy(const ZrGeMatrix3d& m) const
+{
+    auto* result = copy();
+    result->transformBy(m);
+    return result;
+}
+
+ZrGeCurve3d* ZrGeCurve3d::extendedCopy() const
+{
+    return copy();
+}
+
+void ZrGeCurve3d::getInterval(ZrGeInterval& range, ZrGePoint3d& start, ZrGePoint3d& end) const
+{
+    range = interval();
+    hasStartPoint(start);
+    hasEndPoint(end);
+}
+
+bool ZrGeCurve3d::hasStartPoint(ZrGePoint3d& p) const
+{
+    const auto range = interval();
+    if (!range.isBoundedBelow())
+        return false;
+    p = evalPoint(range.lowerBound());
+    return true;
+}
+
+bool ZrGeCurve3d::hasEndPoint(ZrGePoint3d& p) const
+{
+    const auto range = interval();
+    if (!range.isBoundedAbove())
+        return false;
+    p = evalPoint(range.upperBound());
+    return true;
+}
+
+ZrGePoint3d ZrGeCurve3d::evalPoint(double t, int order, ZrArray<ZrGeVector3d>& derivatives) const
+{
+    derivatives.clear();
+    for (int i = 1; i <= order; ++i)
+        derivatives.append(derivative(t, i));
+    return evalPoint(t);
+}
+
+bool ZrGeCurve3d::tangent(const ZrGePoint3d& p, ZrGeLine3d& line, const ZrGeTol& tol) const
+{
+    double t = 0;
+    if (!isOn(p, t, tol))
+        return false;
+    const auto along = derivative(t, 1);
+    if (along.isZeroLength(tol))
+        return false;
+    line = ZrGeLine3d(evalPoint(t), along / along.length());
+    return true;
+}
+
+ZrGePoint3d ZrGeCurve3d::closestPointTo(const ZrGePoint3d& p, double& t) const
+{
+    const auto best = nearest(*this, p, nullptr);
+    t = best.t;
+    return best.point;
+}
+
+ZrGePoint3d ZrGeCurve3d::closestPointTo(const ZrGePoint3d& p) const
+{
+    double t = 0;
+    return closestPointTo(p, t);
+}
+
+ZrGePoint3d ZrGeCurve3d::projClosestPointTo(const ZrGePoint3d& p, const ZrGeVector3d& direction) const
+{
+    const auto axis = direction.normal(ZrGeTol());
+    return nearest(*this, p, &axis).point;
+}
+
+bool ZrGeCurve3d::isOn(const ZrGePoint3d& p, double& t, const ZrGeTol& tol) const
+{
+    double place = 0;
+    const auto point = closestPointTo(p, place);
+    if (!(point.distanceTo(p) <= tol.computed(largestCoordinate(p))))
+        return false;
+    t = place;
+    return true;
+}
+
+bool ZrGeCurve3d::isOn(const ZrGePoint3d& p, const ZrGeTol& tol) const
+{
+    double t = 0;
+    return isOn(p, t, tol);
+}
+
+double ZrGeCurve3d::paramOf(const ZrGePoint3d& p) const
+{
+    double t = 0;
+    closestPointTo(p, t);
+    return t;
+}
+
+double ZrGeCurve3d::length(double from, double to) const
+{
+    if (from > to)
+        std::swap(from, to);
+    double sum = 0;
+    for (const auto& span : spans()) {
+        const double low = std::max(from, span.from), high = std::min(to, span.to);
+        if (low < high)
+            sum += zr::integrate([this](double t) { return derivative(t, 1).length(); }, low, high);
+    }
+    return sum;
+}
+
+double ZrGeCurve3d::paramAtLength(double from, double wanted, bool forward) const
+{
+    const auto range = interval();
+    double low = forward ? from : range.lowerBound(), high = forward ? range.upperBound() : from;
+    double t = forward ? high : low;
+    if (length(from, t) <= wanted)
+        return t;
+    t = (low + high) / 2;
+    for (int i = 0; i < 100; ++i) {
+        const double over = length(from, t) - wanted;
+        const double speed = derivative(t, 1).length();
+        if (std::fabs(over) <= 1e-13 * (1 + wanted))
+            break;
+        ((over > 0) == forward ? high : low) = t;
+        const double next = t - (forward ? over : -over) / speed;
+        t = speed > 0 && next > low && next < high ? next : (low + high) / 2;
+    }
+    return t;
+}
+
+double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
+{
+    // Relative to the first point, so that the chord adds nothing and digits stay.
+    const auto origin = evalPoint(from).convert2d(plane);
+    double sum = 0;
+    for (const auto& span : spans()) {
+        const double low = std::max(from, span.from), high = std::min(to, span.to);
+        if (low < high)
+            sum += zr::integrate(
+                [&](double t) {
+                    return (evalPoint(t).convert2d(plane) - origin)
+                               .crossProduct(derivative(t, 1).convert2d(plane)) /
+                           2;
+                },
+                low, high, 1e-6);
+    }
+    return sum;
+}
+
+bool ZrGeCurve3d::isClosed(const ZrGeTol& tol) const
+{
+    ZrGePoint3d start, end;
+    return hasStartPoint(start) && hasEndPoint(end) && start.isEqualTo(end, tol) &&
+           !isKindOf(ZrGe::kLinearEnt3d);
+}
+
+bool ZrGeCurve3d::isLinear(ZrGeLine3d& line, const ZrGeTol& tol) const
+{
+    const auto pieces = spans();
+    const auto start = pieces.front().at(0);
+    ZrGePoint3d farthest = start;
+    std::vector<ZrGePoint3d> all;
+    for (const auto& span : pieces)
+        for (const auto& pole : span.poles) {
+            all.emplace_back(pole.x / pole.w, pole.y / pole.w, pole.z / pole.w);
+            if (all.back().distanceTo(start) > farthest.distanceTo(start))
+                farthest = all.back();
+        }
+    const ZrGeLine3d through(start, farthest);
+    if (!(farthest.distanceTo(start) > tol.equalPoint()))
+        return false;
+    for (const auto& p : all)
+        if (!through.isOn(p, tol))
+            return false;
+    line = through;
+    return true;
+}
+
+bool ZrGeCurve3d::isPlanar(ZrGePlane& plane, const ZrGeTol& tol) const
+{
+    ZrGeLine3d line;
+    if (isLinear(line, tol))
+        return line.isPlanar(plane, tol);
+    std::vector<ZrGePoint3d> all;
+    for (const auto& span : spans())
+        for (const auto& pole : span.poles)
+            all.emplace_back(pole.x / pole.w, pole.y / pole.w, pole.z / pole.w);
+    // The largest triangle with the first point gives the steadiest normal.
+    ZrGePoint3d farthest = all[0];
+    for (const auto& p : all)
+        if (p.distanceTo(all[0]) > farthest.distanceTo(all[0]))
+            farthest = p;
+    ZrGeVector3d normal;
+    for (const auto& p : all) {
+        const auto product = (farthest - all[0]).crossProduct(p - all[0]);
+        if (product.length() > normal.length())
+            normal = product;
+    }
+    const ZrGePlane through(all[0], normal / normal.length());
+    for (const auto& p : all)
+        if (!through.isOn(p, tol))
+            return false;
+    plane = through;
+    return true;
+}
+
+bool ZrGeCurve3d::isCoplanarWith(const ZrGeCurve3d& curve, ZrGePlane& plane, const ZrGeTol& tol) const
+{
+    ZrGePlane own, other;
+    ZrGeLine3d line, otherLine;
+    const bool isStraight = isLinear(line, tol), otherIsStraight = curve.isLinear(otherLine, tol);
+    if (isStraight && otherIsStraight) {
+        auto normal = line.direction().crossProduct(otherLine.direction());
+        if (normal.length() <= tol.equalVector())
+            normal = line.direction().crossProduct(otherLine.pointOnLine() - line.pointOnLine());
+        if (normal.length() <= tol.equalVector())
+            return line.isPlanar(plane, tol);
+        own = ZrGePlane(line.pointOnLine(), normal / normal.length());
+        if (!own.isOn(otherLine.pointOnLine(), tol))
+            return false;
+        plane = own;
+        return true;
+    }
+    const auto& flat = isStraight ? curve : *this;
+    const auto& rest = isStraight ? *this : curve;
+    if (!flat.isPlanar(own, tol))
+        return false;
+    for (const auto& span : rest.spans())
+        for (const auto& pole : span.poles)
+            if (!own.isOn({pole.x / pole.w, pole.y / pole.w, pole.z / pole.w}, tol))
+                return false;
+    plane = own;
+    return true;
+}
+
+ZrGeBoundBlock3d ZrGeCurve3d::orthoBoundBlock() const
+{
+    ZrGeBoundBlock3d box;
+    for (const auto& span : spans())
+        box.extend(span.box());
+    return box;
+}
+
+ZrGeBoundBlock3d ZrGeCurve3d::orthoBoundBlock(const ZrGeInterval& interval) const
+{
+    const std::unique_ptr<ZrGeCurve3d> part(copy());
+    return part->setInterval(interval) ? part->orthoBoundBlock() : ZrGeBoundBlock3d();
+}
+
+namespace
+{
+
+struct Sampler {
+    const ZrGeCurve3d& curve;
+    double tolerance;
+    ZrArray<ZrGePoint3d>& points;
+    ZrArray<double>& params;
+
+    void add(double t, const ZrGePoint3d& p)
+    {
+        points.append(p);
+        params.append(t);
+    }
+
+    static double height(const ZrGePoint3d& from, const ZrGePoint3d& to, const ZrGePoint3d& p)
+    {
+        return ZrGeLineSeg3d(from, to).closestPointTo(p).distanceTo(p);
+    }
+
+    // Two places inside are looked at: an S has its middle on the chord.
+    void between(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end, int depth)
+    {
+        const double middle = (from + to) / 2;
+        const auto p = curve.evalPoint(middle);
+        const bool isFlat = height(start, end, p) <= tolerance &&
+                            height(start, end, curve.evalPoint(from + (to - from) * 0.23)) <= tolerance &&
+                            height(start, end, curve.evalPoint(from + (to - from) * 0.77)) <= tolerance;
+        if (isFlat || depth >= 24 || static_cast<int>(points.length()) >= mostSamples)
+            return;
+        between(from, start, middle, p, depth + 1);
+        add(middle, p);
+        between(middle, p, to, end, depth + 1);
+    }
+};
+
+} // namespace
+
+void ZrGeCurve3d::getSamplePoints(double from, double to, double tolerance, ZrArray<ZrGePoint3d>& points,
+                                  ZrArray<double>& params) const
+{
+    points.clear();
+    params.clear();
+    Sampler sampler{*this, std::max(tolerance, 1e-12), points, params};
+    auto last = evalPoint(from);
+    sampler.add(from, last);
+    double t = from;
+    for (const auto& span : spans()) {
+        const double end = std::min(span.to, to);
+        if (end <= t)
+            continue;
+        const auto p = evalPoint(end);
+        sampler.between(t, last, end, p, 0);
+        sampler.add(end, p);
+        last = p;
+        t = end;
+    }
+}
+
+void ZrGeCurve3d::getSamplePoints(int count, ZrArray<ZrGePoint3d>& points) const
+{
+    points.clear();
+    const auto range = interval();
+    const int steps = isClosed() ? count : std::max(count - 1, 1);
+    for (int i = 0; i < count; ++i)
+        points.append(evalPoint(range.lowerBound() + range.length() * i / steps));
+}
+
+ZrGeCurve3d* ZrGeCurve3d::project(const ZrGePlane& plane, const ZrGeVector3d& direction) const
+{
+    if (std::fabs(direction.dotProduct(plane.normal())) <= 1e-12 * direction.length())
+        return nullptr;
+    return transformedCopy(ZrGeMatrix3d::projection(plane, direction));
+}
+
+double ZrGeCurve3d::parameterOf(const zr::Span& span, double place) const
+{
+    return span.from + (span.to - span.from) * place;
+}

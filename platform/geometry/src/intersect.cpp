@@ -1,0 +1,124 @@
+#include "geometry/intersect.h"
+
+#include "geometry/src/spans.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+double largestCoordinate(const ZrGeBoundBlock3d& box)
+{
+    double largest = 0;
+    for (int i = 0; i < 3; ++i)
+        largest = std::max({largest, std::fabs(box.minPoint()[i]), std::fabs(box.maxPoint()[i])});
+    return largest;
+}
+
+// A line counts only where it passes the other curve: far ends would cost the digits that matter.
+std::vector<zr::Span> spansNear(const ZrGeCurve3d& curve, const ZrGeCurve3d& other, const ZrGeVector3d* axis)
+{
+    const auto* line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve);
+    const auto range = curve.interval();
+    if (!line || (range.isBounded() && !axis))
+        return curve.spans();
+    const auto box = other.orthoBoundBlock();
+    const auto half = (box.maxPoint() - box.minPoint()) / 2;
+    const auto centre = box.minPoint() + half;
+    const auto nearest = axis ? curve.projClosestPointTo(centre, *axis) : curve.closestPointTo(centre);
+    const double reach = half.length() * 1.01 / line->givenDirection().length() + 1e-9;
+    const double middle = curve.paramOf(nearest);
+    const double from = std::max(range.lowerBound(), middle - (axis ? 1e6 : 1) * reach);
+    const double to = std::min(range.upperBound(), middle + (axis ? 1e6 : 1) * reach);
+    const auto p = curve.evalPoint(from), q = curve.evalPoint(to);
+    return {{{{p.x, p.y, p.z, 1}, {q.x, q.y, q.z, 1}}, from, to}};
+}
+
+} // namespace
+
+ZrGeCurveCurveInt3d::ZrGeCurveCurveInt3d(const ZrGeCurve3d& first, const ZrGeCurve3d& second,
+                                         const ZrGeTol& tol)
+{
+    find(first, second, nullptr, tol);
+}
+
+ZrGeCurveCurveInt3d::ZrGeCurveCurveInt3d(const ZrGeCurve3d& first, const ZrGeCurve3d& second,
+                                         const ZrGeVector3d& direction, const ZrGeTol& tol)
+{
+    const auto axis = direction.normal(ZrGeTol());
+    find(first, second, &axis, tol);
+}
+
+void ZrGeCurveCurveInt3d::find(const ZrGeCurve3d& first, const ZrGeCurve3d& second, const ZrGeVector3d* axis,
+                               const ZrGeTol& tol)
+{
+    const auto *lineA = dynamic_cast<const ZrGeLinearEnt3d*>(&first),
+               *lineB = dynamic_cast<const ZrGeLinearEnt3d*>(&second);
+    if (lineA && lineB) {
+        ZrGePoint3d here, there;
+        ZrGeLineSeg3d part;
+        const bool meet = axis ? lineA->projIntersectWith(*lineB, *axis, here, there, tol)
+                               : lineA->intersectWith(*lineB, here, tol);
+        if (meet)
+            m_points.push_back({first.paramOf(here), second.paramOf(axis ? there : here), here});
+        else if (!axis && lineA->overlap(*lineB, part, tol))
+            m_overlaps.push_back(part);
+        return;
+    }
+
+    const auto spansA = spansNear(first, second, axis), spansB = spansNear(second, first, axis);
+    const double allowed = tol.computed(largestCoordinate((lineA ? second : first).orthoBoundBlock()));
+    for (const auto& a : spansA)
+        for (const auto& b : spansB) {
+            std::vector<zr::SpanCrossing> found;
+            zr::crossSpans(a, b, axis, allowed, found);
+            for (const auto& crossing : found)
+                m_points.push_back({first.parameterOf(a, crossing.first),
+                                    second.parameterOf(b, crossing.second), a.at(crossing.first)});
+        }
+    std::sort(m_points.begin(), m_points.end(),
+              [](const Meeting& a, const Meeting& b) { return a.first < b.first; });
+    mergeTouches(first, second, axis, allowed);
+}
+
+// Two pieces that join both find a meeting there; and curves that touch are within the tolerance of each
+// other along a stretch, whose middle is the place.
+void ZrGeCurveCurveInt3d::mergeTouches(const ZrGeCurve3d& first, const ZrGeCurve3d& second,
+                                       const ZrGeVector3d* axis, double allowed)
+{
+    const auto stayTogether = [&](double from, double to) {
+        const auto p = first.evalPoint((from + to) / 2);
+        auto gap = (axis ? second.projClosestPointTo(p, *axis) : second.closestPointTo(p)) - p;
+        if (axis)
+            gap -= *axis * gap.dotProduct(*axis);
+        return gap.length() <= 2 * allowed;
+    };
+    const auto isSame = [&](const Meeting& a, const Meeting& b) {
+        return a.point.distanceTo(b.point) <= 4 * allowed || stayTogether(a.first, b.first);
+    };
+    std::vector<Meeting> merged;
+    for (std::size_t i = 0; i < m_points.size();) {
+        std::size_t end = i + 1;
+        while (end < m_points.size() && isSame(m_points[end - 1], m_points[end]))
+            ++end;
+        merged.push_back(m_points[i]);
+        if (end > i + 1) {
+            auto& touch = merged.back();
+            touch.first = (m_points[i].first + m_points[end - 1].first) / 2;
+            touch.point = first.evalPoint(touch.first);
+            touch.second = second.paramOf(axis ? second.projClosestPointTo(touch.point, *axis) : touch.point);
+        }
+        i = end;
+    }
+    if (merged.size() > 1 && first.isClosed() &&
+        merged.front().point.distanceTo(merged.back().point) <= 4 * allowed)
+        merged.pop_back();
+    m_points = std::move(merged);
+}
+
+void ZrGeCurveCurveInt3d::getIntParams(int i, double& first, double& second) const
+{
+    first = m_points[static_cast<std::size_t>(i)].first;
+    second = m_points[static_cast<std::size_t>(i)].second;
+}

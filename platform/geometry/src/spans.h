@@ -1,0 +1,41 @@
+// All curves as rational Bezier pieces: one tool for nearest points, boxes, lengths and crossings.
+#pragma once
+
+#include "geometry/boxes.h"
+#include "geometry/src/bernstein.h"
+
+#include <vector>
+
+namespace zr
+{
+
+struct Span {
+    struct Pole { // coordinates times weight
+        double x, y, z, w;
+    };
+
+    std::vector<Pole> poles;
+    double from = 0, to = 1; // parameters of the curve at the ends
+
+    int degree() const { return static_cast<int>(poles.size()) - 1; }
+    Bernstein coordinate(double Pole::*part) const;
+    ZrGePoint3d at(double s) const; // s from 0 to 1
+    ZrGeVector3d derivative(double s) const;
+    void halve(Span& left, Span& right) const;
+    ZrGeBoundBlock3d polesBox() const; // holds the piece
+    ZrGeBoundBlock3d box() const;      // fits it exactly
+};
+
+// Places from 0 to 1 where the distance to the point may be least, ends included. With an axis only
+// distances across it count.
+std::vector<double> nearestPlaces(const Span& span, const ZrGePoint3d& p, const ZrGeVector3d* axis = nullptr);
+
+struct SpanCrossing {
+    double first, second; // places from 0 to 1
+};
+
+// Places where two pieces are no farther apart than the tolerance; across an axis if one is given.
+void crossSpans(const Span& first, const Span& second, const ZrGeVector3d* axis, double tolerance,
+                std::vector<SpanCrossing>& found);
+
+} // namespace zr

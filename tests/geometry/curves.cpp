@@ -1,0 +1,146 @@
+#include "geometry/intersect.h"
+
+#include <cmath>
+#include <memory>
+#include <numbers>
+#include <random>
+
+namespace
+{
+
+using Curve = std::unique_ptr<ZrGeCurve3d>;
+
+struct Random {
+    std::mt19937 engine{7};
+    double operator()(double from, double to)
+    {
+        return std::uniform_real_distribution<double>(from, to)(engine);
+    }
+    ZrGePoint3d point() { return {(*this)(-10, 10), (*this)(-10, 10), (*this)(-10, 10)}; }
+    ZrGeVector3d vector() { return point().asVector(); }
+};
+
+// One of each kind, anywhere in space.
+std::vector<Curve> someCurves(Random& random, const ZrGeVector3d& place)
+{
+    std::vector<Curve> curves;
+    curves.emplace_back(new ZrGeLineSeg3d(random.point() + place, random.point() + place));
+    curves.emplace_back(new ZrGeCircArc3d(random.point() + place, random.vector(), random(1, 8)));
+    const auto normal = random.vector();
+    curves.emplace_back(new ZrGeCircArc3d(random.point() + place, normal, normal.perpVector(), random(1, 8),
+                                          random(-4, 4), random(4, 7)));
+    const ZrGePlane plane({}, random.vector());
+    curves.emplace_back(new ZrGeEllipArc3d(random.point() + place, plane.xAxis(), plane.yAxis(), random(4, 9),
+                                           random(0.5, 3), random(-3, 0), random(0.5, 3)));
+    return curves;
+}
+
+// Nothing but evaluation is trusted: a thousand points decide what is right.
+double sampledDistance(const ZrGeCurve3d& curve, const ZrGePoint3d& p)
+{
+    const auto range = curve.interval();
+    double best = HUGE_VAL;
+    for (int i = 0; i <= 2000; ++i)
+        best = std::min(best, curve.evalPoint(range.lowerBound() + range.length() * i / 2000).distanceTo(p));
+    return best;
+}
+
+const ZrGeVector3d places[] = {{0, 0, 0}, {1e7, -1e7, 0}};
+
+} // namespace
+
+TEST(Curves, FindTheNearestPoint)
+{
+    Random random;
+    for (const auto& place : places)
+        for (int round = 0; round < 50; ++round)
+            for (const auto& curve : someCurves(random, place)) {
+                const auto p = random.point() + place;
+                double t = 0;
+                const auto nearest = curve->closestPointTo(p, t);
+                const double sampled = sampledDistance(*curve, p);
+                EXPECT_LE(nearest.distanceTo(p), sampled + 1e-7) << curve->type();
+                EXPECT_GE(nearest.distanceTo(p), sampled - 0.1) << curve->type();
+                EXPECT_LT(curve->evalPoint(t).distanceTo(nearest), 1e-7) << curve->type();
+            }
+}
+
+TEST(Curves, MeasureAndDivideTheirLength)
+{
+    Random random;
+    for (const auto& curve : someCurves(random, {})) {
+        const auto range = curve->interval();
+        double sum = 0;
+        auto last = curve->startPoint();
+        for (int i = 1; i <= 20000; ++i) {
+            const auto next = curve->evalPoint(range.lowerBound() + range.length() * i / 20000);
+            sum += last.distanceTo(next);
+            last = next;
+        }
+        EXPECT_NEAR(curve->length(), sum, 1e-5) << curve->type();
+        const double t = curve->paramAtLength(range.lowerBound(), sum / 3, true);
+        EXPECT_NEAR(curve->length(range.lowerBound(), t), sum / 3, 1e-9) << curve->type();
+    }
+}
+
+TEST(Curves, FitTheirBoxAndTheirSamples)
+{
+    Random random;
+    for (const auto& curve : someCurves(random, {})) {
+        ZrGeBoundBlock3d sampled;
+        const auto range = curve->interval();
+        for (int i = 0; i <= 20000; ++i)
+            sampled.extend(curve->evalPoint(range.lowerBound() + range.length() * i / 20000));
+        const auto box = curve->orthoBoundBlock();
+        EXPECT_LT(box.minPoint().distanceTo(sampled.minPoint()), 1e-5) << curve->type();
+        EXPECT_LT(box.maxPoint().distanceTo(sampled.maxPoint()), 1e-5) << curve->type();
+
+        ZrArray<ZrGePoint3d> points;
+        ZrArray<double> params;
+        curve->getSamplePoints(range.lowerBound(), range.upperBound(), 0.01, points, params);
+        EXPECT_LT(points.length(), 200);
+        for (int i = 0; i <= 1000; ++i) {
+            const auto p = curve->evalPoint(range.lowerBound() + range.length() * i / 1000);
+            double nearest = HUGE_VAL;
+            for (int j = 1; j < points.length(); ++j)
+                nearest = std::min(nearest, ZrGeLineSeg3d(points[j - 1], points[j]).distanceTo(p));
+            EXPECT_LE(nearest, 0.0101) << curve->type();
+        }
+    }
+}
+
+// A squeezed block: what was a parameter of the arc has to name the same point of the ellipse.
+TEST(Curves, KeepTheirParametersUnderAnyTransform)
+{
+    Random random;
+    for (const auto& curve : someCurves(random, {})) {
+        ZrGeMatrix3d m;
+        m.setCoordSystem(random.point(), random.vector(), random.vector(), random.vector());
+        const Curve image(curve->transformedCopy(m));
+        const auto range = curve->interval();
+        for (int i = 0; i <= 10; ++i) {
+            const double t = range.lowerBound() + range.length() * i / 10;
+            EXPECT_LT(image->evalPoint(t).distanceTo(m * curve->evalPoint(t)), 1e-9) << curve->type();
+        }
+    }
+}
+
+TEST(Curves, MeetWhereTheyCross)
+{
+    const double pi = std::numbers::pi;
+    const ZrGeEllipArc3d flat({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 5, 2),
+        tall({0, 0, 0}, {0, 1, 0}, {-1, 0, 0}, 5, 2);
+    EXPECT_EQ(ZrGeCurveCurveInt3d(flat, tall).numIntPoints(), 4);
+    const ZrGeCircArc3d circle({0, 0, 0}, {0, 0, 1}, 2), above({0, 0, 1}, {0, 0, 1}, 2);
+    EXPECT_EQ(ZrGeCurveCurveInt3d(circle, flat).numIntPoints(), 2); // they touch above and below
+    EXPECT_EQ(ZrGeCurveCurveInt3d(flat, above).numIntPoints(), 0);
+    EXPECT_EQ(ZrGeCurveCurveInt3d(tall, above, {0, 0, 1}).numIntPoints(), 2);
+
+    for (const auto& place : places) {
+        const ZrGeCircArc3d half(ZrGePoint3d() + place, {0, 0, 1}, {1, 0, 0}, 5, 0, pi);
+        const ZrGeLine3d line(ZrGePoint3d(3, 0, 0) + place, ZrGeVector3d(0, 1, 0));
+        const ZrGeCurveCurveInt3d meeting(half, line);
+        ASSERT_EQ(meeting.numIntPoints(), 1);
+        EXPECT_LT(meeting.intPoint(0).distanceTo(ZrGePoint3d(3, 4, 0) + place), 1e-7);
+    }
+}
