@@ -1,0 +1,637 @@
+#include "geometry/nurbs.h"
+
+#include "geometry/src/spans.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+using Pole = zr::Span::Pole;
+using Poles = std::vector<Pole>;
+
+// A clamped spline in coordinates times weights: what all changes that keep the shape work on.
+struct Clamped {
+    int degree;
+    std::vector<double> knots;
+    Poles poles;
+
+    std::size_t spanOf(double t) const
+    {
+        const auto p = static_cast<std::size_t>(degree);
+        const auto last = poles.size();
+        const auto found = std::upper_bound(knots.begin() + static_cast<std::ptrdiff_t>(p),
+                                            knots.begin() + static_cast<std::ptrdiff_t>(last), t);
+        return std::clamp(static_cast<std::size_t>(found - knots.begin()) - 1, p, last - 1);
+    }
+
+    void insert(double u)
+    {
+        const auto p = static_cast<std::size_t>(degree), span = spanOf(u);
+        Poles next(poles.size() + 1);
+        for (std::size_t i = 0; i < next.size(); ++i) {
+            if (i + p <= span)
+                next[i] = poles[i];
+            else if (i > span)
+                next[i] = poles[i - 1];
+            else {
+                const double width = knots[i + p] - knots[i], s = width > 0 ? (u - knots[i]) / width : 0;
+                const auto &a = poles[i - 1], &b = poles[i];
+                next[i] = {a.x * (1 - s) + b.x * s, a.y * (1 - s) + b.y * s, a.z * (1 - s) + b.z * s,
+                           a.w * (1 - s) + b.w * s};
+            }
+        }
+        knots.insert(knots.begin() + static_cast<std::ptrdiff_t>(span) + 1, u);
+        poles = std::move(next);
+    }
+
+    int multiplicity(double u) const
+    {
+        return static_cast<int>(std::count_if(knots.begin(), knots.end(), [&](double knot) {
+            return std::fabs(knot - u) <= ZrGeContext::gKnotTol;
+        }));
+    }
+
+    // Each inner knot as often as the degree: the pieces fall apart.
+    std::vector<zr::Span> pieces() const
+    {
+        auto all = *this;
+        std::vector<double> ends;
+        for (const double knot : knots)
+            if (ends.empty() || knot - ends.back() > ZrGeContext::gKnotTol)
+                ends.push_back(knot);
+        for (std::size_t i = 1; i + 1 < ends.size(); ++i)
+            for (int missing = degree - all.multiplicity(ends[i]); missing > 0; --missing)
+                all.insert(ends[i]);
+        std::vector<zr::Span> spans;
+        const auto p = static_cast<std::size_t>(degree);
+        for (std::size_t i = 0; i + 1 < ends.size() && i * p + p < all.poles.size(); ++i) {
+            const auto first = all.poles.begin() + static_cast<std::ptrdiff_t>(i * p);
+            spans.push_back({{first, first + degree + 1}, ends[i], ends[i + 1]});
+        }
+        return spans;
+    }
+};
+
+Clamped clamp(const ZrGeNurbCurve3d& curve)
+{
+    Clamped plain{curve.degree(), curve.knots().values(), {}};
+    const auto& points = curve.points();
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const double w = curve.isRational() ? curve.weights()[i] : 1;
+        plain.poles.push_back({points[i].x * w, points[i].y * w, points[i].z * w, w});
+    }
+    if (!curve.isPeriodic())
+        return plain;
+    // One period with as much of its neighbours as the degree needs, then cut at its ends.
+    const auto n = plain.poles.size();
+    const auto p = static_cast<std::size_t>(curve.degree());
+    const auto period = plain.knots.back() - plain.knots.front();
+    std::vector<double> knots;
+    for (std::size_t i = 0; i < p; ++i)
+        knots.push_back(plain.knots[n - p + i] - period);
+    knots.insert(knots.end(), plain.knots.begin(), plain.knots.end());
+    for (std::size_t i = 1; i <= p; ++i)
+        knots.push_back(plain.knots[i] + period);
+    for (std::size_t i = 0; i < p; ++i)
+        plain.poles.push_back(plain.poles[i % n]);
+    const double from = plain.knots.front(), to = plain.knots.back();
+    plain.knots = std::move(knots);
+    for (const double end : {from, to})
+        for (int missing = curve.degree() + 1 - plain.multiplicity(end); missing > 0; --missing)
+            plain.insert(end);
+    const auto first = static_cast<std::size_t>(
+        std::lower_bound(plain.knots.begin(), plain.knots.end(), from - ZrGeContext::gKnotTol) -
+        plain.knots.begin());
+    const auto last = static_cast<std::size_t>(
+        std::upper_bound(plain.knots.begin(), plain.knots.end(), to + ZrGeContext::gKnotTol) -
+        plain.knots.begin());
+    const auto count = last - first - p - 1;
+    return {curve.degree(),
+            {plain.knots.begin() + static_cast<std::ptrdiff_t>(first),
+             plain.knots.begin() + static_cast<std::ptrdiff_t>(last)},
+            {plain.poles.begin() + static_cast<std::ptrdiff_t>(first),
+             plain.poles.begin() + static_cast<std::ptrdiff_t>(first + count)}};
+}
+
+ZrGeNurbCurve3d unclamp(const Clamped& plain)
+{
+    std::vector<ZrGePoint3d> points;
+    std::vector<double> weights;
+    bool isRational = false;
+    for (const auto& pole : plain.poles) {
+        points.emplace_back(pole.x / pole.w, pole.y / pole.w, pole.z / pole.w);
+        weights.push_back(pole.w);
+        isRational |= std::fabs(pole.w - plain.poles[0].w) > 1e-14 * std::fabs(plain.poles[0].w);
+    }
+    if (!isRational)
+        weights.clear();
+    return {plain.degree, ZrGeKnotVector(plain.knots), std::move(points), std::move(weights)};
+}
+
+// The spline whose pieces these are, joined without looking for smoothness.
+ZrGeNurbCurve3d fromSpans(std::vector<zr::Span> spans)
+{
+    int degree = 1;
+    for (const auto& span : spans)
+        degree = std::max(degree, span.degree());
+    Clamped plain{degree, {}, {}};
+    plain.knots.assign(static_cast<std::size_t>(degree) + 1, spans.front().from);
+    for (const auto& span : spans) {
+        Poles poles(static_cast<std::size_t>(degree) + 1);
+        for (const auto part : {&Pole::x, &Pole::y, &Pole::z, &Pole::w}) {
+            const auto raised = span.coordinate(part).raisedTo(degree);
+            for (std::size_t i = 0; i < poles.size(); ++i)
+                poles[i].*part = raised.coefficients()[i];
+        }
+        // Neighbours share a point; its weight has to be the same on both sides.
+        const double scale = plain.poles.empty() ? 1 : plain.poles.back().w / poles.front().w;
+        for (auto& pole : poles)
+            pole = {pole.x * scale, pole.y * scale, pole.z * scale, pole.w * scale};
+        plain.poles.insert(plain.poles.end(), poles.begin() + !plain.poles.empty(), poles.end());
+        plain.knots.insert(plain.knots.end(), static_cast<std::size_t>(degree), span.to);
+    }
+    plain.knots.push_back(spans.back().to);
+    return unclamp(plain);
+}
+
+std::vector<double> parametersOf(const std::vector<ZrGePoint3d>& points, SplineParameters kind)
+{
+    std::vector<double> places{0};
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const double chord = points[i].distanceTo(points[i - 1]);
+        const double step = kind == SplineParameters::Uniform ? 1
+                            : kind == SplineParameters::Chord ? chord
+                                                              : std::sqrt(chord);
+        places.push_back(places.back() + step);
+    }
+    return places;
+}
+
+// Tangents at the points of a cubic that bends smoothly: each equation knows its two neighbours.
+std::vector<ZrGeVector3d> smoothTangents(const std::vector<ZrGePoint3d>& points,
+                                         const std::vector<double>& places, const ZrGeVector3d& start,
+                                         const ZrGeVector3d& end)
+{
+    const auto n = points.size();
+    std::vector<double> upper(n);
+    std::vector<ZrGeVector3d> tangents(n);
+    tangents.front() = start;
+    for (std::size_t i = 1; i + 1 < n; ++i) {
+        const double before = places[i] - places[i - 1], after = places[i + 1] - places[i];
+        const auto right = ((points[i] - points[i - 1]) * (after / before) +
+                            (points[i + 1] - points[i]) * (before / after)) *
+                           3;
+        const double pivot = 2 * (before + after) - after * upper[i - 1];
+        upper[i] = before / pivot;
+        tangents[i] = (right - tangents[i - 1] * after) / pivot;
+    }
+    tangents.back() = end;
+    for (std::size_t i = n - 1; i-- > 1;)
+        tangents[i] -= tangents[i + 1] * upper[i];
+    return tangents;
+}
+
+// The tangent of the parabola through the first three points.
+ZrGeVector3d endTangent(const ZrGePoint3d& p, const ZrGePoint3d& q, const ZrGePoint3d& r, double first,
+                        double second)
+{
+    const auto a = (q - p) / first, b = (r - q) / second;
+    return a * ((2 * first + second) / (first + second)) - b * (first / (first + second));
+}
+
+std::vector<zr::Span> hermitePieces(const std::vector<ZrGePoint3d>& points, const std::vector<double>& places,
+                                    const std::vector<ZrGeVector3d>& tangents)
+{
+    std::vector<zr::Span> pieces;
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        const double third = (places[i + 1] - places[i]) / 3;
+        const auto a = points[i], b = a + tangents[i] * third, d = points[i + 1],
+                   c = d - tangents[i + 1] * third;
+        pieces.push_back({{{a.x, a.y, a.z, 1}, {b.x, b.y, b.z, 1}, {c.x, c.y, c.z, 1}, {d.x, d.y, d.z, 1}},
+                          places[i],
+                          places[i + 1]});
+    }
+    return pieces;
+}
+
+// Inner knots that the pieces don't need: a cubic that bends smoothly has each once.
+ZrGeNurbCurve3d smoothCubic(const std::vector<zr::Span>& pieces)
+{
+    std::vector<double> knots(4, pieces.front().from);
+    std::vector<ZrGePoint3d> points;
+    const auto pole = [&](std::size_t piece, std::size_t i) {
+        const auto& p = pieces[piece].poles[i];
+        return ZrGePoint3d(p.x, p.y, p.z);
+    };
+    points.push_back(pole(0, 0));
+    points.push_back(pole(0, 1));
+    for (std::size_t i = 0; i + 1 < pieces.size(); ++i) {
+        // Extended over the next piece both legs meet in the control point of the joint spline.
+        const double before = pieces[i].to - pieces[i].from, after = pieces[i + 1].to - pieces[i + 1].from;
+        points.push_back(pole(i, 2) + (pole(i, 2) - pole(i, 1)) * (after / before));
+        knots.push_back(pieces[i].to);
+    }
+    points.push_back(pole(pieces.size() - 1, 2));
+    points.push_back(pole(pieces.size() - 1, 3));
+    knots.insert(knots.end(), 4, pieces.back().to);
+    return {3, ZrGeKnotVector(std::move(knots)), std::move(points)};
+}
+
+std::vector<ZrGePoint3d> withoutRepeats(const std::vector<ZrGePoint3d>& points)
+{
+    std::vector<ZrGePoint3d> kept;
+    for (const auto& p : points)
+        if (kept.empty() || !p.isEqualTo(kept.back()))
+            kept.push_back(p);
+    return kept;
+}
+
+} // namespace
+
+int ZrGeKnotVector::multiplicityAt(double u, double tolerance) const
+{
+    return static_cast<int>(std::count_if(m_knots.begin(), m_knots.end(),
+                                          [&](double knot) { return std::fabs(knot - u) <= tolerance; }));
+}
+
+ZrGeNurbCurve3d::ZrGeNurbCurve3d() : m_knots({0, 0, 1, 1}), m_points{{0, 0, 0}, {1, 0, 0}} {}
+
+ZrGeNurbCurve3d::ZrGeNurbCurve3d(int degree, ZrGeKnotVector knots, std::vector<ZrGePoint3d> points,
+                                 std::vector<double> weights, bool periodic)
+    : m_degree(degree), m_knots(std::move(knots)), m_points(std::move(points)), m_weights(std::move(weights)),
+      m_isPeriodic(periodic)
+{
+}
+
+bool ZrGeNurbCurve3d::isValid(int degree, const ZrGeKnotVector& knots, const std::vector<ZrGePoint3d>& points,
+                              const std::vector<double>& weights, bool periodic)
+{
+    const auto n = static_cast<int>(points.size());
+    if (degree < 1 || degree > highestDegree || n <= degree ||
+        knots.length() != n + (periodic ? 1 : degree + 1) ||
+        (!weights.empty() && weights.size() != points.size()))
+        return false;
+    const auto& values = knots.values();
+    return std::is_sorted(values.begin(), values.end()) && std::isfinite(values.front()) &&
+           std::isfinite(values.back()) && values.front() < values.back() &&
+           std::all_of(weights.begin(), weights.end(), [](double w) { return w > 0 && std::isfinite(w); });
+}
+
+bool ZrGeNurbCurve3d::interpolate(const std::vector<ZrGePoint3d>& given, SplineParameters kind,
+                                  ZrGeVector3d start, ZrGeVector3d end, double tolerance)
+{
+    const auto points = withoutRepeats(given);
+    if (points.size() < 2)
+        return false;
+    if (tolerance > 0 && points.size() > 2) {
+        // Ends and whatever lies too far off; each round adds the worst point.
+        std::vector<std::size_t> chosen{0, points.size() - 1};
+        for (;;) {
+            std::vector<ZrGePoint3d> some;
+            for (const auto i : chosen)
+                some.push_back(points[i]);
+            if (!interpolate(some, kind, start, end, 0))
+                return false;
+            std::size_t worst = 0;
+            double most = tolerance;
+            for (std::size_t i = 0; i < points.size(); ++i)
+                if (const double off = distanceTo(points[i]);
+                    off > most && !std::binary_search(chosen.begin(), chosen.end(), i)) {
+                    most = off;
+                    worst = i;
+                }
+            if (worst == 0)
+                return true;
+            chosen.insert(std::lower_bound(chosen.begin(), chosen.end(), worst), worst);
+        }
+    }
+    const auto places = parametersOf(points, kind);
+    const auto n = points.size();
+    const auto isGiven = [&](const ZrGeVector3d& tangent) { return tangent.length() > 0; };
+    if (n == 2) {
+        const auto chord = (points[1] - points[0]) / places[1];
+        start = isGiven(start) ? start * (chord.length() / start.length()) : chord;
+        end = isGiven(end) ? end * (chord.length() / end.length()) : chord;
+    } else {
+        const auto first =
+            endTangent(points[0], points[1], points[2], places[1] - places[0], places[2] - places[1]);
+        const auto last = -endTangent(points[n - 1], points[n - 2], points[n - 3],
+                                      places[n - 1] - places[n - 2], places[n - 2] - places[n - 3]);
+        start = isGiven(start) ? start * (first.length() / start.length()) : first;
+        end = isGiven(end) ? end * (last.length() / end.length()) : last;
+    }
+    *this = smoothCubic(hermitePieces(points, places, smoothTangents(points, places, start, end)));
+    return true;
+}
+
+bool ZrGeNurbCurve3d::interpolateClosed(const std::vector<ZrGePoint3d>& given, SplineParameters kind)
+{
+    auto points = withoutRepeats(given);
+    while (points.size() > 1 && points.front().isEqualTo(points.back()))
+        points.pop_back();
+    const auto n = points.size();
+    if (n < 3)
+        return false;
+    // The same equations all round: going on for a few points beyond the seam settles the tangents there
+    // to the last bit, because each neighbour counts for a quarter only.
+    constexpr std::size_t beyond = 40;
+    std::vector<ZrGePoint3d> round;
+    for (std::size_t i = 0; i < n + 2 * beyond + 1; ++i)
+        round.push_back(points[(i + n * beyond - beyond) % n]);
+    const auto places = parametersOf(round, kind);
+    const auto tangents = smoothTangents(round, places, {}, {});
+    std::vector<double> own;
+    std::vector<ZrGePoint3d> ring;
+    std::vector<ZrGeVector3d> slopes;
+    for (std::size_t i = 0; i <= n; ++i) {
+        own.push_back(places[beyond + i] - places[beyond]);
+        ring.push_back(points[i % n]);
+        slopes.push_back(tangents[beyond + i % n]);
+    }
+    *this = smoothCubic(hermitePieces(ring, own, slopes));
+    return true;
+}
+
+ZrGeNurbCurve3d ZrGeNurbCurve3d::fromCurve(const ZrGeCurve3d& curve)
+{
+    const auto* own = dynamic_cast<const ZrGeNurbCurve3d*>(&curve);
+    return own ? *own : fromSpans(curve.spans());
+}
+
+bool ZrGeNurbCurve3d::insertKnot(double u)
+{
+    makeNonPeriodic();
+    auto plain = clamp(*this);
+    const auto range = interval();
+    if (!(u > range.lowerBound() && u < range.upperBound()) || plain.multiplicity(u) >= m_degree)
+        return false;
+    plain.insert(u);
+    *this = unclamp(plain);
+    return true;
+}
+
+bool ZrGeNurbCurve3d::insertControlPoint(double u, const ZrGePoint3d& point, double weight)
+{
+    if (!insertKnot(u))
+        return false;
+    const auto span = clamp(*this).spanOf(u);
+    const int index =
+        std::clamp(static_cast<int>(span) - (m_degree + 1) / 2, 1, static_cast<int>(m_points.size()) - 2);
+    setControlPoint(index, point);
+    return weight == 1 || setWeight(index, weight);
+}
+
+bool ZrGeNurbCurve3d::removeControlPoint(int i)
+{
+    makeNonPeriodic();
+    const auto count = static_cast<int>(m_points.size());
+    if (i < 0 || i >= count || count <= m_degree + 1)
+        return false;
+    auto knots = m_knots.values();
+    const auto inner = std::clamp(i + (m_degree + 1) / 2, m_degree + 1, count - 1);
+    knots.erase(knots.begin() + inner);
+    m_knots = ZrGeKnotVector(std::move(knots));
+    m_points.erase(m_points.begin() + i);
+    if (isRational())
+        m_weights.erase(m_weights.begin() + i);
+    return true;
+}
+
+bool ZrGeNurbCurve3d::setWeight(int i, double weight)
+{
+    if (!(weight > 0) || !std::isfinite(weight))
+        return false;
+    if (m_weights.empty())
+        m_weights.assign(m_points.size(), 1);
+    m_weights[static_cast<std::size_t>(i)] = weight;
+    return true;
+}
+
+bool ZrGeNurbCurve3d::elevateDegree(int degree)
+{
+    if (degree < m_degree || degree > highestDegree)
+        return false;
+    if (degree == m_degree)
+        return true;
+    auto pieces = spans();
+    for (auto& span : pieces) {
+        Poles poles(static_cast<std::size_t>(degree) + 1);
+        for (const auto part : {&Pole::x, &Pole::y, &Pole::z, &Pole::w}) {
+            const auto raised = span.coordinate(part).raisedTo(degree);
+            for (std::size_t i = 0; i < poles.size(); ++i)
+                poles[i].*part = raised.coefficients()[i];
+        }
+        span.poles = std::move(poles);
+    }
+    *this = fromSpans(std::move(pieces));
+    return true;
+}
+
+void ZrGeNurbCurve3d::makeNonPeriodic()
+{
+    if (m_isPeriodic)
+        *this = unclamp(clamp(*this));
+}
+
+bool ZrGeNurbCurve3d::isC1() const
+{
+    const auto pieces = spans();
+    for (std::size_t i = 1; i < pieces.size(); ++i) {
+        const auto before = pieces[i - 1].derivative(1) / (pieces[i - 1].to - pieces[i - 1].from);
+        const auto after = pieces[i].derivative(0) / (pieces[i].to - pieces[i].from);
+        if (!((before - after).length() <= 1e-9 * (before.length() + after.length())))
+            return false;
+    }
+    return true;
+}
+
+bool ZrGeNurbCurve3d::join(const ZrGeNurbCurve3d& next, double tolerance)
+{
+    if (!(endPoint().distanceTo(next.startPoint()) <= tolerance))
+        return false;
+    auto pieces = spans();
+    const double shift = pieces.back().to - next.interval().lowerBound();
+    for (auto span : next.spans()) {
+        span.from += shift;
+        span.to += shift;
+        pieces.push_back(std::move(span));
+    }
+    *this = fromSpans(std::move(pieces));
+    return true;
+}
+
+double ZrGeNurbCurve3d::rebuild(int degree, int count)
+{
+    const auto before = *this;
+    std::vector<ZrGePoint3d> through;
+    const auto range = interval();
+    const int points = std::max(count - 2, 2);
+    const double whole = length();
+    for (int i = 0; i < points; ++i)
+        through.push_back(evalPoint(i + 1 == points
+                                        ? range.upperBound()
+                                        : paramAtLength(range.lowerBound(), whole * i / (points - 1))));
+    interpolate(through, SplineParameters::Chord, before.derivative(range.lowerBound(), 1),
+                before.derivative(range.upperBound(), 1));
+    if (degree > 3)
+        elevateDegree(degree);
+    double moved = 0;
+    for (int i = 0; i <= 200; ++i)
+        moved = std::max(moved, distanceTo(before.evalPoint(range.lowerBound() + range.length() * i / 200)));
+    return moved;
+}
+
+ZrGePolyline3d ZrGeNurbCurve3d::toPolyline(double tolerance) const
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> params;
+    const auto range = interval();
+    getSamplePoints(range.lowerBound(), range.upperBound(), tolerance, points, params);
+    return ZrGePolyline3d(std::vector<ZrGePoint3d>(points.begin(), points.end()));
+}
+
+ZrGeCurve3d& ZrGeNurbCurve3d::transformBy(const ZrGeMatrix3d& m)
+{
+    for (auto& p : m_points)
+        p = m * p;
+    return *this;
+}
+
+ZrGeCurve3d& ZrGeNurbCurve3d::reverse()
+{
+    std::reverse(m_points.begin(), m_points.end());
+    std::reverse(m_weights.begin(), m_weights.end());
+    auto knots = m_knots.values();
+    const double sum = knots.front() + knots.back();
+    std::reverse(knots.begin(), knots.end());
+    for (auto& knot : knots)
+        knot = sum - knot;
+    m_knots = ZrGeKnotVector(std::move(knots));
+    if (m_isPeriodic) // the degree's worth of points goes on at the other side
+        std::rotate(m_points.begin(), m_points.end() - m_degree, m_points.end());
+    return *this;
+}
+
+ZrGeInterval ZrGeNurbCurve3d::interval() const
+{
+    const auto& knots = m_knots.values();
+    if (m_isPeriodic)
+        return {knots.front(), knots.back()};
+    return {knots[static_cast<std::size_t>(m_degree)], knots[m_points.size()]};
+}
+
+bool ZrGeNurbCurve3d::setInterval(const ZrGeInterval& wanted)
+{
+    const auto range = interval();
+    if (!wanted.isBounded() || !range.contains(wanted.lowerBound()) || !range.contains(wanted.upperBound()) ||
+        !(wanted.length() > 0))
+        return false;
+    auto plain = clamp(*this);
+    for (const double end : {wanted.lowerBound(), wanted.upperBound()})
+        for (int missing = m_degree - plain.multiplicity(end); missing > 0; --missing)
+            plain.insert(end);
+    std::vector<zr::Span> kept;
+    for (auto& span : plain.pieces())
+        if (span.from >= wanted.lowerBound() - ZrGeContext::gKnotTol &&
+            span.to <= wanted.upperBound() + ZrGeContext::gKnotTol)
+            kept.push_back(std::move(span));
+    if (kept.empty())
+        return false;
+    *this = fromSpans(std::move(kept));
+    return true;
+}
+
+ZrGePoint3d ZrGeNurbCurve3d::evalPoint(double t) const
+{
+    const auto plain = clamp(*this);
+    const auto p = static_cast<std::size_t>(m_degree), span = plain.spanOf(t);
+    Pole work[highestDegree + 1];
+    for (std::size_t i = 0; i <= p; ++i)
+        work[i] = plain.poles[span - p + i];
+    for (std::size_t level = 1; level <= p; ++level)
+        for (std::size_t i = p; i >= level; --i) {
+            const auto k = span - p + i;
+            const double width = plain.knots[k + p + 1 - level] - plain.knots[k];
+            const double s = width > 0 ? (t - plain.knots[k]) / width : 0;
+            const auto &a = work[i - 1], &b = work[i];
+            work[i] = {a.x * (1 - s) + b.x * s, a.y * (1 - s) + b.y * s, a.z * (1 - s) + b.z * s,
+                       a.w * (1 - s) + b.w * s};
+        }
+    return {work[p].x / work[p].w, work[p].y / work[p].w, work[p].z / work[p].w};
+}
+
+ZrGeVector3d ZrGeNurbCurve3d::derivative(double t, int order) const
+{
+    const auto pieces = spans();
+    const auto found =
+        std::find_if(pieces.begin(), pieces.end(), [&](const zr::Span& span) { return t < span.to; });
+    const auto& span = found == pieces.end() ? pieces.back() : *found;
+    const double width = span.to - span.from, s = std::clamp((t - span.from) / width, 0.0, 1.0);
+    if (order == 1)
+        return span.derivative(s) / width;
+    // The change of the first derivative, on the side that lies inside the piece.
+    const double step = s < 0.5 ? 1e-5 : -1e-5;
+    return (span.derivative(s + step) - span.derivative(s)) / (step * width * width);
+}
+
+std::vector<zr::Span> ZrGeNurbCurve3d::spans() const
+{
+    return clamp(*this).pieces();
+}
+
+// Polylines
+
+ZrGeCurve3d& ZrGePolyline3d::transformBy(const ZrGeMatrix3d& m)
+{
+    for (auto& p : m_points)
+        p = m * p;
+    return *this;
+}
+
+ZrGeCurve3d& ZrGePolyline3d::reverse()
+{
+    std::reverse(m_points.begin(), m_points.end());
+    return *this;
+}
+
+bool ZrGePolyline3d::setInterval(const ZrGeInterval& wanted)
+{
+    const auto range = interval();
+    if (!wanted.isBounded() || !range.contains(wanted.lowerBound()) || !range.contains(wanted.upperBound()) ||
+        !(wanted.length() > 0))
+        return false;
+    std::vector<ZrGePoint3d> kept{evalPoint(wanted.lowerBound())};
+    for (int i = 0; i < numFitPoints(); ++i)
+        if (i > wanted.lowerBound() + 1e-12 && i < wanted.upperBound() - 1e-12)
+            kept.push_back(fitPointAt(i));
+    kept.push_back(evalPoint(wanted.upperBound()));
+    m_points = std::move(kept);
+    return true;
+}
+
+ZrGePoint3d ZrGePolyline3d::evalPoint(double t) const
+{
+    const int piece = std::clamp(static_cast<int>(std::floor(t)), 0, std::max(numFitPoints() - 2, 0));
+    const auto &p = fitPointAt(piece), &q = fitPointAt(std::min(piece + 1, numFitPoints() - 1));
+    return p + (q - p) * (t - piece);
+}
+
+ZrGeVector3d ZrGePolyline3d::derivative(double t, int order) const
+{
+    if (order > 1 || numFitPoints() < 2)
+        return {};
+    const int piece = std::clamp(static_cast<int>(std::floor(t)), 0, numFitPoints() - 2);
+    return fitPointAt(piece + 1) - fitPointAt(piece);
+}
+
+std::vector<zr::Span> ZrGePolyline3d::spans() const
+{
+    std::vector<zr::Span> pieces;
+    for (int i = 0; i + 1 < numFitPoints(); ++i) {
+        const auto &p = fitPointAt(i), &q = fitPointAt(i + 1);
+        pieces.push_back({{{p.x, p.y, p.z, 1}, {q.x, q.y, q.z, 1}}, static_cast<double>(i), i + 1.0});
+    }
+    return pieces;
+}
