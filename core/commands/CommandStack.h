@@ -91,8 +91,6 @@ public:
     ZrSlContext* getVlContext() const { return m_lispContext.get(); }
     void setVlContext(std::unique_ptr<ZrSlContext> context);
 
-    const ZrString& menuMacro() const { return m_menuMacro; }
-    void setMenuMacro(const wchar_t* macro); // null: the old one has ended
     IUnknown* iUnkProperty() const { return m_property; }
     void setIUnkProperty(IUnknown* property);
 
@@ -107,7 +105,6 @@ private:
     ZrString m_localName;
     ZrString m_groupName;
     ZrString m_variableName;
-    ZrString m_menuMacro;
     ZrEdCommand* m_command = nullptr;
     unsigned m_flags = 0;
     ZrEdCommandPrefixFlags m_prefix;

@@ -45,4 +45,3 @@ bool postCommandString(const wchar_t* text, bool echo);
 // A command of a module that runs at the next prompt.
 void wizardCtl(const ZrString& module, const ZrString& command);
 bool HasWizardAction();
-bool assertLivePreviewSafe(const ZrApDocument* document);

@@ -45,6 +45,22 @@ bool flagsPass(unsigned flags, unsigned required, unsigned excluded)
     return (flags & required) == required && (flags & excluded) == 0;
 }
 
+unsigned usualVersion(const ZrString& name)
+{
+    constexpr struct {
+        const wchar_t* name;
+        unsigned version;
+    } versions[] = {
+#define ZR_COMMAND_VERSION(name, version) {name, version},
+#include "commands/command_versions.inc"
+#undef ZR_COMMAND_VERSION
+    };
+    for (const auto& row : versions)
+        if (name == row.name)
+            return row.version;
+    return 1;
+}
+
 ZrEdCommand* onlyCommandThatBeginsWith(const CommandGroup::Names& names, const ZrString& beginning)
 {
     ZrEdCommand* found = nullptr;
@@ -125,8 +141,9 @@ void ZrEdImpCommand::commandUndef(bool undefine)
 unsigned char ZrEdImpCommand::defaultCommandVersion() const
 {
     if (m_defaultVersion < 0)
-        m_defaultVersion =
-            GetRegistryProfileInt(L"Commands\\" + m_globalName, L"DefaultVersion", 1, false) & 0xFF;
+        m_defaultVersion = GetRegistryProfileInt(L"Commands\\" + m_globalName, L"DefaultVersion",
+                                                 usualVersion(m_globalName), false) &
+                           0xFF;
     return static_cast<unsigned char>(m_defaultVersion);
 }
 

@@ -19,6 +19,7 @@
 #include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "hostui/context_menu.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
@@ -269,6 +270,7 @@ void Command::savecmd()
         commands->previousName = pending.starts_with(L"+") ? pending.substr(1) : pending;
     if (commands->multiple == MultipleCommand::WaitsForName)
         commands->multiple = MultipleCommand::Repeats;
+    GetDocGlobals()->part<ZrApContextMenuController>().AddCommandToMRU(commands->previousName);
 }
 
 bool Command::UseCommandLineUI()

@@ -28,7 +28,6 @@ void CommandStackItem::clear()
     m_localName.clear();
     m_groupName.clear();
     m_variableName.clear();
-    m_menuMacro.clear();
     m_command = nullptr;
     m_flags = 0;
     m_prefix = 0;
@@ -138,19 +137,6 @@ void CommandStackItem::clearZrxCmdList()
 
 // ---- Start and end
 
-void CommandStackItem::setMenuMacro(const wchar_t* macro)
-{
-    if (m_inUse && !m_menuMacro.empty()) {
-        if (cancel() || m_status == ListStatus::Error)
-            zredSendMenuMacroCancelled(m_menuMacro);
-        else
-            zredSendMenuMacroEnded(m_menuMacro);
-    }
-    m_menuMacro = macro;
-    if (m_inUse && !m_menuMacro.empty())
-        zredSendMenuMacroWillStart(m_menuMacro);
-}
-
 void CommandStackItem::setIUnkProperty(IUnknown* property)
 {
     if (property == m_property)
@@ -211,6 +197,5 @@ void CommandStackItem::end()
         registry->notifyCommandEnded(m_command, &arguments);
     if (auto* own = ZrEdImpCommand::cast(m_command)) // asked again: a listener may have removed it
         own->notifyCommandEnded(&arguments);
-    setMenuMacro(nullptr);
     clear();
 }

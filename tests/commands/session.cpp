@@ -1,0 +1,106 @@
+#include "support/Drafting.h"
+
+#include "base/codes.h"
+#include "commands/ZrEditorImp.h"
+#include "commands/command_registry.h"
+#include "commands/command_state.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+
+namespace
+{
+
+std::vector<std::string> journal;
+
+void write(const std::string& what)
+{
+    journal.push_back(what);
+}
+
+std::string narrow(const wchar_t* text)
+{
+    std::string result;
+    for (; *text; ++text)
+        result += static_cast<char>(*text);
+    return result;
+}
+
+// Writes the notices around commands into the journal.
+struct Reporter : ZrEditorReactor {
+    void commandWillStart(const wchar_t* name) override { write(narrow(name) + " starts"); }
+    void commandEnded(const wchar_t* name) override { write(narrow(name) + " ended"); }
+    void commandCancelled(const wchar_t* name) override { write(narrow(name) + " cancelled"); }
+};
+
+void greets()
+{
+    write("hello");
+}
+
+void asks()
+{
+    CZrCoreInput input;
+    do {
+        prompt(L"\nWhat? ");
+        input.getdat(0, nullptr);
+        write(cancel() ? "nothing" : narrow(input.inputBuf()));
+    } while (!cancel() && !input.inputBuf().empty());
+}
+
+class Session : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        journal.clear();
+        commandRegistry()->addCommand(L"TEST", L"GREET", L"GREET", CommandFlag::Transparent, greets);
+        commandRegistry()->addCommand(L"TEST", L"ASK", L"ASK", 0, asks);
+        ZrEditorImp::zrEditorObj()->addReactor(&reporter);
+    }
+    void TearDown() override
+    {
+        ZrEditorImp::zrEditorObj()->removeReactor(&reporter);
+        commandRegistry()->removeGroup(L"TEST");
+        Drafting::TearDown();
+    }
+
+    using Journal = std::vector<std::string>;
+    Reporter reporter;
+};
+
+} // namespace
+
+TEST_F(Session, TellsThatNobodyKnowsAName)
+{
+    type("FOO\n");
+    EXPECT_TRUE(hasSaid("Unknown command \"FOO\""));
+    EXPECT_EQ(zredCommandActive(), 0);
+}
+
+TEST_F(Session, EnterRepeatsTheLastCommandBetweenItsNotices)
+{
+    type("GREET\n\n");
+    EXPECT_EQ(journal, (Journal{"GREET starts", "hello", "GREET ended", "GREET starts", "hello", "GREET ended"}));
+}
+
+TEST_F(Session, RunsOneCommandInsideAnother)
+{
+    type("ASK\none\n'GREET\n");
+    EXPECT_EQ(journal, (Journal{"ASK starts", "one", "GREET starts", "hello", "GREET ended"}));
+    EXPECT_EQ(zredGetCommandNestedDepth(), 1);
+    type("two\n\n");
+    EXPECT_EQ(journal.back(), "ASK ended");
+    EXPECT_EQ(journal[journal.size() - 3], "two");
+    type("ASK\n'ASK\n");
+    EXPECT_TRUE(hasSaid("can't run inside another command"));
+    cancel();
+}
+
+TEST_F(Session, EscapeCancelsTheCommand)
+{
+    type("ASK\none\n");
+    cancel();
+    EXPECT_EQ(journal, (Journal{"ASK starts", "one", "nothing", "ASK cancelled"}));
+    EXPECT_EQ(zredCommandActive(), 0);
+}
