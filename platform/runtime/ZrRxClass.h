@@ -4,6 +4,7 @@
 #include "runtime/ZrRxObject.h"
 #include "runtime/ZrString.h"
 
+class ZrRxAttributeCollection;
 class ZrRxMemberCollectionBuilder;
 struct ZrRxClassRecord;
 
@@ -40,6 +41,8 @@ public:
     ZrRxObject* delX(const ZrRxClass* protocolClass);                        // answers the removed one
     ZrRxObject* getX(const ZrRxClass* protocolClass) const;                  // this class alone
     ZrRxObject* queryX(const ZrRxClass* protocolClass) const;                // this class and its parents
+
+    ZrRxAttributeCollection& attributes() const;
 
 protected:
     explicit ZrRxClass(ZrRxClassRecord* record); // takes it over

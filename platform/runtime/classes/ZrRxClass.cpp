@@ -93,3 +93,8 @@ ZrRxObject* ZrRxClass::queryX(const ZrRxClass* protocolClass) const
             return found;
     return nullptr;
 }
+
+ZrRxAttributeCollection& ZrRxClass::attributes() const
+{
+    return m_record->attributes;
+}

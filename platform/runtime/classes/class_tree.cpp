@@ -2,6 +2,7 @@
 
 #include "runtime/abort.h"
 #include "runtime/classes/system.h"
+#include "runtime/ZrRxMember.h"
 
 #include <algorithm>
 
@@ -16,9 +17,38 @@ ZrRxClass* ZrRxClassTree::find(const wchar_t* name) const
     return static_cast<ZrRxClass*>(ZrRxSystem::get().classes.at(name));
 }
 
-ZrRxClass* ZrRxClassTree::add(ZrRxClassRecord* record)
+ZrRxClassRecord::~ZrRxClassRecord()
 {
-    auto* added = new ZrRxClass(record);
+    for (ZrRxMember* member : memberList)
+        delete member;
+}
+
+ZrRxClassRecord* ZrRxClassTree::newRecord(const wchar_t* name, const wchar_t* parent,
+                                          ZrRxMemberBuilder members, void* userData)
+{
+    auto* record = new ZrRxClassRecord;
+    record->name = name;
+    record->parentName = parent;
+    record->members = members;
+    record->userData = userData;
+    return record;
+}
+
+const ZrArray<ZrRxMember*>& ZrRxClassTree::membersOf(const ZrRxClass* aClass)
+{
+    ZrRxClassRecord& record = *aClass->m_record;
+    if (!record.hasMembers) {
+        record.hasMembers = true; // also for a builder that asks for members itself
+        ZrRxMemberCollectionBuilder builder(const_cast<ZrRxClass*>(aClass), record.memberList);
+        if (record.members)
+            record.members(builder, record.userData);
+    }
+    return record.memberList;
+}
+
+void ZrRxClassTree::add(ZrRxClass* added)
+{
+    const ZrRxClassRecord* record = added->m_record;
     ZrRxSystem::get().classes.atPut(record->name, added);
     ZrRxClass* parent = find(record->parentName);
     renewRow(added, parent);
@@ -27,7 +57,6 @@ ZrRxClass* ZrRxClassTree::add(ZrRxClassRecord* record)
     else if (!record->parentName.empty())
         m_orphans.push_back(added);
     adopt(added);
-    return added;
 }
 
 void ZrRxClassTree::adopt(ZrRxClass* parent)
@@ -76,9 +105,7 @@ ZrRxClass* newZrRxClass(const wchar_t* name, const wchar_t* parent, int proxyFla
                         const wchar_t* dxfName, const wchar_t* appName, int version, int maintenanceVersion,
                         ZrRxClassCallback callback, ZrRxMemberBuilder members, void* userData)
 {
-    auto* record = new ZrRxClassRecord;
-    record->name = name;
-    record->parentName = parent;
+    ZrRxClassRecord* record = ZrRxClassTree::newRecord(name, parent, members, userData);
     record->dxfName = dxfName;
     record->appName = appName;
     record->proxyFlags = proxyFlags;
@@ -86,9 +113,9 @@ ZrRxClass* newZrRxClass(const wchar_t* name, const wchar_t* parent, int proxyFla
     record->maintenanceVersion = maintenanceVersion;
     record->creator = creator;
     record->callback = callback;
-    record->members = members;
-    record->userData = userData;
-    return ZrRxClassTree::get().add(record);
+    ZrRxClass* added = ZrRxClassTree::newClass(record);
+    ZrRxClassTree::get().add(added);
+    return added;
 }
 
 void deleteZrRxClass(ZrRxClass* aClass)

@@ -1,10 +1,12 @@
 // How classes hang together. The parent of a class may come after it, and go before it.
 #pragma once
 
+#include "runtime/ZrRxAttribute.h"
 #include "runtime/ZrRxClass.h"
 
 #include <vector>
 
+class ZrRxMember;
 class ZrRxOverrule;
 
 struct ZrRxClassRecord {
@@ -25,6 +27,15 @@ struct ZrRxClassRecord {
     std::vector<ZrRxClass*> children;
     std::vector<Extension> extensions;
     std::vector<ZrRxOverrule*> overrules; // in the order in which they are asked
+    ZrRxAttributeCollection attributes;
+
+    // Made when somebody first asks for them.
+    ZrArray<ZrRxMember*> memberList;
+    bool hasMembers = false;
+
+    ZrRxClassRecord() = default;
+    ZrRxClassRecord(const ZrRxClassRecord&) = delete;
+    ~ZrRxClassRecord();
 };
 
 class ZrRxClassTree
@@ -33,7 +44,11 @@ public:
     static ZrRxClassTree& get();
 
     ZrRxClass* find(const wchar_t* name) const;
-    ZrRxClass* add(ZrRxClassRecord* record); // takes it over
+    void add(ZrRxClass* aClass);
+    static ZrRxClassRecord* newRecord(const wchar_t* name, const wchar_t* parent, ZrRxMemberBuilder members,
+                                      void* userData);
+    static ZrRxClass* newClass(ZrRxClassRecord* record) { return new ZrRxClass(record); }
+    static const ZrArray<ZrRxMember*>& membersOf(const ZrRxClass* aClass);
     void remove(ZrRxClass* aClass);
     static void keptAt(ZrRxClass* aClass, ZrRxClass** place) { aClass->m_record->place = place; }
 

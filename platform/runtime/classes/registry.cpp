@@ -41,6 +41,7 @@ void registerOwnClasses()
     ZrRxOverrule::rxInit();
     ZrRxVariable::rxInit();
     ZrRxVariableReactor::rxInit();
+    zr::registerMemberClasses();
 }
 
 } // namespace

@@ -20,5 +20,6 @@ class ZrRxImpDynamicLinker;
 namespace zr
 {
 ZrRxImpDynamicLinker& linker();
+void registerMemberClasses();
 void dropServices(const ZrRxGenHand* module); // the objects stay its own
-}
+} // namespace zr
