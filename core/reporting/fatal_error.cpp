@@ -11,6 +11,7 @@
 #include "application/ZrApAppImp.h"
 #include "commands/CCmdThroat.h"
 #include "commands/machine.h"
+#include "database/ZrDbTransactionManager.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -63,12 +64,31 @@ void writeLog(const ZrString& message)
         std::fclose(file);
     }
 }
+// What the open documents had begun is taken back: nobody will end it.
+void abortTransactions()
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    if (!manager)
+        return;
+    for (ZrApDocImpDocument* const document : manager->documents()) {
+        ZrDbTransactionManager* const transactions =
+            document->database() ? document->transactionManager() : nullptr;
+        int active = transactions ? transactions->numActiveTransactions() : 0;
+        while (active > 0) {
+            transactions->abortTransaction();
+            const int left = transactions->numActiveTransactions();
+            active = left < active ? left : 0; // one that can't be aborted stays
+        }
+    }
+}
 } // namespace
 
 void erabtv(bool, const wchar_t* message, FormatArguments values)
 {
     abortHasBegun = true;
     const bool isFirst = entries++ == 0;
+    if (isFirst)
+        abortTransactions();
     if (isFirst) {
         const ZrString text = compose(message, values);
         if (*message && std::wcscmp(message, L"!") != 0)

@@ -1,11 +1,13 @@
 #include "settings/application_defaults.h"
 
+#include <cwchar>
 #include <utility>
 
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpManager.h"
+#include "gi/colour.h"
 #include "input/prompts.h"
 #include "pal/Settings.h"
 #include "settings/log_files.h"
@@ -24,6 +26,45 @@ template <class Value> bool set(Value& field, Value value, bool undo)
         umode(field);
     field = value;
     return true;
+}
+
+constexpr const wchar_t* kViewportBackground = L"42,150,213";
+constexpr const wchar_t* kReferenceBackground = L"106,182,226";
+
+// An index or three numbers. There are no colour books that could know a name.
+bool readColor(const wchar_t* text, ZrCmColor& color)
+{
+    int parts[3] = {};
+    int count = 0;
+    for (wchar_t* end = nullptr; count < 3; text = end + 1) {
+        const long part = std::wcstol(text, &end, 10);
+        if (end == text || part < 0 || part > 255)
+            return false;
+        parts[count++] = static_cast<int>(part);
+        if (!*end)
+            break;
+        if (*end != L',')
+            return false;
+    }
+    if (count == 1)
+        color.setColorIndex(static_cast<short>(parts[0]));
+    else if (count == 3)
+        color.setRGB(static_cast<std::uint8_t>(parts[0]), static_cast<std::uint8_t>(parts[1]),
+                     static_cast<std::uint8_t>(parts[2]));
+    return count == 3 || (count == 1 && parts[0] > 0);
+}
+
+ZrCmColor colorOf(const ZrString& text, const wchar_t* usual)
+{
+    ZrCmColor color;
+    if (!readColor(text, color))
+        readColor(usual, color);
+    return color;
+}
+
+unsigned screenColor(const ZrCmColor& color)
+{
+    return static_cast<unsigned>(color.red() | color.green() << 8 | color.blue() << 16);
 }
 
 ZrApCommandLineHistory* activeHistory()
@@ -149,6 +190,38 @@ void CZrAppDefaults::SetDefaultPlotStyle(const wchar_t* name, bool)
 void CZrAppDefaults::SetDefaultLayerZeroPlotStyle(const wchar_t* name, bool)
 {
     prefs().DefaultLayerZeroPlotStyle = name ? name : L"";
+}
+
+ZrCmColor CZrAppDefaults::GetVpOvrBackgColor() const
+{
+    return colorOf(prefs().VPOverrideBackgroundColor, kViewportBackground);
+}
+
+ZrCmColor CZrAppDefaults::GetXrefOvrBackgColor() const
+{
+    return colorOf(prefs().XrefOverrideBackgroundColor, kReferenceBackground);
+}
+
+unsigned CZrAppDefaults::GetVpOvrBackgColorValue() const
+{
+    return screenColor(GetVpOvrBackgColor());
+}
+
+unsigned CZrAppDefaults::GetXrefOvrBackgColorValue() const
+{
+    return screenColor(GetXrefOvrBackgColor());
+}
+
+void CZrAppDefaults::SetVpOvrBackgColorAsString(const wchar_t* text)
+{
+    ZrCmColor color;
+    prefs().VPOverrideBackgroundColor = readColor(text, color) ? text : kViewportBackground;
+}
+
+void CZrAppDefaults::SetXrefOvrBackgColorAsString(const wchar_t* text)
+{
+    ZrCmColor color;
+    prefs().XrefOverrideBackgroundColor = readColor(text, color) ? text : kReferenceBackground;
 }
 
 ZrString CZrAppDefaults::GetDefaultPlotToFileLocation() const

@@ -136,6 +136,23 @@ public:
     {
         prefs().DGNMAPPINGPATH = folder;
     }
+    // Behind viewports and references whose layers are overridden. As a text: an index, "red,green,blue", or
+    // "book$colour"; what is none of these gives the usual colour.
+    ZrCmColor GetVpOvrBackgColor() const;
+    ZrCmColor GetXrefOvrBackgColor() const;
+    unsigned GetVpOvrBackgColorValue() const; // 0x00BBGGRR
+    unsigned GetXrefOvrBackgColorValue() const;
+    ZrString GetVpOvrBackgColorAsString() const
+    {
+        return prefs().VPOverrideBackgroundColor;
+    }
+    ZrString GetXrefOvrBackgColorAsString() const
+    {
+        return prefs().XrefOverrideBackgroundColor;
+    }
+    void SetVpOvrBackgColorAsString(const wchar_t* text);
+    void SetXrefOvrBackgColorAsString(const wchar_t* text);
+
     ZrString GetDefaultPlotToFileLocation() const;
     void SetDefaultPlotToFileLocation(const wchar_t* folder);
 

@@ -1,17 +1,95 @@
-// Names for logs aren't made yet, so a log has to be given one.
 #include "settings/log_files.h"
 
-bool LogFile::GenerateName(ZrString&, ZrApDocument*)
+#include "commandline/command_line.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "pal/FileSystem.h"
+#include "runtime/CQnUiPathname.h"
+#include "settings/preference_block.h"
+#include "settings/program_folders.h"
+
+namespace
 {
-    return false;
+template <class Function> void forEachHistory(const Function& function)
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    if (!manager)
+        return;
+    for (const ZrApDocImpDocument* const document : manager->documents())
+        if (const ZrApCommandLineEditor* const editor = document->commandLineEditor())
+            function(*editor->history());
+}
+} // namespace
+
+int LogFile::setAllOn(bool on)
+{
+    int count = 0;
+    forEachHistory([&](ZrApCommandLineHistory& history) {
+        history.setLogFileOn(on);
+        count += history.logFileOn() == on;
+    });
+    return count;
 }
 
-int LogFile::OpenAll()
+void LogFile::ClearAllNames()
 {
-    return 0;
+    forEachHistory([](ZrApCommandLineHistory& history) { history.setLogFileName(L"*"); });
 }
 
-int LogFile::CloseAll()
+ZrString LogFile::ValidateLogFilePath(const wchar_t* folder)
 {
-    return 0;
+    for (const ZrString& candidate :
+         {ZrString(folder), cGetCurrentDirPrefixStr(), cGetTempFilesPrefixStr()}) {
+        CQnUiPathname path;
+        if (!candidate.empty() && path.Parse(candidate) == 0 && path.Kind() == PathKind::Folder &&
+            isDirWritable(path.GetFullPath()))
+            return path.GetFullPath();
+    }
+    return {};
+}
+
+bool LogFile::SetLogFilePath(const wchar_t* folder, bool& isAnother)
+{
+    const ZrString accepted = ValidateLogFilePath(folder);
+    if (accepted.empty())
+        return false;
+    isAnother = accepted != folder;
+    if (prefs().LogFilePath == accepted)
+        return true;
+    prefs().LogFilePath = accepted;
+    const bool wereOn = prefs().LogFileOpen && CloseAll() > 0;
+    ClearAllNames();
+    return !wereOn || OpenAll() > 0;
+}
+
+bool LogFile::GenerateName(ZrString& name, ZrApDocument* document)
+{
+    const auto* const drawing = static_cast<const ZrApDocImpDocument*>(document);
+    const ZrString folder = ValidateLogFilePath(prefs().LogFilePath);
+    if (!drawing || !drawing->fileName() || !*drawing->fileName() || folder.empty())
+        return false;
+    ZrString suffix = L"_1";
+    if (drawing->isReadOnly())
+        parseDocInstanceFromTitleBar(document, suffix);
+
+    CQnUiPathname file;
+    file.Parse(drawing->fileName());
+    file.RemoveExtensionAlways();
+    CQnUiPathname log;
+    if (log.Parse(folder) != 0 || log.AppendComponent(file.GetFilename() + suffix + L".log") != 0 ||
+        log.GetUniqueName(false) != 0)
+        return false;
+    name = log.GetFullPath();
+    return true;
+}
+
+void LogFile::parseDocInstanceFromTitleBar(const ZrApDocument* document, ZrString& suffix)
+{
+    const ZrString title = document->docTitle();
+    const auto colon = title.rfind(L':');
+    if (colon == ZrString::npos || title.find_last_of(L"/\\", colon) == ZrString::npos)
+        return;
+    const auto end = title.find(L' ', colon);
+    if (end != ZrString::npos)
+        suffix = L"_" + title.substr(colon + 1, end - colon - 1);
 }

@@ -7,8 +7,19 @@
 class LogFile
 {
 public:
-    // In the user's log folder, after the drawing; false without a drawing's name or a folder.
+    // A new name in the user's log folder, made from the drawing's; false without one of the two.
     static bool GenerateName(ZrString& name, ZrApDocument* document);
-    static int OpenAll(); // of all documents; how many are open now
-    static int CloseAll();
+
+    // All documents at once; the number of logs that are as asked for now.
+    static int OpenAll() { return setAllOn(true); }
+    static int CloseAll() { return setAllOn(false); }
+    static int setAllOn(bool on);
+
+    // The nearest folder that can be written to is taken; false when there is none.
+    static bool SetLogFilePath(const wchar_t* folder, bool& isAnother);
+    static ZrString ValidateLogFilePath(const wchar_t* folder); // that folder, or empty
+    static void ClearAllNames();                                // the next opening finds new ones
+
+    // A drawing that is shown twice has a number in its title, as in "plan.dwg:2 (read only)".
+    static void parseDocInstanceFromTitleBar(const ZrApDocument* document, ZrString& suffix);
 };
