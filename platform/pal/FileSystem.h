@@ -7,7 +7,6 @@
 #include <string>
 #include <string_view>
 #include <system_error>
-#include <vector>
 
 namespace Quenlark::Zorvexa::PAL
 {
@@ -28,9 +27,8 @@ ZrString temp_directory_path();               // the user's own, outlives a logo
 ZrString unique_path(const wchar_t* pattern); // each "%" becomes a random hexadecimal digit
 const wchar_t* path_separator();
 
-// The file of that name in one of the search folders or the program's own, empty when nowhere.
+// The file of that name along the support path, or among the program's own; empty when nowhere.
 ZrString searchPath(const wchar_t* name);
-void setSearchFolders(std::vector<std::wstring> folders);
 // Without links and "..", also of a file that isn't there yet.
 ZrString getRealPath(const wchar_t* path);
 ZrString pathRelativePathTo(const wchar_t* fromFile, const wchar_t* to);

@@ -46,6 +46,7 @@ public:
     const ZrString& fileName() const { return m_fileName; }
     const ZrString& logicalName() const { return m_name; }
     bool isLoaded() const { return m_isLoaded; }
+    void* getSymbol(const char* name) const; // null when missing
     int sendAppMessage(ZrRx::AppMsgCode message) { return m_entry(message, this); }
 
     RxZDSAppTableEntryType* entry = nullptr; // its functions as programs see them; the core's

@@ -1,5 +1,6 @@
 #include "pal/FileSystem.h"
 #include "pal/system/places.h"
+#include "runtime/hooks.h"
 #include "runtime/install.h"
 #include "runtime/utf8.h"
 
@@ -7,7 +8,6 @@
 #include <array>
 #include <filesystem>
 #include <fstream>
-#include <mutex>
 #include <sstream>
 
 namespace zr
@@ -71,17 +71,6 @@ constexpr Provider Providers[] = {
     {L"Box", L"Box"},
     {L"Google Drive", L"Google Drive"},
 };
-
-struct SearchFolders {
-    std::mutex mutex;
-    std::vector<std::wstring> folders;
-};
-
-SearchFolders& searchFolders()
-{
-    static SearchFolders& folders = *new SearchFolders;
-    return folders;
-}
 } // namespace
 
 bool isPathNetworkPath(const wchar_t* path)
@@ -111,31 +100,19 @@ bool getDesktopConnectorFileInfo(const wchar_t*, FileSourceInfo&)
     return false;
 }
 
-void setSearchFolders(std::vector<std::wstring> folders)
-{
-    SearchFolders& search = searchFolders();
-    const std::lock_guard lock(search.mutex);
-    search.folders = std::move(folders);
-}
-
 ZrString searchPath(const wchar_t* name)
 {
     if (!name || !*name)
         return {};
+    ZrString path;
+    if (zrrxHooks().findFile && zrrxHooks().findFile(name, path))
+        return path;
     if (*name == L'/')
         return exists(name) ? ZrString(name) : ZrString();
-    std::vector<ZrString> folders;
-    {
-        SearchFolders& search = searchFolders();
-        const std::lock_guard lock(search.mutex);
-        folders.assign(search.folders.begin(), search.folders.end());
-    }
-    folders.push_back(zr::installFolder() + L"/share/zorv/support");
-    folders.push_back(zr::installFolder() + L"/lib/zorv/modules");
-    for (const ZrString& folder : folders) {
-        const ZrString file = folder + L"/" + name;
-        if (exists(file))
-            return file;
+    for (const wchar_t* folder : {L"/share/zorv/support/", L"/lib/zorv/modules/"}) {
+        path = zr::installFolder() + folder + name;
+        if (exists(path))
+            return path;
     }
     return {};
 }

@@ -1,5 +1,6 @@
 #include "pal/Thread.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -10,37 +11,47 @@ namespace
 {
 std::atomic<std::thread::id> mainThread{std::this_thread::get_id()};
 
+// All events share these: few threads wait, and some wait for several at once.
+struct Signals {
+    std::mutex mutex;
+    std::condition_variable changed;
+
+    static Signals& get()
+    {
+        static Signals& signals = *new Signals; // threads may wait while the program ends
+        return signals;
+    }
+
+    template <class Test> bool wait(int milliseconds, Test test)
+    {
+        std::unique_lock lock(mutex);
+        if (milliseconds >= 0)
+            return changed.wait_for(lock, std::chrono::milliseconds(milliseconds), test);
+        changed.wait(lock, test);
+        return true;
+    }
+};
+
 class Event : public Quenlark::Zorvexa::PAL::Thread::ZrEventObj
 {
 public:
     void signal() override
     {
-        const std::lock_guard lock(m_mutex);
-        m_signalled = true;
-        m_changed.notify_all();
+        {
+            const std::lock_guard lock(Signals::get().mutex);
+            m_signalled = true;
+        }
+        Signals::get().changed.notify_all();
     }
-
-    void reset() override
-    {
-        const std::lock_guard lock(m_mutex);
-        m_signalled = false;
-    }
-
+    void reset() override { m_signalled = false; }
     int wait(int milliseconds) override
     {
-        std::unique_lock lock(m_mutex);
-        const auto isSignalled = [this] { return m_signalled; };
-        if (milliseconds < 0)
-            m_changed.wait(lock, isSignalled);
-        else if (!m_changed.wait_for(lock, std::chrono::milliseconds(milliseconds), isSignalled))
-            return 1;
-        return 0;
+        return Signals::get().wait(milliseconds, [this] { return isSignalled(); }) ? 0 : 1;
     }
+    bool isSignalled() const override { return m_signalled; }
 
 private:
-    std::mutex m_mutex;
-    std::condition_variable m_changed;
-    bool m_signalled = false;
+    std::atomic<bool> m_signalled{false};
 };
 } // namespace
 
@@ -62,4 +73,22 @@ ZrEventObj* ZrEventObj::newClass()
 void zr::becomeMainThread()
 {
     mainThread = std::this_thread::get_id();
+}
+
+int zr::waitForEvents(Quenlark::Zorvexa::PAL::Thread::ZrEventObj* const* events, int count, Await which,
+                      int milliseconds)
+{
+    int first = -1;
+    const auto isOver = [&] {
+        const auto isSignalled = [](const auto* event) { return event->isSignalled(); };
+        if (which == Await::All) {
+            first = std::all_of(events, events + count, isSignalled) ? 0 : -1;
+        } else {
+            const auto found = std::find_if(events, events + count, isSignalled);
+            first = found == events + count ? -1 : static_cast<int>(found - events);
+        }
+        return first >= 0;
+    };
+    Signals::get().wait(milliseconds, isOver);
+    return first;
 }

@@ -213,16 +213,20 @@ bool ZrRxImpDynamicLinker::loadApp(const wchar_t* name, int, bool printIt, bool 
 void* ZrRxImpDynamicLinker::getSymbolAddress(const wchar_t* service, const char* symbol) const
 {
     const ZrRxService* found = zr::service<ZrRxService>(service);
-    const ZrRxGenHand* module = found ? found->module() : nullptr;
-    if (!module || !symbol)
+    return found && found->module() ? found->module()->getSymbol(symbol) : nullptr;
+}
+
+void* ZrRxGenHand::getSymbol(const char* symbol) const
+{
+    if (!symbol)
         return nullptr;
-    if (const auto builtIn = builtIns().find(module->m_name); builtIn != builtIns().end()) {
+    if (const auto builtIn = builtIns().find(m_name); builtIn != builtIns().end()) {
         for (const auto& [name, address] : builtIn->second.symbols)
             if (std::string_view(name) == symbol)
                 return address;
         return nullptr;
     }
-    void* library = dlopen(zr::toUtf8(module->m_fileName).c_str(), RTLD_NOW | RTLD_NOLOAD);
+    void* library = dlopen(zr::toUtf8(m_fileName).c_str(), RTLD_NOW | RTLD_NOLOAD);
     void* address = library ? dlsym(library, symbol) : nullptr;
     if (library)
         dlclose(library); // only the count of this look-up
