@@ -3,7 +3,7 @@
 
 #include "runtime/CQnUiPathname.h"
 
-struct AFILE;
+class AFILE;
 
 class CZrUiPathname : public CQnUiPathname
 {

@@ -95,7 +95,7 @@ public:
     int GetSDIMode();
     void UpdateColors();
     void LoadDVB(const wchar_t* file);
-    bool isModalUiAllowed();
+    bool isModalUiAllowed(); // somebody is there who could answer a dialog
     void ShowGraphicsWindow();
     void saveUiState();
     bool isStartedMinimized();
@@ -139,6 +139,9 @@ private:
     struct State;
     std::unique_ptr<State> m_state;
     friend class ApplicationSteps;
+
+    void findStartFolder();
+    bool hostAllowsModalUi();
 };
 
 // Hooks of modules into the event loop. Each registration is an entry of its own.

@@ -5,8 +5,9 @@
 #include "application/private/doc_globals_state.h"
 #include "application/ZrApAppImp.h"
 #include "commands/CCmdThroat.h"
+#include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "view/ZrApViewImp.h"
+#include "snapping/DizuDive.h"
 
 ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
 
@@ -178,6 +179,19 @@ ZrViewport* ZrDocGlobals::currentViewport() const
 void ZrDocGlobals::SetCurrentViewportWorker(ZrViewport* viewport)
 {
     m->currentViewport = viewport;
+}
+
+SSet* ZrDocGlobals::GetEntitySelectionSetPtr()
+{
+    return nullptr;
+}
+DizuDive* ZrDocGlobals::dizuDive()
+{
+    return &part<DizuDive>();
+}
+CDig* ZrDocGlobals::digitiser()
+{
+    return &part<CDig>();
 }
 
 // Commands

@@ -87,16 +87,10 @@ public:
     void SetCurrentViewportWorker(ZrViewport* viewport);
 
     // Selections and services of the drawing.
-    SSet* GetEntitySelectionSetPtr();
-    SSet* GetOopsSelectionSetPtr();
-    SSet* GetExplodeSet();
-    ZrScandr* scandr();
-    void setACS(ZrScandr* scanner); // owned from now on
-    ZrGiContextImp* graphicsContext();
+    SSet* GetEntitySelectionSetPtr(); // null: nothing was ever selected
     DizuDive* dizuDive();
     CDig* digitiser();
     CCmdThroat* GetCommandThroat() const;
-    int ctrlKeyCount() const; // how often Ctrl was pressed in the running drag
 
     // Commands. See CMDACTIVE for how these combine.
     short commandInProgress() const; // 1 command, 2 transparent command, 0x80 input is held
@@ -140,5 +134,3 @@ bool IsDocGlobalsNull();
 void SetDocGlobals(ZrDocGlobals* globals); // only the document switch calls it
 ZrString zredGetCurDocSaveFilename();
 bool zredIs3DOrbitEnabled();
-bool zredIsScrollingEnabled();
-void zredSetScrollingEnabled(bool enable);

@@ -2,9 +2,11 @@
 
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "variables/system_variables.h"
 
 ZrMemLocker::Ptr<ZrDbDatabase*> curDwg;
 
@@ -27,4 +29,9 @@ ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database)
     const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     ZrApDocument* document = documents && database ? documents->document(database) : nullptr;
     return document ? static_cast<ZrApDocImpDocument*>(document)->zorvRegenGlobals() : nullptr;
+}
+
+bool workingInPaperSpace()
+{
+    return getSysVarInt(L"TILEMODE", 1) == 0 && windlist && windlist == swinddata;
 }

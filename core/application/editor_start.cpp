@@ -32,7 +32,10 @@ bool main_init()
 }
 
 // The system's own pointer needs no start.
-void re_init_digitizer() { measureDrawingArea(); }
+void re_init_digitizer()
+{
+    measureDrawingArea();
+}
 
 void reinit_zorv(bool, int what)
 {

@@ -42,7 +42,6 @@ void SetSavedToAssociatedURLInDoc(bool saved);
 void SetCommandInProgressInDoc(short level);
 short GetCommandInProgressInDoc();
 void SetPartialOpenInDoc(bool partial);
-void* ZorvGetCurrentDwgView(); // its window
 bool zredIsPlanView();
 
 // Input
@@ -53,13 +52,11 @@ void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastL
                          int endColumn, bool skipEmpty);
 
 // Status bar and pointer
-int SetStatusBarMessage(const wchar_t* text); // -1: there is no status bar
 int SetStatusBarProgressMeter(const wchar_t* text, int low, int high);
 int SetStatusBarProgressMeterPos(int position);
 void RestoreStatusBar();
 void WaitCursorBegin();
 void WaitCursorEnd();
-void EnableFloatingWindowsHook(int enable);
 
 // Templates and help
 ZrString GetTemplateDir();

@@ -80,6 +80,10 @@ void ZrApAppImp::saveUiState()
     if (m_state->product)
         m_state->product->saveUiState();
 }
+bool ZrApAppImp::hostAllowsModalUi()
+{
+    return !m_state->product || m_state->product->isModalUiAllowed();
+}
 bool ZrApAppImp::isStartedMinimized()
 {
     return m_state->product && m_state->product->isStartedMinimized();

@@ -29,6 +29,8 @@ int ZrApAppImp::initialize(const ZrApInitParams* parameters)
     if (!m_state->parameters)
         m_state->parameters =
             parameters ? std::make_unique<ZrApInitParams>(*parameters) : std::make_unique<ZrApInitParams>();
+    findStartFolder();
+    m_state->defaults = std::make_unique<CZrAppDefaults>();
     if (!loadResource(parameters) || !m_state->steps.start(*this))
         return Zorv::eVetoed;
     afterInit();
@@ -108,6 +110,10 @@ void ZrApAppImp::setRunState(int state)
     m_state->runState = state;
 }
 
+CZrAppDefaults* ZrApAppImp::getDefaults() const
+{
+    return m_state->defaults.get();
+}
 ZrApRecentDocumentListImp* ZrApAppImp::getRecentDocs() const
 {
     return m_state->recentDocuments.get();

@@ -3,7 +3,7 @@
 
 #include "runtime/ZrString.h"
 
-struct AFILE;
+class AFILE;
 class CZrUiPathname;
 
 namespace OpenFile

@@ -6,8 +6,11 @@
 #include "application/clean_up.h"
 #include "application/editor_start.h"
 #include "application/private/application_state.h"
+#include "application/private/host_services.h"
 #include "commands/command_loop.h"
+#include "commands/editor_notices.h"
 #include "commands/undefine.h"
+#include "database/editor_hooks.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/quit.h"
 #include "pal/folders.h"
@@ -37,6 +40,19 @@ struct StartupStep {
 class ApplicationSteps
 {
 public:
+    static bool installServices(ZrApAppImp&)
+    {
+        zrdbSetHostApplicationServices(&hostServices());
+        zrdbEditorHooks().systemVariableWillChange = zredSendSysVarWillChange;
+        zrdbEditorHooks().systemVariableChanged = zredSendSysVarChanged;
+        return true;
+    }
+    static void removeServices(ZrApAppImp&)
+    {
+        zrdbEditorHooks() = {};
+        zrdbSetHostApplicationServices(nullptr);
+    }
+
     static bool setEnvironment(ZrApAppImp&)
     {
         auto environment = Quenlark::Zorvexa::PAL::Settings::envVars();
@@ -140,6 +156,7 @@ template <void (*function)()> void stopService(ZrApAppImp&)
 
 using Steps = ApplicationSteps;
 const StartupStep table[] = {
+    {L"host services", Steps::installServices, Steps::removeServices, 95},
     {L"environment", Steps::setEnvironment, nullptr, 0},
     {L"runtime", Steps::startRuntime, Steps::stopRuntime, 90},
     {L"editor", Steps::startEditor, Steps::stopEditor, 80},

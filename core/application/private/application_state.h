@@ -1,13 +1,16 @@
 // What the application object holds.
 #pragma once
 
+#include "application/CZrUiPathname.h"
 #include "application/private/startup_steps.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
 #include "application/ZrApInitParamsImp.h"
 #include "base/listeners.h"
 #include "commands/ZrEdMain.h"
 #include "documents/recent_documents.h"
 #include "runtime/ZrRxResourceInstance.h"
+#include "settings/application_defaults.h"
 
 struct ZrApAppImp::State {
     IZrApAppHost* host = nullptr;
@@ -33,5 +36,18 @@ struct ZrApAppImp::State {
     std::unique_ptr<ZrEdMain> editor;
     std::unique_ptr<ZrApRecentDocumentListImp> recentDocuments;
     std::unique_ptr<ZrDocGlobals> defaultGlobals;
-    ZrApCommandLineEditor* commandLine = nullptr;
+    ZrApCommandLineEditor* commandLine = nullptr; // for the time without a document
+    std::unique_ptr<CZrAppDefaults> defaults;
+
+    ZrApColorSettings colours;
+
+    CZrUiPathname currentFolder; // each ends with a separator
+    CZrUiPathname temporaryFolder;
+    CZrUiPathname configurationFolder;
+    CZrUiPathname programFolder;
+    ZrString currentFolderText; // the same, for callers who keep the pointer
+    ZrString temporaryFolderText;
+    ZrString configurationFolderText;
+    ZrString programFolderText;
+    ZrString supportFolders; // joined by ";"
 };

@@ -1,0 +1,81 @@
+// Colours of the interface, by number. 0x00BBGGRR; with 0xC3 as the first byte an index of the drawing's
+// colours.
+#pragma once
+
+#include <array>
+
+#include "base/ZrReactorList.h"
+#include "runtime/status.h"
+
+class ZrApColorSettings;
+class ZrApView;
+
+class ZrApColorSettingsReactorData
+{
+public:
+    explicit ZrApColorSettingsReactorData(unsigned property) : m_property(property) {}
+    unsigned propertyId() const { return m_property; }
+
+private:
+    unsigned m_property;
+};
+
+class ZrApColorSettingsReactor
+{
+public:
+    virtual ~ZrApColorSettingsReactor() = default;
+    virtual void propertyChanged(ZrApColorSettings* settings, ZrApColorSettingsReactorData* data) = 0;
+};
+
+namespace InterfaceColour
+{
+inline constexpr unsigned ModelBackground = 0;
+inline constexpr unsigned LayoutBackground = 1;
+inline constexpr unsigned Paper = 2;
+inline constexpr unsigned BlockEditorBackground = 4;
+inline constexpr unsigned WindowText = 5; // follow the system until the user sets them
+inline constexpr unsigned WindowBackground = 35;
+inline constexpr unsigned PreviewBackground = 6;
+inline constexpr unsigned ModelCrosshair = 13;
+inline constexpr unsigned LayoutCrosshair = 14;
+inline constexpr unsigned BlockEditorCrosshair = 17;
+inline constexpr unsigned ModelTracking = 42;
+inline constexpr unsigned LayoutTracking = 43;
+inline constexpr unsigned BlockEditorTracking = 46;
+inline constexpr unsigned Customised = 125;
+inline constexpr unsigned Count = 185;
+} // namespace InterfaceColour
+
+class ZrApColorSettings
+{
+public:
+    ZrApColorSettings() { loadDefaultColors(); }
+    // Values travel, reactors stay.
+    ZrApColorSettings(const ZrApColorSettings& other) : m_values(other.m_values) {}
+    ZrApColorSettings& operator=(const ZrApColorSettings& other)
+    {
+        m_values = other.m_values;
+        return *this;
+    }
+    bool operator==(const ZrApColorSettings& other) const { return m_values == other.m_values; }
+
+    unsigned getDwordProperty(unsigned property) const; // 0 for an unknown one
+    Zorv::ErrorStatus setDwordProperty(unsigned property, unsigned value);
+    void loadDefaultColors(); // tells nobody
+    void systemColorsChanged();
+
+    void addReactor(ZrApColorSettingsReactor* reactor) { m_reactors.add(reactor); }
+    void removeReactor(ZrApColorSettingsReactor* reactor) { m_reactors.remove(reactor); }
+
+    // What the current view shows: a space, the block editor or a preview.
+    unsigned getPropIdForGfxBkColor() const;
+    unsigned getPropIdForCrossHairColor() const;
+    unsigned getPropIdForATrackVecColor() const;
+
+private:
+    std::array<unsigned, InterfaceColour::Count> m_values;
+    ZrReactorList<ZrApColorSettingsReactor, ZrApColorSettings, ZrApColorSettingsReactorData> m_reactors;
+
+    void loadSystemColors();
+    bool isEqualToSystemColors() const;
+};

@@ -1,0 +1,237 @@
+// What drawings ask of the program around them.
+#include "application/private/host_services.h"
+#include <span>
+
+#include "application/message_names.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/machine.h"
+#include "database/editor_hooks.h"
+#include "database/ZrDbAppSystemVariables.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/prompts.h"
+#include "pal/folders.h"
+#include "pal/Process.h"
+#include "pal/Settings.h"
+#include "reporting/fatal_error.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "settings/product_texts.h"
+#include "settings/search_path.h"
+#include "settings/small_services.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+ZrApDocImpDocument* currentDocument()
+{
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents ? documents->curDocumentImp() : nullptr;
+}
+
+// Callers keep the pointer: each question has one text.
+template <int kind> Zorv::ErrorStatus folder(const wchar_t*& out)
+{
+    static ZrString text;
+    text = zrudGetSpecialFolder(kind);
+    out = text;
+    return text.empty() ? Zorv::eNotFound : Zorv::eOk;
+}
+} // namespace
+
+// Files and folders
+
+Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, const wchar_t* name,
+                                                        ZrDbDatabase*, FindFileHint)
+{
+    ZrString path;
+    if (!name || !MainSearchPath::FindExactName(name, path, 0))
+        return Zorv::eNotFound;
+    if (path.size() >= static_cast<std::size_t>(size))
+        return Zorv::eBufferTooSmall;
+    std::copy_n(path.c_str(), path.size() + 1, out);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZorvHostApplicationServices::getRoamableRootFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::Roaming>(out);
+}
+Zorv::ErrorStatus ZorvHostApplicationServices::getLocalRootFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::Local>(out);
+}
+Zorv::ErrorStatus ZorvHostApplicationServices::getAllUsersRootFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::AllUsers>(out);
+}
+Zorv::ErrorStatus ZorvHostApplicationServices::getGraphicsCacheFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::GraphicsCache>(out);
+}
+
+// Errors and the user
+
+void ZorvHostApplicationServices::fatalError(const wchar_t* text)
+{
+    erabt(L"%s", text);
+    killProcess(); // an error while a crash is handled: there is nothing left to save
+}
+
+void ZorvHostApplicationServices::reportUnhandledZrxException(const wchar_t* text, const wchar_t* application)
+{
+    const ZrString what = application
+                              ? ZrString::format(rcCoreMsg(Message::NamedApplicationFailed), application)
+                              : rcCoreMsg(Message::ApplicationFailed);
+    const ZrString whole = what + L": " + text;
+    if (ZrApAppImp::theApp()->isQuitting())
+        Quenlark::Zorvexa::PAL::Diagnostics::outputDebugString(whole);
+    else
+        ::alert(whole);
+}
+
+bool ZorvHostApplicationServices::userBreak(bool)
+{
+    return usrbrk();
+}
+
+void ZorvHostApplicationServices::displayChar(wchar_t character)
+{
+    displayString(&character, 1);
+}
+
+// Workers have nothing to say to the user.
+void ZorvHostApplicationServices::displayString(const wchar_t* text, int count)
+{
+    if (ZrApAppImp::theApp()->isMainThread())
+        conout(text, count);
+}
+
+int ZorvHostApplicationServices::readyToDisplayMessages()
+{
+    return muttering();
+}
+
+void ZorvHostApplicationServices::enableMessageDisplay(bool enable)
+{
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->enableMessageDisplay(enable);
+}
+
+void ZorvHostApplicationServices::alert(const wchar_t* text)
+{
+    ::alert(text);
+}
+bool ZorvHostApplicationServices::doFullCRCCheck()
+{
+    return prefs().ModeBits & 1;
+}
+
+// The current document
+
+ZrDbImpUndoController* ZorvHostApplicationServices::defaultUndoController()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document ? document->documentUndoController() : nullptr;
+}
+
+ZrDbTransactionManager* ZorvHostApplicationServices::workingTransactionManager()
+{
+    ZrApDocImpDocument* document = currentDocument();
+    return document ? document->transactionManager() : nullptr;
+}
+
+ZrDbGlobals* ZorvHostApplicationServices::createWorkingGlobals()
+{
+    return new ZrDocGlobals(nullptr);
+}
+
+// The product
+
+const wchar_t* ZorvHostApplicationServices::program()
+{
+    return thisProgram();
+}
+const wchar_t* ZorvHostApplicationServices::product()
+{
+    return thisProduct();
+}
+const wchar_t* ZorvHostApplicationServices::companyName()
+{
+    return getCompanyName();
+}
+int ZorvHostApplicationServices::releaseMajorVersion()
+{
+    return ZorvVersionInfo::releaseMajorVersion();
+}
+int ZorvHostApplicationServices::releaseMinorVersion()
+{
+    return ZorvVersionInfo::releaseMinorVersion();
+}
+const wchar_t* ZorvHostApplicationServices::releaseMajorMinorString()
+{
+    static const ZrString text = ZorvVersionInfo::releaseMajorMinorString();
+    return text;
+}
+const wchar_t* ZorvHostApplicationServices::releaseMarketVersion()
+{
+    static const ZrString text = ZorvVersionInfo::releaseMarketVersion();
+    return text;
+}
+bool ZorvHostApplicationServices::supportsMultiRedo()
+{
+    return true;
+}
+
+ZorvHostApplicationServices& hostServices()
+{
+    static ZorvHostApplicationServices services;
+    return services;
+}
+
+// Settings of the program that drawings know, as the profile keeps them
+
+namespace
+{
+constexpr const wchar_t* section = L"General";
+
+struct KeptVariable {
+    const wchar_t* key;
+    int (*get)(const ZrDbAppSystemVariables& variables);
+    void (*set)(ZrDbAppSystemVariables& variables, int value);
+};
+
+#define ZR_KEPT(key, getter, setter)                                                                         \
+    {                                                                                                        \
+        key, [](const ZrDbAppSystemVariables& variables) -> int { return variables.getter(); },              \
+            [](ZrDbAppSystemVariables& variables, int value) {                                               \
+                using Type = decltype(variables.getter());                                                   \
+                variables.setter(static_cast<Type>(value), false);                                           \
+            }                                                                                                \
+    }
+const KeptVariable keptVariables[] = {
+    ZR_KEPT(L"Attdia", attdia, setAttdia),         ZR_KEPT(L"Attreq", attreq, setAttreq),
+    ZR_KEPT(L"Blipmode", blipmode, setBlipmode),   ZR_KEPT(L"Coords", coords, setCoords),
+    ZR_KEPT(L"Delobj", delUsedObj, setDelUsedObj), ZR_KEPT(L"Dragmode", dragmode, setDragmode),
+    ZR_KEPT(L"Osmode", osmode, setOsmode),         ZR_KEPT(L"Pickstyle", pickstyle, setPickstyle),
+};
+#undef ZR_KEPT
+} // namespace
+
+// ATTDIA begins each run as shipped, whatever was written.
+void readApplicationVariables()
+{
+    ZrDbAppSystemVariables& variables = *hostServices().workingAppSysvars();
+    for (const KeptVariable& kept : std::span(keptVariables).subspan(1))
+        kept.set(variables, static_cast<int>(GetRegistryProfileInt(
+                                section, kept.key, static_cast<unsigned>(kept.get(variables)), false)));
+}
+
+void writeApplicationVariables()
+{
+    const ZrDbAppSystemVariables& variables = *hostServices().workingAppSysvars();
+    for (const KeptVariable& kept : keptVariables)
+        WriteRegistryProfileInt(section, kept.key, static_cast<unsigned>(kept.get(variables)), false);
+}

@@ -1,0 +1,81 @@
+// Where templates and help pages lie, and lines of the command line on the clipboard.
+#include "application/host_hooks.h"
+#include "application/ZrApAppImp.h"
+#include "commandline/ZrApCommandLineHistoryImp.h"
+#include "pal/folders.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "settings/application_defaults.h"
+#include "settings/search_path.h"
+#include "winemu/clipboard.h"
+#include "winemu/memory.h"
+
+ZrString GetTemplateDir()
+{
+    return prefs().TemplatePath;
+}
+
+ZrString GetTemplatePath()
+{
+    const ZrString folder = GetTemplateDir();
+    return folder.empty() || folder.back() == L'/' ? folder : folder + L"/";
+}
+
+ZrString GetDefaultTemplateDir()
+{
+    const ZrString folder = zrudGetSpecialFolder(zr::Folder::Local);
+    return folder.empty() ? folder : folder + L"/Template";
+}
+
+void GetTemplateFileLocation(ZrString& folder)
+{
+    folder = GetTemplateDir();
+    if (folder.empty())
+        folder = GetDefaultTemplateDir();
+}
+
+bool IsWBHelpSupport()
+{
+    static const bool asPages = ZrRxVariablesDictionary::getInt16(L"WBHELPTYPE", 1) != 0;
+    return asPages;
+}
+
+bool GetDefaultHelpPath(bool compiled, ZrString& path)
+{
+    const ZrString given = ZrRxVariablesDictionary::getString(L"HELPPREFIX");
+    if (!given.empty() && MainSearchPath::FindExactName(given, path, 0))
+        return true;
+    const wchar_t* name = IsWBHelpSupport() ? L"zorv.html" : compiled ? L"zorv.chm" : L"zorv.hlp";
+    return MainSearchPath::FindExactName(name, path, 0);
+}
+
+void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastLine, int startColumn,
+                         int endColumn, bool skipEmpty)
+{
+    const ZrApCommandLineHistoryImp* history =
+        editor ? ZrApCommandLineHistoryImp::getImp(editor->history()) : nullptr;
+    if (!history)
+        return;
+    ZrString text;
+    for (const ZrString& line :
+         history->lineDb().getContents(std::max(firstLine, 0), lastLine, startColumn, endColumn, skipEmpty))
+        text += (text.empty() ? L"" : L"\r\n") + line;
+    if (text.empty())
+        return;
+
+    const std::size_t size = (text.size() + 1) * sizeof(wchar_t);
+    constexpr unsigned movable = 2;
+    const HGLOBAL block = GlobalAlloc(movable, size);
+    if (void* place = GlobalLock(block)) {
+        std::copy_n(text.c_str(), text.size() + 1, static_cast<wchar_t*>(place));
+        GlobalUnlock(block);
+        OpenClipboard(nullptr);
+        EmptyClipboard();
+        SetClipboardData(ClipboardFormat::UnicodeText, block);
+        CloseClipboard();
+    }
+}
+
+void CopyHistCommandHook()
+{
+    CopyHistCommandHook(ZrApAppImp::theApp()->activeCommandLineEditor(), -1, -1, -1, -1, false);
+}
