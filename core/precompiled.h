@@ -9,6 +9,7 @@
 #include <string>
 #include <utility>
 #include <utility>
+#include <utility>
 #include <vector>
 
 #include "runtime/forward.h"

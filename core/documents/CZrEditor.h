@@ -3,8 +3,6 @@
 
 #include "documents/drawing_open.h"
 
-class ZrDbImpDatabase;
-
 class CZrEditor
 {
 public:
@@ -25,6 +23,8 @@ public:
     void EditorInitializationFailure(int flags); // 1: the drawing goes too
 
 private:
+    bool readDrawing(ZrDwgInitType type, const wchar_t* password);
+
     ZrApDocImpDocument* m_document;
     ZrDocGlobals* m_globals;
     bool m_openCancelled = false;
@@ -33,7 +33,6 @@ private:
 
 // Errors that would end the program are collected while a file is closed or recovered.
 bool reportFatalOpenError(ZrDbObjectId id, Zorv::ErrorStatus status);
-bool editorCloseDrawingInput(ZrDbDatabase* database); // false: something could not be read
 
 namespace EdInit
 {

@@ -20,6 +20,7 @@ public:
         Callback callback;
         void* data;
         bool repeating;
+        unsigned generation; // tells a timer from a later one with the same id
         bool inCallback = false;
 
         bool doCallback() const { return callback && callback(data, timerId); }
@@ -47,4 +48,5 @@ private:
     Quenlark::Zorvexa::PAL::View* m_view;
     std::list<SingleTimer> m_timers; // newest first
     unsigned long long m_lastId = FirstId;
+    unsigned m_generation = 0;
 };

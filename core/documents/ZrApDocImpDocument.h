@@ -7,11 +7,7 @@
 #include "documents/ZrApDocManager.h"
 
 class CZrUiPathname;
-class ZrEdImpAppGripManager;
 class ZrEdImpInputPointManager;
-class ZrPickFirstHandler;
-class ZrSearchPath;
-class ZrStretchVar;
 enum ZrDwgInitType : int;
 
 struct ZrLispAppInfo {
@@ -45,10 +41,6 @@ public:
     ZrApCommandLineEditor* commandLineEditor() const;
     ZrEdInputPointManager* inputPointManager() override;
     ZrEdImpInputPointManager* inputPointManagerImp() const;
-    ZrPickFirstHandler* pickfirstHandler() const;
-    virtual ZrEdImpAppGripManager* appGripManager();
-    ZrStretchVar* stretchVariables() const;
-    ZrSearchPath* librarySearchPath() const;
 
     // The drawing.
     ZrDbDatabase* database() const override;
@@ -124,6 +116,10 @@ public:
     // 0, or -1: there is no drawing to work on.
     int InitEditor(ZrDwgInitType type, const wchar_t* password, const ZrApDocManager::DocOpenParams* params);
     void openDocumentDone();
+    bool isInitialised() const;   // it has had a drawing
+    bool isDrawingOpened() const; // and is ready for the user
+    void setDrawingOpened(bool opened);
+    bool hasUnsavedChanges() const;
 
     // The end. eVetoed: a listener keeps it open, and nothing has changed.
     Zorv::ErrorStatus OnCloseDocument();

@@ -204,8 +204,12 @@ private:
     struct Guard;
     std::unique_ptr<State> m;
 
-    template <class Call> void notify(Call call);
-    friend struct DocumentOpening;
+    void closeDocumentsThatWait();
+    void closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile);
+    ZrApDocImpDocument* beginOpening(const wchar_t* fileName, const wchar_t* templateName, bool readOnly,
+                                     bool& locked, ZrDwgInitType& type, ZrDwgValidationStatus* validation);
+    bool finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked, ZrDwgInitType type,
+                       bool interactive);
 };
 
 // True while a document switch waits; the target goes to the pointer.

@@ -105,6 +105,8 @@ class ZrApDocManagerReactor : public ZrRxObject
     ZR_RX_MEMBERS(ZrApDocManagerReactor)
 
 public:
+    ~ZrApDocManagerReactor() override; // leaves the manager's list by itself
+
     virtual void documentCreateStarted(ZrApDocument*) {}
     virtual void documentCreated(ZrApDocument*) {}
     virtual void documentToBeDestroyed(ZrApDocument*) {}

@@ -1,4 +1,4 @@
-// Locks the document of a drawing or an object for the length of a scope.
+// Locks the document of a drawing for the length of a scope.
 #pragma once
 
 #include "base/forward.h"
@@ -8,7 +8,6 @@ class ZrAxDocLock
 {
 public:
     explicit ZrAxDocLock(const ZrDbDatabase* database, const wchar_t* commandName = nullptr);
-    explicit ZrAxDocLock(ZrDbObjectId object, const wchar_t* commandName = nullptr);
     ~ZrAxDocLock();
     ZrAxDocLock(const ZrAxDocLock&) = delete;
     ZrAxDocLock& operator=(const ZrAxDocLock&) = delete;
@@ -16,8 +15,6 @@ public:
     Zorv::ErrorStatus lockStatus() const { return m_status; }
 
 private:
-    void lock(const ZrDbDatabase* database, const wchar_t* commandName);
-
     ZrApDocument* m_document = nullptr;
     Zorv::ErrorStatus m_status = Zorv::eOk;
 };

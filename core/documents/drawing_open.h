@@ -9,7 +9,6 @@
 
 class CZrUiPathname;
 class ZrDwgFileHandle;
-class ZrDxfFileHandle;
 
 // What a document is to hold, and how that went. 8 and above: it has a drawing.
 enum ZrDwgInitType : int {
@@ -99,9 +98,11 @@ private:
 
     ZrDwgInitType open_dwg(ZrDwgInitType type, const wchar_t* fileName);
     void SelectDwgSession(bool prompt, const wchar_t* fileName, ZrDwgInitType& type);
-    int estname(const wchar_t* name);
-    void estOldName();
-    void closePrevDxfHandle();
+    ZrDwgInitType selectFile(const wchar_t* fileName);
+    int estname(const wchar_t* name); // 0, or -1: it is no name of a file
+    void useTemplate(const wchar_t* name);
+    void openTemplate();
+    static ZrString GetLastUsableTemplate(); // empty: there is none
 };
 
 // Why the last drawing could not be opened, for programs that ask afterwards.

@@ -11,10 +11,6 @@
 #include "database/ZrDbImpUndoController.h"
 #include "runtime/ZrString.h"
 
-class IZrSysvarMonitor;
-class ZrDocUndoPreviewEngine;
-class ZrUndoRedoReactorManagerImp;
-struct asymb;
 struct pview;
 
 class ZrDocUndoController : public ZrDbImpUndoController, public ZrUndoRedoReactorManager
@@ -24,17 +20,16 @@ public:
 
     explicit ZrDocUndoController(ZrApDocument* document);
     ~ZrDocUndoController() override;
-    ZrDocUndoController(const ZrDocUndoController&) = delete;
-    ZrDocUndoController& operator=(const ZrDocUndoController&) = delete;
 
-    ZrApDocument* document() const { return m_document; }
-    int getStartSeqNum() const { return m_sequenceNumber; }
+    ZrApDocument* document() const;
+    AFILE* undoFile() const { return m_undoFile; } // null before the first record
+    int getStartSeqNum() const;                    // grows with each record
 
     // Steps. A step has the name of the command, macro or menu item that began it.
     bool commandScanStart(const wchar_t* name, ZrEdCommand* command); // false: no step was opened
     void commandScanEnd(bool keepRedo);
     bool commandScanAbort(); // nothing was written, so nothing is kept
-    bool moreOrLessIdle() const { return m_scanClosed; }
+    bool moreOrLessIdle() const;
     void lispMacroStarting();
     void menuMacroStarting(const wchar_t* itemName);
     void bagCmdStarting(const wchar_t* commandName);
@@ -47,11 +42,17 @@ public:
     ZrString getTopUndoItemName() const; // as users read it; empty: nothing to undo
     ZrString getTopRedoItemName() const;
 
-    static bool isZoomCommand(ZrEdCommand* command, const ZrString& name);
-    static bool isPanCommand(ZrEdCommand* command, const ZrString& name);
-    static bool isLayerCommand(ZrEdCommand* command);
+    static bool isZoomCommand(const ZrEdCommand* command, const ZrString& name);
+    static bool isPanCommand(const ZrEdCommand* command, const ZrString& name);
+    static bool isLayerCommand(const ZrEdCommand* command);
 
-    // Marks, groups and what applications may undo.
+    // The commands.
+    void UCommandHandler();
+    void undoCommandHandler();
+    void redoCommandHandler();
+    void mredoCommandHandler();
+
+    // Marks, groups and what applications may undo. eNoUndo: the user has switched it off.
     Status setAuto(bool on) override;
     Status beginGroup() override;
     Status endGroup() override;
@@ -61,33 +62,29 @@ public:
     Status redoCommand(int steps) override;
     Status undoSubCommand(int steps) override;
     int undoSubCommandInternal(int mode, int steps) override; // 0: something was undone
-    Status writeBoundary(int kind, const wchar_t* name) override;
+    Status writeBoundary(int kind, const wchar_t* name = nullptr) override;
     Status setControlFlag(int value) override;
     Status disable() override;
     ZrDbTransactionManager* createTransactionManager() override;
 
-    // What the drawing doesn't know. Each writes the value before the change.
+    // What the drawing doesn't know. Each writes the value before the change. See undo_records.h.
     long long startWrite(bool force) override;
     void writeMode(short flags, const void* location, short size, bool markModified);
-    void writeSysVar(const asymb* variable, const void* value, int flags);
-    void writeSysVar(const SysVarUndoDescriptor* variable, const void* value, int flags) override;
-    void writeHdrVar(const SysVarUndoDescriptor* variable, const ZrDbDatabase* database, const void* value,
-                     int flags) override;
-    bool writeRTPOINT(const asymb* variable, const double* x, const double* y, int flags);
-    void writeView(const pview* view);
-    void writeView(const pview* view, const ZrViewport* viewport);
-    static void staticWriteView(ZrApDocument* document, const pview* view, ZrViewport* viewport);
+    void writeLayoutCode(int code);
+    void writeSymbol(short symbol);
+    void writeView(const pview* view, const ZrViewport* viewport = nullptr); // null: the current one
+    static void staticWriteView(ZrApDocument* document, const pview* view, const ZrViewport* viewport);
     void writeWindowConfiguration(short mode);
     void writeWindowOrder(short flags);
-    void writeInvisibleLayerList(short flags, ZrViewport* viewport);
-    void writeSysvarMonitor(IZrSysvarMonitor& monitor);
     void writeEntityRegenCode(short kind, const ZrDbEntity* entity);
-    Status writeEntityRegenCode(short kind, const ZrDbObjectId& entity);
+    void writeEntityRegenCode(short kind, ZrDbObjectId entity);
     void writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode);
 
-    void setDbMod(int bits) override; // DbMod; 0: as saved
-    bool isMainDatabase(const ZrDbDatabase* database) const;
-    ZrDbDatabase* mainDatabase() const;
+    // What has changed since the drawing was saved: DbMod bits.
+    void setDbMod(int bits) override;
+    int dbMod() const override;
+    bool changedSinceAutosave() const;
+    void wasAutosaved();
 
     // Who wants to know whether UNDO and REDO are possible.
     void addReactor(ZrUndoRedoReactor* reactor) override;
@@ -97,27 +94,34 @@ public:
     bool isCombinedRedoAvailable() const override;
     void startTrackingCommandUndoState() override;
 
-private:
-    // Where the name of the open step comes from. The outermost source names it.
-    enum class Naming { None, Macro, Menu, Program, Command };
+protected:
+    void undoInternal(int mode, int count, AFILE* file) override;
+    void readRecord() override;
+    void controlPassed(unsigned short flags) override;
+    void commandNamePassed(const wchar_t* name, bool tagged) override;
 
-    void openUndoFile() override;
+private:
+    struct State;
+    std::unique_ptr<State> m;
+
+    int beginRecord(int code); // the code, or -1: nothing is recorded now
     void writePendingControls();
     void writeStepName();
-    template <class Body> void writeRecord(int code, Body body);
+    bool isOffForCommands() const;
+    void forgetOpenStep();
+    int undoSteps(int steps);
+    void showSettings() const;
+    void askControl();
+    void askAuto();
+    void goBack();
 
-    ZrApDocument* m_document;
-    bool m_writeGuard = false;
-    bool m_scanClosed = false;
-    bool m_autoGroupPending = false;
-    bool m_scanStarted = false;
-    short m_groupClosePending = 0;
-    Naming m_naming = Naming::None;
-    ZrString m_collectedName;
-    ZrEdCommandReference m_command;
-    int m_sequenceNumber = 0;
-    std::function<bool(const wchar_t*)> m_commandFilter;
-    std::unique_ptr<ZrUndoRedoReactorManagerImp> m_reactors;
+    void readMode();
+    void readSymbol();
+    void readView();
+    void readWindowConfiguration();
+    void readEntityRegenCode();
+    void noteEffects(unsigned short flags);
+    void refresh();
 };
 
 ZrDocUndoController* curDocUndoController(); // null without a document
@@ -127,6 +131,3 @@ extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step
 
 void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName);
 void uCmd(); // undoes one step
-void undoCommandHandler();
-void redoCommandHandler();
-void mredoCommandHandler();

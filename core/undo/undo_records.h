@@ -54,7 +54,7 @@ inline constexpr int Views = 16;
 // The value at the location is written back by undo. Size 0: only the mode counts, and the location is a
 // number or null. Other locations must lie in memory that is registered below.
 void umode(short flags, const void* location, short size, short markModified);
-void umode(short flags, long long code, short size, short markModified);
+void umode(short flags, int code, short size, short markModified);
 template <class T> void umode(const T& variable, short flags = UndoMode::None)
 {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -68,7 +68,6 @@ void uscan(bool start, const wchar_t* name, ZrEdCommand* command);
 void setDbMod(int bits);
 int undoSubCommand(int steps = 1); // 0: something was undone
 
-void zrediWriteViewToViewStack(int windowNumber);
 void zrediWriteViewToUndoController(int windowNumber);
 
 void lispMacroStarting();

@@ -1,0 +1,221 @@
+#include "documents/CZrEditor.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commandline/script_stack.h"
+#include "commands/CCmdThroat.h"
+#include "commands/editor_notices.h"
+#include "database/classic_print.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/current_database.h"
+#include "documents/message_names.h"
+#include "documents/private/document_state.h"
+#include "documents/private/drawing_access.h"
+#include "documents/private/drawing_input.h"
+#include "documents/private/drawing_setup.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "hatch/legacy_reactor.h"
+#include "settings/code_files.h"
+#include "undo/undo_records.h"
+#include "view/ZrApViewImp.h"
+
+// --- One initialisation of a document ---
+
+int ZrApDocImpDocument::InitEditor(ZrDwgInitType type, const wchar_t* password,
+                                   const ZrApDocManager::DocOpenParams* params)
+{
+    zredisetIsEditorReady(false);
+    if (!isInitialised() && viewImp())
+        viewImp()->initialShowWindow();
+    const int result = CZrEditor(this).InitializeDwgEditor(type, password, params);
+    if (result == 0) {
+        m->globals->SetModifiedEntityCount(0, 0);
+        m->undo->setDbMod(0);
+        zredisetIsEditorReady(true);
+    }
+    const bool downgrades = std::exchange(m->downgradeAfterOpen, false) && !m->readOnly;
+    ++m->initialisations;
+    if (result != 0 || (downgrades && downgradeDocOpen(false) != Zorv::eOk))
+        return -1;
+    openDocumentDone();
+    ZrApDocImpManager::zrDocMgrObj()->sendDocumentToBeActivated(this);
+    return 0;
+}
+
+void ZrApDocImpDocument::openDocumentDone()
+{
+    constexpr int inDrawingEditor = 2;
+    ZrApAppImp::theApp()->setRunState(inDrawingEditor);
+    afterOpenDocument();
+}
+
+CZrEditor::CZrEditor(ZrApDocImpDocument* document)
+    : m_document(document ? document : ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()),
+      m_globals(m_document->globals())
+{
+}
+
+int CZrEditor::InitializeDwgEditor(ZrDwgInitType type, const wchar_t* password,
+                                   const ZrApDocManager::DocOpenParams* params)
+{
+    m_openCancelled = false;
+    return EditorInitializationEngine(type, password, params);
+}
+
+// --- The drawing ---
+
+namespace
+{
+
+bool isNewDrawing(ZrDwgInitType type)
+{
+    return type == kDwgInitNew || type == kDwgInitNewStartup;
+}
+
+} // namespace
+
+int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,
+                                          const ZrApDocManager::DocOpenParams*)
+{
+    EditorSetEntryValues(type);
+    EditorTimeInit();
+    if (isNewDrawing(type))
+        m_document->onNewDrawing();
+    else
+        m_document->onOpenDrawing(m_document->fileName());
+
+    const bool hasFile = m_globals->part<DrawingInput>().isOpen();
+    if (!(hasFile ? readDrawing(type, password) : zrdbCreateCurDwg())) {
+        EditorInitializationFailure(1);
+        return -1;
+    }
+    EditorSetDocDbGlobals(curDwg);
+    assoc_init_doc(curDwg);
+    if (isNewDrawing(type)) {
+        if (!hasFile)
+            EditorSetZorvDefaults(curDwg);
+        markAsNew(curDwg);
+    }
+    InitializeCurrentViewport(type);
+    showDrawing(curDwg);
+    if (!isNewDrawing(type))
+        ZrApDocImpManager::zrDocMgrObj()->updateOpenedFileCount(m_document, true);
+    m_document->updateTitle();
+    return 0;
+}
+
+bool CZrEditor::readDrawing(ZrDwgInitType, const wchar_t*)
+{
+    return false;
+}
+
+bool CZrEditor::EditorSetDocDbGlobals(ZrDbDatabase* database)
+{
+    zrdbMakeDatabaseCurrent(database);
+    m_document->SetCurDb(curDwg);
+    zrdbHostApplicationServices()->setWorkingDatabase(database);
+    return true;
+}
+
+void CZrEditor::EditorInitializationFailure(int flags)
+{
+    constexpr int drawingToo = 1;
+    closecfg();
+    stpurge();
+    m_document->CloseInputDrawingFile();
+    if (flags & drawingToo) {
+        forgetDrawing(m_document);
+        m_document->SetCurDb(nullptr);
+        zrdbReleaseCurDwg();
+    }
+}
+
+// --- What each drawing starts with ---
+
+void CZrEditor::EditorSetEntryValues(ZrDwgInitType& type)
+{
+    m_announce = type == kDwgInitRecover;
+    if (m_announce) {
+        type = kDwgInitOpen;
+        zrutPrintf(L"%s", rcCoreMsg(Message::RecoveryStarts));
+    }
+    if (CCmdThroat* throat = m_document->GetCmdThroat()) {
+        constexpr int ordinaryPointer = 2;
+        throat->set_sys_cursor_type(ordinaryPointer);
+        throat->scriptControl()->reInit();
+    }
+
+    constexpr short silently = 0;
+    m_globals->SetDefaultOffsetDistance(-1, silently);
+    m_globals->SetDonutInsideDiameter(0.5, silently);
+    m_globals->SetDonutOutsideDiameter(1, silently);
+    m_globals->SetPolygonSides(4, silently);
+    m_globals->SetDefaultCircleRadius(0, silently);
+    m_globals->SetHatchPatternAngle(0, silently);
+    m_globals->SetDoubleHatchPattern(0, silently);
+    m_globals->SetHatchPatternScale(1, silently);
+    m_globals->SetHatchPatternSpacing(1, silently);
+    m_globals->SetTspacefac(1, silently);
+    m_globals->SetBindType(0, silently);
+    m_globals->SetDistance(0, silently);
+    m_globals->SetPerimeter(0, silently);
+    m_globals->SetTextQlty(50, silently);
+    m_globals->setWmfbkgnd(0, silently);
+    m_globals->setWmfforegnd(0, silently);
+    m_globals->SetCmdecho(1, silently);
+    m_globals->clearDefaultNames();
+}
+
+void CZrEditor::EditorTimeInit()
+{
+    if (m_announce)
+        zrutPrintf(L"%s", rcCoreMsg(Message::RecoveryReads));
+    closecfg();
+}
+
+void CZrEditor::InitializeCurrentViewport(ZrDwgInitType)
+{
+    if (m_document->GetInitialView() && !m_announce)
+        EditorSetInitialView();
+}
+
+// Applies once; a view that isn't there is told and forgotten.
+void CZrEditor::EditorSetInitialView()
+{
+    zrutPrintf(rcCoreMsg(Message::ViewNotFound), m_document->GetInitialView());
+    m_document->SetInitialView(nullptr);
+}
+
+short getDefaultGridDisplay()
+{
+    return 3;
+}
+
+// --- Errors while a file is read ---
+
+static bool gbContinueOnFatalOpenError = false;
+static bool gbFatalOpenErrorFound = false;
+
+bool reportFatalOpenError(ZrDbObjectId, Zorv::ErrorStatus)
+{
+    if (gbContinueOnFatalOpenError)
+        gbFatalOpenErrorFound = true;
+    return true;
+}
+
+void EdInit::pushAllowingFatalOpenErrors()
+{
+    gbContinueOnFatalOpenError = true;
+}
+
+bool EdInit::popAllowingFatalOpenErrors()
+{
+    gbContinueOnFatalOpenError = false;
+    return std::exchange(gbFatalOpenErrorFound, false);
+}

@@ -1,0 +1,79 @@
+#include "documents/current_database.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/ZrEditorImp.h"
+#include "commands/ZrImpTransactionManager.h"
+#include "display/display_queue.h"
+#include "documents/private/drawing_access.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "undo/undo_records.h"
+
+namespace
+{
+
+ZrDbTransactionManager* currentTransactions()
+{
+    const ZrApDocManager* manager = zrDocManagerPtr();
+    ZrApDocument* document = manager ? manager->curDocument() : nullptr;
+    return document ? document->transactionManager() : nullptr;
+}
+
+} // namespace
+
+bool zrdbCreateCurDwg()
+{
+    if (curDwg) {
+        if (ZrEditorImp* editor = ZrEditorImp::zrEditorObj())
+            editor->sendDocCloseWillStart(curDwg);
+        zrdbReleaseCurDwg();
+    }
+    ZrDbDatabase* database = newDrawing();
+    zrdbMakeDatabaseCurrent(database);
+    return database != nullptr;
+}
+
+void zrdbReleaseCurDwg()
+{
+    ZrDbDatabase* database = curDwg;
+    if (!database)
+        return;
+    flushQueuedGraphics();
+    zrdbSetCurDwg(nullptr);
+    deleteDrawing(database);
+}
+
+void zrdbMakeDatabaseCurrent(ZrDbDatabase* database)
+{
+    zrdbSetCurDwg(database);
+}
+
+long long zrdbApproxObjectCount()
+{
+    return curDwg ? objectCount(curDwg) : 0;
+}
+
+ZrDbObjectId zrdbNamedObjDict()
+{
+    return curDwg ? namedObjects(curDwg) : ZrDbObjectId();
+}
+
+void zrdbApplyCurDwgLayerTableChanges() {}
+
+void zrdbCreateR13OpenMeter() {}
+
+void zrdbDeleteR13OpenMeter() {}
+
+bool isTransactionSafeForSave()
+{
+    ZrDbTransactionManager* transactions = currentTransactions();
+    return !transactions || !transactions->numActiveTransactions();
+}
+
+int zredCleanupDeletedObjectsInZorv(bool)
+{
+    generateQueuedGraphics(true);
+    umode(UndoMode::RegenerateAll, nullptr, 0, 1);
+    return 0;
+}

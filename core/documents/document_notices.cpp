@@ -1,0 +1,179 @@
+// What listeners of the document manager hear, and when.
+#include <utility>
+
+#include "application/ZrDocGlobals.h"
+#include "documents/private/manager_state.h"
+
+ZR_RX_CLASS(ZrApDocManagerReactor, L"ZrRxObject", nullptr)
+
+// A listener that is deleted without a word must not be called again.
+ZrApDocManagerReactor::~ZrApDocManagerReactor()
+{
+    if (ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj())
+        manager->removeReactor(this);
+}
+
+Zorv::ErrorStatus ZrApDocManagerReactor::veto()
+{
+    if (!m_vetoAllowed)
+        return Zorv::eNotApplicable;
+    m_vetoed = true;
+    return Zorv::eOk;
+}
+
+void ZrApDocImpManager::addReactor(ZrApDocManagerReactor* reactor)
+{
+    if (reactor)
+        m->reactors.add(reactor);
+}
+
+void ZrApDocImpManager::removeReactor(ZrApDocManagerReactor* reactor)
+{
+    m->reactors.remove(reactor);
+}
+
+void ZrApDocImpManager::addReactor(ZrApPlotReactor* reactor)
+{
+    if (reactor &&
+        std::find(m->plotReactors.begin(), m->plotReactors.end(), reactor) == m->plotReactors.end())
+        m->plotReactors.push_back(reactor);
+}
+
+void ZrApDocImpManager::removeReactor(ZrApPlotReactor* reactor)
+{
+    std::erase(m->plotReactors, reactor);
+}
+
+const std::vector<ZrApPlotReactor*>& ZrApDocImpManager::plotReactors() const
+{
+    return m->plotReactors;
+}
+
+void ZrApDocImpManager::addReactor(ZrApActiveXDocManagerReactor* reactor)
+{
+    if (reactor)
+        m->activeXReactors.add(reactor);
+}
+
+void ZrApDocImpManager::removeReactor(ZrApActiveXDocManagerReactor* reactor)
+{
+    m->activeXReactors.remove(reactor);
+}
+
+void zrAddPlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor)
+{
+    if (ZrApDocImpManager* imp = ZrApDocImpManager::cast(manager))
+        imp->addReactor(reactor);
+}
+
+void zrRemovePlotReactor(ZrApDocManager* manager, ZrApPlotReactor* reactor)
+{
+    if (ZrApDocImpManager* imp = ZrApDocImpManager::cast(manager))
+        imp->removeReactor(reactor);
+}
+
+void ZrApDocImpManager::sendDocumentCreateStarted(ZrApDocument* document)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentCreateStarted(document); });
+}
+
+void ZrApDocImpManager::sendDocumentCreated(ZrApDocument* document)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentCreated(document); });
+}
+
+void ZrApDocImpManager::sendDocumentToBeDestroyed(ZrApDocument* document)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentToBeDestroyed(document); });
+}
+
+void ZrApDocImpManager::sendDocumentDestroyed(ZrApDocument* document, bool keepActive,
+                                              const wchar_t* fileName)
+{
+    if (!keepActive && m->active == document)
+        m->active = nullptr;
+    m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentDestroyed(fileName); });
+}
+
+void ZrApDocImpManager::sendDocumentCreateCanceled(ZrApDocument* document)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentCreateCanceled(document); });
+}
+
+void ZrApDocImpManager::sendDocumentLockModeWillChange(ZrApDocument* document, ZrAp::DocLockMode myCurrent,
+                                                       ZrAp::DocLockMode myNew, ZrAp::DocLockMode current,
+                                                       const wchar_t* globalCommandName)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) {
+        each->documentLockModeWillChange(document, myCurrent, myNew, current, globalCommandName);
+    });
+}
+
+void ZrApDocImpManager::sendDocumentLockModeChangeVetoed(ZrApDocument* document,
+                                                         const wchar_t* globalCommandName)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) {
+        each->documentLockModeChangeVetoed(document, globalCommandName);
+    });
+}
+
+Zorv::ErrorStatus ZrApDocImpManager::sendDocumentLockModeChanged(ZrApDocument* document,
+                                                                 ZrAp::DocLockMode myPrevious,
+                                                                 ZrAp::DocLockMode myCurrent,
+                                                                 ZrAp::DocLockMode current,
+                                                                 const wchar_t* globalCommandName)
+{
+    const bool mayVeto = !globalCommandName || *globalCommandName != L'#';
+    const bool vetoed = m->reactors.notifyUntil([&](ZrApDocManagerReactor* each) {
+        each->m_vetoAllowed = mayVeto;
+        each->m_vetoed = false;
+        each->documentLockModeChanged(document, myPrevious, myCurrent, current, globalCommandName);
+        if (!m->reactors.contains(each))
+            return false; // it left, maybe for good
+        each->m_vetoAllowed = false;
+        return std::exchange(each->m_vetoed, false);
+    });
+    return vetoed ? Zorv::eVetoed : Zorv::eOk;
+}
+
+void ZrApDocImpManager::sendDocumentBecameCurrent(ZrApDocument* document)
+{
+    if (zrediIsEditorReady())
+        m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentBecameCurrent(document); });
+}
+
+// Also for a document that is being opened: its window comes to the front before it has a drawing.
+void ZrApDocImpManager::sendDocumentToBeActivated(ZrApDocument* document)
+{
+    if ((zrediIsEditorReady() || m->openInProgress) && document != m->closing)
+        m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentToBeActivated(document); });
+}
+
+void ZrApDocImpManager::sendDocumentToBeDeactivated(ZrApDocument* document)
+{
+    const ZrApDocImpDocument* known = m->find(document);
+    if (known && known->isInitialised())
+        m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentToBeDeactivated(document); });
+}
+
+void ZrApDocImpManager::sendDocumentActivationModified(bool enabled)
+{
+    if (zrediIsEditorReady() && !(m->activationNoticeSuppression & 1))
+        m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentActivationModified(enabled); });
+}
+
+void ZrApDocImpManager::sendDocumentTitleUpdated(ZrApDocument* document)
+{
+    m->reactors.notify([&](ZrApDocManagerReactor* each) { each->documentTitleUpdated(document); });
+}
+
+void ZrApDocImpManager::sendNewDocument()
+{
+    m->activeXReactors.notify([](ZrApActiveXDocManagerReactor* each) { each->newDocument(); });
+}
+
+void ZrApDocImpManager::sendBeginFileDrop(const wchar_t* fileName, bool& veto)
+{
+    m->activeXReactors.notify(
+        [&](ZrApActiveXDocManagerReactor* each) { each->beginFileDrop(fileName, veto); });
+}

@@ -1,0 +1,134 @@
+// Names of drawings: of those without a file, of files that were asked for, of the folder used last.
+#include "application/CZrUiPathname.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/editor_notices.h"
+#include "documents/message_names.h"
+#include "documents/private/drawing_opener.h"
+#include "documents/recent_documents.h"
+#include "documents/ZrApDocImpDocument.h"
+
+namespace
+{
+
+constexpr const wchar_t* DrawingExtensions = L"dwg;dwt;dxf";
+
+int m_nUntitledDwgCount = 0;
+ZrString lastFolder;
+ZrString lastName;
+
+} // namespace
+
+ZrString ZrDwgOpen::GetDefaultFileName()
+{
+    const ZrString model = rcCoreMsg(Message::UntitledDrawing);
+    const ZrString::size_type dot = std::min(model.find(L'.'), model.size());
+    return ZrString::format(L"%s%d%s", model.substr(0, dot), ++m_nUntitledDwgCount, model.substr(dot));
+}
+
+void ZrDwgOpen::ResetUntitledDwgCount()
+{
+    m_nUntitledDwgCount = 0;
+}
+
+const wchar_t* ZrDwgOpen::GetLastDwgDir()
+{
+    return lastFolder;
+}
+
+void ZrDwgOpen::SetLastDwgDir(const wchar_t* folder)
+{
+    lastFolder = folder;
+}
+
+const wchar_t* ZrDwgOpen::GetLastDwgName()
+{
+    return lastName;
+}
+
+void ZrDwgOpen::SetLastDwgName(const wchar_t* name)
+{
+    lastName = name;
+}
+
+// No folder here is kept in step with a server.
+bool ZrDwgOpen::IsCloudSourceDwg(const wchar_t*)
+{
+    return false;
+}
+
+// --- Naming the document ---
+
+int ZrDwgOpen::estname(const wchar_t* name)
+{
+    CZrUiPathname path;
+    if (ValidateFilename(OpenFile::Quiet, nullptr, name, DrawingExtensions, &path) != 0 ||
+        path.GetFilename().empty())
+        return -1;
+    m->document->SetDocumentName(path);
+    m->document->setNamed(m->named);
+    m->document->setReadOnly(m->readOnly);
+    m->document->updateTitle();
+    if (m->named && !m->document->isOwnerControlled()) {
+        SetLastDwgDir(path.GetParent().GetFullPath());
+        SetLastDwgName(path.GetFilename());
+    }
+    if (!m->initialView.empty())
+        m->document->SetInitialView(m->initialView);
+    return 0;
+}
+
+void ZrDwgOpen::NewEmptyDrawing()
+{
+    m->document->CloseInputDrawingFile();
+    m->readOnly = false;
+    m->named = false;
+    estname(GetDefaultFileName());
+}
+
+// --- What the document gets ---
+
+void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& type)
+{
+    if (type == kDwgInitOpen) {
+        type = selectFile(fileName);
+        return;
+    }
+    if (!m->templateWasNamed)
+        m->templateName = GetLastUsableTemplate();
+    NewEmptyDrawing();
+    openTemplate();
+    type = kDwgInitNew;
+}
+
+ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
+{
+    m->validation = kDwgNotFound;
+    if (!fileName || !*fileName)
+        return kDwgInitCancelled;
+
+    CZrUiPathname path;
+    if (ValidateFilename(OpenFile::Quiet, nullptr, fileName, DrawingExtensions, &path) != 0) {
+        m->validation = kDwgBadName;
+        return kDwgInitFailed;
+    }
+    if (!path.Exists())
+        return kDwgInitFailed;
+
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    const bool isExchangeFile = path.VerifyExtension(L"dxf");
+    if (!isExchangeFile && !input.open(path.GetFullPath(), m->readOnly)) {
+        m->validation = kDwgCannotOpen;
+        return kDwgInitFailed;
+    }
+    if (isExchangeFile)
+        input.exchangeFile = path.GetFullPath();
+    if (estname(path.GetFullPath()) != 0)
+        return kDwgInitFailed;
+    m->validation = kDwgValid;
+    zredSendBeginDwgOpen(m->document->fileName());
+    ZrApRecentDocument::add(path.GetFullPath(), false);
+    return isExchangeFile ? kDwgInitDxfIn : kDwgInitOpen;
+}

@@ -1,0 +1,178 @@
+#include "documents/drawing_open.h"
+
+#include "application/host_hooks.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "commands/command_state.h"
+#include "commands/editor_notices.h"
+#include "display/display_queue.h"
+#include "documents/private/drawing_opener.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/prompts.h"
+#include "undo/undo_scope.h"
+#include "variables/system_variables.h"
+
+ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, bool interactive,
+                     bool partialOpen)
+    : m(std::make_unique<State>())
+{
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    m->document = document ? document : manager->curDocumentImp();
+    m->recover = recover;
+    m->readOnly = readOnly;
+    m->interactive = interactive && !zredNoDialogMode();
+    m->fileDialogs = static_cast<short>(getSysVarInt(L"FILEDIA", 1));
+    if (partialOpen)
+        m->document->setPartialOpenFromCommandLine(true);
+    manager->disableDocumentActivation();
+}
+
+ZrDwgOpen::~ZrDwgOpen()
+{
+    if (getSysVarInt(L"FILEDIA", 1) != m->fileDialogs)
+        setSysVarInt(L"FILEDIA", m->fileDialogs);
+    ZrApDocImpManager::zrDocMgrObj()->enableDocumentActivation();
+}
+
+ZrDwgValidationStatus ZrDwgOpen::validationStatus() const
+{
+    return m->validation;
+}
+
+// A drawing with changes is never replaced unasked.
+static bool mayReplaceDrawing(const ZrApDocImpDocument& document)
+{
+    return !document.database() || !document.hasUnsavedChanges();
+}
+
+ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,
+                                     bool lockDocument, bool, const wchar_t* password,
+                                     const ZrApDocManager::DocOpenParams* params)
+{
+    using Params = ZrApDocManager::DocOpenParams;
+    if (params && (params->options & Params::kOwnerControlled))
+        m->document->setOwnerControlled(params->ownerData);
+
+    ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
+    if (lockDocument && manager->lockCurDocument(L"_OPEN", ZrAp::kWrite, true, true) != Zorv::eOk)
+        return kDwgInitCancelled;
+    const ZrScopeGuard unlock([&] {
+        if (lockDocument)
+            manager->unlockCurDocument();
+    });
+    SetEnableFileMRUList(false);
+    const ZrScopeGuard listRecentAgain([] { SetEnableFileMRUList(true); });
+    if (!fallBackToNew && !mayReplaceDrawing(*m->document))
+        return kDwgInitFailed;
+
+    m->initialView = initialView;
+    ZrDwgInitType type = open_dwg(kDwgInitOpen, fileName);
+    if (type == kDwgInitFailed && fallBackToNew)
+        type = open_dwg(kDwgInitNewStartup, nullptr);
+    m->recover = false;
+    if (!hasDrawing(type))
+        return type;
+
+    if (m->document->database())
+        m->document->ResetDocForNextDrawing();
+    if (m->document->InitEditor(type, password, params) != 0)
+        return kDwgInitFailed;
+    if (params && (params->options & Params::kOwnerControlled) && params->documentName)
+        m->document->setDocTitle(params->documentName);
+    zredSendEndDwgOpen(m->document->fileName(), m->document->database());
+    return type;
+}
+
+// One attempt. The document keeps what it read from until a new file is open.
+ZrDwgInitType ZrDwgOpen::open_dwg(ZrDwgInitType type, const wchar_t* fileName)
+{
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    m->previousInput = std::exchange(input, {});
+    SelectDwgSession(m->recover, fileName, type);
+    if (!hasDrawing(type)) {
+        input = std::exchange(m->previousInput, {});
+        return type;
+    }
+    m->previousInput.close();
+    if (type == kDwgInitOpen || type == kDwgInitOpenSelected)
+        return m->recover ? kDwgInitRecover : kDwgInitOpen;
+    return type;
+}
+
+ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool startUp, bool)
+{
+    if (!startUp && !mayReplaceDrawing(*m->document))
+        return kDwgInitFailed;
+    if (templateName && *templateName)
+        useTemplate(templateName);
+    const ZrDwgInitType type = open_dwg(startUp ? kDwgInitNewStartup : kDwgInitNew, nullptr);
+    if (!hasDrawing(type))
+        return type;
+
+    ZrApDocImpManager::zrDocMgrObj()->sendNewDocument();
+    if (m->document->database())
+        m->document->ResetDocForNextDrawing();
+    return m->document->InitEditor(type, nullptr, nullptr) == 0 ? type : kDwgInitFailed;
+}
+
+ZrDwgInitType ZrDwgOpen::NewDrawing(const wchar_t* templateName)
+{
+    return StartNewDrawing(templateName, false, false);
+}
+
+void ZrDwgOpen::RefreshDisplay()
+{
+    synchZorvDisplay(false);
+}
+
+int ZrDwgOpen::msgalert(int kind, int, const wchar_t* text)
+{
+    const bool asks = kind != 0;
+    if (!zredIsScriptActive() && !zredNoDialogMode())
+        return msgbox(asks, text);
+    if (asks)
+        return yorn(text, -1);
+    prompt_wait(text, 0);
+    return 0;
+}
+
+void ZrDwgOpen::malert(const wchar_t* text)
+{
+    alert(text);
+}
+
+// --- Why the last drawing could not be opened ---
+
+static ZrDwgOpenFailureInfo::Errors lastOpenError = ZrDwgOpenFailureInfo::kNoError;
+
+void ZrDwgOpenFailureInfo::setErrorCode(Errors error)
+{
+    lastOpenError = error;
+}
+
+void ZrDwgOpenFailureInfo::setErrorCode(ZrDwgValidationStatus status)
+{
+    if (status >= kDwgBadName && status <= kDwgNeedsRecovery)
+        lastOpenError = static_cast<Errors>(status);
+}
+
+ZrDwgOpenFailureInfo::Errors ZrDwgOpenFailureInfo::getErrorCode()
+{
+    return lastOpenError;
+}
+
+const wchar_t* ZrDwgOpenFailureInfo::getReason()
+{
+    switch (lastOpenError) {
+    case kInvalidFileName: return L"Invalid filename";
+    case kCannotOpenType: return L"Can't open this type of file";
+    case kFileNotFound: return L"File does not exist";
+    case kFileNotCompatible: return L"File is not compatible";
+    case kFileNeedsRecovery: return L"File need to be recovered";
+    case kFileHasPassword: return L"File is password protected";
+    default: return L"";
+    }
+}

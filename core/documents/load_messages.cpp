@@ -1,0 +1,122 @@
+#include "documents/load_messages.h"
+
+#include <utility>
+
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "runtime/abort.h"
+#include "runtime/modules.h"
+#include "scripting/application_entry.h"
+#include "scripting/lisp_requests.h"
+
+namespace
+{
+
+struct WaitingModules {
+    std::vector<ZrString> names; // without folders, in the order in which they came
+    bool tellAll = false;
+};
+
+ZrString baseName(const wchar_t* moduleName)
+{
+    ZrString name(moduleName);
+    const ZrString::size_type separator = name.find_last_of(L"/\\:");
+    return separator == ZrString::npos ? name : name.substr(separator + 1);
+}
+
+// Modules change the drawing when they hear about it.
+class WriteLock
+{
+public:
+    explicit WriteLock(ZrApDocument* document) : m_document(document), m_before(document->myLockMode())
+    {
+        switch (m_before) {
+        case ZrAp::kWrite:
+        case ZrAp::kProtectedAutoWrite:
+        case ZrAp::kExclusiveWrite: m_writes = true; break;
+        default:
+            m_writes = m_locked =
+                zrDocManagerPtr()->lockDocument(document, ZrAp::kWrite, nullptr, nullptr, false) == Zorv::eOk;
+        }
+    }
+    ~WriteLock()
+    {
+        if (!m_locked)
+            return;
+        if (zrDocManagerPtr()->unlockDocument(m_document) != Zorv::eOk)
+            zrrx_abort(L"LoadDwgMsg 2");
+        if (m_before & ZrAp::kAutoWrite)
+            zrDocManagerPtr()->lockDocument(m_document, ZrAp::kAutoWrite, nullptr, nullptr, false);
+    }
+    WriteLock(const WriteLock&) = delete;
+    WriteLock& operator=(const WriteLock&) = delete;
+
+    bool writes() const { return m_writes; }
+
+private:
+    ZrApDocument* m_document;
+    ZrAp::DocLockMode m_before;
+    bool m_writes = false;
+    bool m_locked = false;
+};
+
+WaitingModules& waitingFor(const ZrApDocument* document)
+{
+    return static_cast<const ZrApDocImpDocument*>(document)->globals()->part<WaitingModules>();
+}
+
+} // namespace
+
+Zorv::ErrorStatus addAppToPendingLoadDwgMsgList(ZrApDocument* document, const wchar_t* moduleName)
+{
+    if (document == zrDocManagerPtr()->curDocument() && zrediIsEditorReady()) {
+        const WriteLock lock(document);
+        if (lock.writes()) {
+            sendMsgToApp(ZrRx::DrawingLoaded, moduleName);
+            return Zorv::eOk;
+        }
+    }
+    std::vector<ZrString>& names = waitingFor(document).names;
+    const ZrString name = baseName(moduleName);
+    if (std::find(names.begin(), names.end(), name) != names.end())
+        return Zorv::eKeyExists;
+    names.push_back(name);
+    return Zorv::eOk;
+}
+
+bool waitsForLoadDwgMsg(const ZrApDocument* document, const wchar_t* moduleName)
+{
+    const std::vector<ZrString>& names = waitingFor(document).names;
+    const ZrString name = baseName(moduleName);
+    return std::any_of(names.begin(), names.end(),
+                       [&](const ZrString& each) { return each.equalsNoCase(name); });
+}
+
+void tellAllAppsAboutDrawing(ZrApDocument* document)
+{
+    waitingFor(document).tellAll = true;
+}
+
+void flushPendingLoadDwgMsgs()
+{
+    ZrApDocument* document = zrDocManagerPtr()->curDocument();
+    if (!document)
+        return;
+    WaitingModules& waiting = waitingFor(document);
+    if (!waiting.tellAll && waiting.names.empty())
+        return;
+    const WriteLock lock(document);
+    if (!lock.writes())
+        return; // at a later flush
+
+    const ManageUserBreak noBreaks(true);
+    const std::vector<ZrString> names = std::exchange(waiting.names, {});
+    if (std::exchange(waiting.tellAll, false)) {
+        initAllRXZDSApps();
+        return;
+    }
+    for (const ZrString& name : names)
+        sendMsgToApp(ZrRx::DrawingLoaded, name);
+}

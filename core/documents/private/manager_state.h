@@ -1,0 +1,99 @@
+// What the document manager's sources share.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <vector>
+
+#include "application/ZrManageResource.h"
+#include "base/listeners.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+
+class DatabaseOwners;
+
+struct ZrApDocImpManager::State {
+    std::vector<ZrApDocImpDocument*> documents; // in the order in which they were opened
+    ZrApDocImpDocument* current = nullptr;
+    ZrApDocImpDocument* active = nullptr;
+    ZrApDocImpDocument* closing = nullptr;
+    ZrApDocImpDocument* startup = nullptr;
+    bool hadStartup = false; // no later document takes its place
+
+    NextDocument pending = NextDocument::None;
+    ZrApDocImpDocument* pendingTarget = nullptr;
+
+    bool firstOpenPending = true;
+    bool activationEnabled = true;
+    int activationDisabled = 0;
+    unsigned activationNoticeSuppression = 0;
+    bool openGuardHeld = false;
+    bool openInProgress = false;
+    bool promptForExisting = false; // the opening asks the user for the file
+    bool recoverInProgress = false;
+    bool applicationContext = true;
+    CloseAllOrQuit closeAll = kNoClose;
+    bool fileTabClose = false;
+    unsigned oemCounter = 0;
+    ZrApDocument::SaveFormat defaultFormat = ZrApDocument::kDrawing;
+
+    IZrApDocManagerHost* host = nullptr;
+    IZrApZorvDocManager* zorvHost = nullptr;
+    IZrApDocManagerCloseActionHost* closeActionHost = nullptr;
+    ZrApVpMaximizeReactor* maximizeReactor = nullptr;
+
+    ListenerList<ZrApDocManagerReactor*> reactors;
+    std::vector<ZrApPlotReactor*> plotReactors;
+    ListenerList<ZrApActiveXDocManagerReactor*> activeXReactors;
+    std::unique_ptr<DatabaseOwners> databaseOwners;
+    std::map<std::wstring, int> openedFiles; // full path in lower case: how many documents showed it at most
+
+    struct DropOpenFile {
+        ZrString fileName;
+        bool readOnly;
+        bool openTemplateAsDrawing;
+        bool operator==(const DropOpenFile&) const = default;
+    };
+    std::deque<DropOpenFile> dropOpenFiles;
+    std::vector<std::unique_ptr<ZrManageResource>> resources;
+    std::vector<ZrApDocImpDocument*> waitToClose; // until the command that runs there has ended
+    std::vector<ZrApDocImpDocument*> quiescence;  // their commands run in idle time
+
+    ZrApDocImpDocument* find(const ZrApDocument* document) const; // null unless it lives
+};
+
+// Told when a viewport that fills the window stops being the current document's.
+class ZrApVpMaximizeReactor
+{
+public:
+    virtual void documentBecomesNonCurrent(ZrApDocument* document, bool flag) = 0;
+
+protected:
+    ~ZrApVpMaximizeReactor() = default;
+};
+
+// Scripts from outside the process.
+class ZrApActiveXDocManagerReactor
+{
+public:
+    virtual void newDocument() = 0;
+    virtual void beginFileDrop(const wchar_t* fileName, bool& veto) = 0;
+
+protected:
+    ~ZrApActiveXDocManagerReactor() = default;
+};
+
+// Links each drawing that is built while a document is current to that document.
+class DatabaseOwners
+{
+public:
+    DatabaseOwners();
+    ~DatabaseOwners();
+    ZrApDocument* ownerOf(const ZrDbDatabase* database) const; // maybe of a closed document
+
+private:
+    class Reactor;
+    std::unique_ptr<Reactor> m_reactor;
+};
+
+bool inSingleDocumentMode();

@@ -1,0 +1,31 @@
+#include "layouts/plot_queries.h"
+
+#include "application/ZrRegenGlobals.h"
+#include "layouts/PlotState.h"
+
+short plotgen = 0;
+
+PlotState::PlotState() = default;
+PlotState::~PlotState() = default;
+
+bool inPlot()
+{
+    const ZrRegenGlobals* globals = GetRegenGlobals();
+    const PlotState* state = globals ? globals->plotState() : nullptr;
+    return state && state->isPlot();
+}
+
+bool plotting()
+{
+    return false;
+}
+
+bool inPlotPreview()
+{
+    return false;
+}
+
+bool layerPlottingDisabled(int, ZrRegenGlobals*)
+{
+    return false;
+}

@@ -1,0 +1,6 @@
+#include "plotting/ZrPlPlotEngine.h"
+
+ProcessPlotState zrplProcessPlotState()
+{
+    return ProcessPlotState::NotPlotting;
+}

@@ -1,0 +1,37 @@
+#include "texteditor/texteditor.h"
+
+#include "winemu/messages.h"
+
+bool IPEIsActive()
+{
+    return false;
+}
+
+bool IPEGraphicsActive()
+{
+    return false;
+}
+
+bool IPEDeferUpdate()
+{
+    return false;
+}
+
+void IPEAfterZoom(bool) {}
+
+void IPESetEditPoint(bool, const ZrGePoint3d&) {}
+
+ZrTransient* IPECurrentTransient()
+{
+    return nullptr;
+}
+
+bool handleStringInputMessage(unsigned, unsigned long long, CTool*)
+{
+    return false;
+}
+
+int getKeyboardKeyState(int key)
+{
+    return GetKeyState(key);
+}

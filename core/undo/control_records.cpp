@@ -1,0 +1,33 @@
+#include "undo/private/control_records.h"
+
+#include <string>
+
+bool ControlRecords::previous()
+{
+    while (m_position >= 8) {
+        long long start = -1;
+        m_file->clearStatus();
+        m_file->seek(m_position - 8);
+        if (m_file->read(&start, sizeof start) != sizeof start || start < 0 || start >= m_position)
+            return false;
+        m_position = start;
+        m_file->seek(start);
+        if (m_file->read(&m_code, sizeof m_code) != sizeof m_code)
+            return false;
+        const int kind = m_code & UndoRecord::KindMask;
+        if (kind == UndoRecord::Control || kind == UndoRecord::Control2)
+            return true;
+    }
+    return false;
+}
+
+ZrString ControlRecords::name()
+{
+    unsigned short length = 0;
+    m_file->seek(m_position + static_cast<long long>(sizeof m_code));
+    if (m_file->read(&length, sizeof length) != sizeof length)
+        return {};
+    std::wstring text(length / sizeof(wchar_t), L'\0');
+    m_file->read(text.data(), length);
+    return ZrString(text.c_str());
+}

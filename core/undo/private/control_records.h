@@ -1,0 +1,32 @@
+// Steps through the borders and names in a file of undo records, the newest first, without undoing anything.
+#pragma once
+
+#include "database/classic_files.h"
+#include "database/ZrDbImpUndoController.h"
+#include "runtime/ZrString.h"
+
+class ControlRecords
+{
+public:
+    explicit ControlRecords(AFILE* file)
+        : m_file(file), m_before(file ? file->tell() : 0), m_position(m_before)
+    {
+    }
+    ~ControlRecords()
+    {
+        if (m_file)
+            m_file->seek(m_before);
+    }
+    ControlRecords(const ControlRecords&) = delete;
+    ControlRecords& operator=(const ControlRecords&) = delete;
+
+    bool previous(); // false at the start of the file
+    bool has(int flags) const { return (m_code & flags) != 0; }
+    ZrString name(); // of the step, with its tag
+
+private:
+    AFILE* m_file;
+    const long long m_before;
+    long long m_position;
+    unsigned short m_code = 0;
+};
