@@ -223,7 +223,7 @@ const KeptVariable keptVariables[] = {
 // ATTDIA begins each run as shipped, whatever was written.
 void readApplicationVariables()
 {
-    ZrDbAppSystemVariables& variables = *hostServices().workingAppSysvars();
+    ZrDbAppSystemVariables& variables = *hostServices().applicationVariables();
     for (const KeptVariable& kept : std::span(keptVariables).subspan(1))
         kept.set(variables, static_cast<int>(GetRegistryProfileInt(
                                 section, kept.key, static_cast<unsigned>(kept.get(variables)), false)));
@@ -231,7 +231,7 @@ void readApplicationVariables()
 
 void writeApplicationVariables()
 {
-    const ZrDbAppSystemVariables& variables = *hostServices().workingAppSysvars();
+    const ZrDbAppSystemVariables& variables = *hostServices().applicationVariables();
     for (const KeptVariable& kept : keptVariables)
         WriteRegistryProfileInt(section, kept.key, static_cast<unsigned>(kept.get(variables)), false);
 }

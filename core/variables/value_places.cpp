@@ -160,7 +160,7 @@ const ProgramRow programRows[] = {
 
 ZrDbAppSystemVariables& programVariables()
 {
-    return *zrdbHostApplicationServices()->workingAppSysvars();
+    return *zrdbHostApplicationServices()->applicationVariables();
 }
 } // namespace
 

@@ -16,21 +16,19 @@ class ZrDbHostApplicationServices : public ZrRxObject
     ZR_RX_MEMBERS(ZrDbHostApplicationServices)
 
 public:
-    enum FindFileHint : int {
-        kDefault = 0,
-        kFontFile,
-        kCompiledShapeFile,
-        kTrueTypeFontFile,
-        kEmbeddedImageFile,
-        kXRefDrawing,
-        kPatternFile,
-        kZrxApplication,
-        kFontMapFile,
-        kUnderlayFile,
-        kDataLinkFile,
-        kPhotometricWebFile,
-        kMaterialMapFile,
-        kCloudOrProjectFile
+    enum FindFileHint : int { // decides where and under which endings is searched
+        kAnyFile = 0,
+        kFont = 1,
+        kShapeFile = 2,
+        kOutlineFont = 3,
+        kPicture = 4,
+        kReferencedDrawing = 5,
+        kHatchPattern = 6,
+        kModule = 7,
+        kFontMap = 8,
+        kProjectFile = 9,
+        kLinkedFile = 10,
+        kProjectFolderOnly = 11
     };
 
     explicit ZrDbHostApplicationServices(int = 0) {}
@@ -111,7 +109,7 @@ public:
     void setWorkingDatabase(ZrDbDatabase* database) { m_workingDatabase = database; }
     ZrDbGlobals* workingGlobals() const { return m_workingGlobals; }
     void setWorkingGlobals(ZrDbGlobals* globals) { m_workingGlobals = globals; }
-    ZrDbAppSystemVariables* workingAppSysvars() const;
+    ZrDbAppSystemVariables* applicationVariables() const;
 
     // Values and functions that the editor lends by name. Null takes one back.
     void zorvInternalSetvar(const wchar_t* name, void* address);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "database/SysVarUndoDescriptor.h"
 #include "database/undo_codes.h"
@@ -93,6 +94,8 @@ public:
     std::unique_ptr<History> takeState();
     void giveState(std::unique_ptr<History> history);
 
+    std::vector<unsigned char>
+    newestState(const ZrDbStub* stub) const;     // of an object, as it was recorded last
     void addDatabase(ZrDbImpDatabase* database); // it records here; the newest is the main one
     void removeDatabase(ZrDbImpDatabase* database);
 

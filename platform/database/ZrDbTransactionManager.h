@@ -16,15 +16,13 @@ class ZrTransactionReactor : public ZrRxObject
     ZR_RX_MEMBERS(ZrTransactionReactor)
 
 public:
-    // The number of transactions that are active then.
-    virtual void transactionAboutToStart(int&, ZrDbTransactionManager*) {}
-    virtual void transactionStarted(int&, ZrDbTransactionManager*) {}
-    virtual void transactionAboutToEnd(int&, ZrDbTransactionManager*) {}
-    virtual void transactionEnded(int&, ZrDbTransactionManager*) {}
-    virtual void transactionAboutToAbort(int&, ZrDbTransactionManager*) {}
-    virtual void transactionAborted(int&, ZrDbTransactionManager*) {}
-    virtual void endCalledOnOutermostTransaction(int&, ZrDbTransactionManager*) {}
-    virtual void objectIdSwapped(const ZrDbObject*, const ZrDbObject*, ZrDbTransactionManager*) {}
+    // With the number of transactions that are active then.
+    virtual void willStart(int, ZrDbTransactionManager*) {}
+    virtual void started(int, ZrDbTransactionManager*) {}
+    virtual void willEnd(int, ZrDbTransactionManager*) {}
+    virtual void ended(int, ZrDbTransactionManager*) {}
+    virtual void willAbort(int, ZrDbTransactionManager*) {}
+    virtual void aborted(int, ZrDbTransactionManager*) {}
 };
 
 class ZrDbTransactionManager : public ZrRxObject

@@ -28,7 +28,7 @@ class ZrGiGeometry : public ZrRxObject
     ZR_RX_MEMBERS(ZrGiGeometry)
 
 public:
-    enum TransparencyMode : int { kTransparencyOff = 0, kTransparency1Bit = 1, kTransparency8Bit = 2 };
+    enum TransparencyMode : int { kOpaquePixels = 0, kOneBitAlpha = 1, kEightBitAlpha = 2 };
 
     virtual void getModelToWorldTransform(ZrGeMatrix3d& matrix) const = 0;
     virtual void getWorldToModelTransform(ZrGeMatrix3d& matrix) const = 0;
@@ -44,9 +44,9 @@ public:
     virtual bool circle(const ZrGePoint3d& centre, double radius, const ZrGeVector3d& normal) = 0;
     virtual bool circle(const ZrGePoint3d& p1, const ZrGePoint3d& p2, const ZrGePoint3d& p3) = 0;
     virtual bool circularArc(const ZrGePoint3d& centre, double radius, const ZrGeVector3d& normal,
-                             const ZrGeVector3d& start, double sweep, ZrGiArcType = kZrGiArcSimple) = 0;
+                             const ZrGeVector3d& start, double sweep, ZrGiArcType = kArcAlone) = 0;
     virtual bool circularArc(const ZrGePoint3d& start, const ZrGePoint3d& point, const ZrGePoint3d& end,
-                             ZrGiArcType = kZrGiArcSimple) = 0;
+                             ZrGiArcType = kArcAlone) = 0;
     virtual bool polyline(unsigned count, const ZrGePoint3d* points, const ZrGeVector3d* normal = nullptr,
                           long long marker = -1) = 0;
     virtual bool polyline(const ZrGiPolyline& polyline) = 0;
@@ -74,13 +74,13 @@ public:
 
     // Not every context can do these.
     virtual bool image(const ZrGiImageBGRA32&, const ZrGePoint3d&, const ZrGeVector3d&, const ZrGeVector3d&,
-                       TransparencyMode = kTransparency8Bit)
+                       TransparencyMode = kEightBitAlpha)
     {
         return false;
     }
     virtual bool rowOfDots(int, const ZrGePoint3d&, const ZrGeVector3d&) { return false; }
     virtual bool ellipticalArc(const ZrGePoint3d&, const ZrGeVector3d&, double, double, double, double,
-                               double, ZrGiArcType = kZrGiArcSimple)
+                               double, ZrGiArcType = kArcAlone)
     {
         return false;
     }

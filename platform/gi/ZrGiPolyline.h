@@ -14,9 +14,9 @@ public:
     }
 
     unsigned points() const { return m_points; }
-    const ZrGePoint3d* vertexList() const { return m_vertices; }
+    const ZrGePoint3d* vertices() const { return m_vertices; }
     const ZrGeVector3d* normal() const { return m_normal; } // null when it doesn't matter
-    long long subEntMarker() const { return m_marker; }     // -1: none
+    long long marker() const { return m_marker; }           // -1: none
     ZrDbObjectId linetype() const { return m_linetype; }    // null: that of the traits
 
 private:

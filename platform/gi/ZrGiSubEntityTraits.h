@@ -15,11 +15,7 @@ class ZrGiSubEntityTraits : public ZrRxObject
     ZR_RX_MEMBERS(ZrGiSubEntityTraits)
 
 public:
-    enum ShadowFlags : int {
-        kShadowsCastAndReceive = 0,
-        kShadowsDoesNotCast = 1,
-        kShadowsDoesNotReceive = 2
-    };
+    enum ShadowFlags : int { kShadowsBoth = 0, kShadowsReceivedOnly = 1, kShadowsCastOnly = 2 };
 
     virtual void setColor(unsigned short index) = 0;
     virtual void setTrueColor(const ZrCmEntityColor& color) = 0;
@@ -56,7 +52,7 @@ public:
     virtual const ZrGiMapper* mapper() const { return nullptr; }
     virtual bool sectionable() const { return false; }
     virtual unsigned drawFlags() const { return 0; }
-    virtual ShadowFlags shadowFlags() const { return kShadowsCastAndReceive; }
+    virtual ShadowFlags shadowFlags() const { return kShadowsBoth; }
     virtual bool selectionGeom() const { return false; }
     virtual ZrCmTransparency transparency() const { return {}; }
     virtual const ZrGiFill* fill() const { return nullptr; }

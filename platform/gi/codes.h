@@ -2,24 +2,24 @@
 #pragma once
 
 enum ZrGiRegenType : int {
-    kZrGiRegenTypeInvalid = 0,
-    kZrGiStandardDisplay = 2,
-    kZrGiHideCommand = 3,
-    kZrGiShadeCommand = 4,
-    kZrGiRenderCommand = 5, // draws no vectors
-    kZrGiForExplode = 6
+    kRegenNotSet = 0,
+    kRegenDisplay = 2,
+    kRegenHide = 3,
+    kRegenShade = 4,
+    kRegenRender = 5, // draws no vectors
+    kRegenPieces = 6
 };
 
-enum ZrGiFillType : int { kZrGiFillAlways = 1, kZrGiFillNever = 2 };
-enum ZrGiArcType : int { kZrGiArcSimple = 0, kZrGiArcSector = 1, kZrGiArcChord = 2 };
+enum ZrGiFillType : int { kFilled = 1, kNotFilled = 2 };
+enum ZrGiArcType : int { kArcAlone = 0, kArcSector = 1, kArcChord = 2 };
 
 // Asked for how far a curve may be from its chords. Isolines don't follow the zoom percentage.
 enum ZrGiDeviationType : int {
-    kZrGiMaxDevForCircle = 0,
-    kZrGiMaxDevForCurve = 1,
-    kZrGiMaxDevForBoundary = 2,
-    kZrGiMaxDevForIsoline = 4,
-    kZrGiMaxDevForFacet = 5
+    kDeviationOfCircles = 0,
+    kDeviationOfCurves = 1,
+    kDeviationOfBoundaries = 2,
+    kDeviationOfIsolines = 4,
+    kDeviationExact = 5
 };
 
 enum ZrGiPositionTransformBehavior : int;
@@ -44,10 +44,10 @@ namespace ZrDb
 {
 
 enum PlotStyleNameType : int {
-    kPlotStyleNameByLayer = 0,
-    kPlotStyleNameByBlock = 1,
-    kPlotStyleNameIsDictDefault = 2,
-    kPlotStyleNameById = 3
+    kPlotStyleByLayer = 0,
+    kPlotStyleByBlock = 1,
+    kPlotStyleDefault = 2,
+    kPlotStyleById = 3
 };
 
 } // namespace ZrDb

@@ -64,12 +64,12 @@ int distance(std::uint32_t a, std::uint32_t b)
 
 } // namespace
 
-std::uint32_t ZrCmEntityColor::lookUpRGB(std::uint8_t index)
+std::uint32_t ZrCmEntityColor::paletteColor(std::uint8_t index)
 {
     return palette[index];
 }
 
-std::uint8_t ZrCmEntityColor::lookUpACI(std::uint8_t red, std::uint8_t green, std::uint8_t blue)
+std::uint8_t ZrCmEntityColor::nearestIndex(std::uint8_t red, std::uint8_t green, std::uint8_t blue)
 {
     const std::uint32_t wanted = std::uint32_t{red} << 16 | std::uint32_t{green} << 8 | blue;
     std::uint8_t best = 1;
@@ -84,23 +84,23 @@ std::uint8_t ZrCmEntityColor::lookUpACI(std::uint8_t red, std::uint8_t green, st
 short ZrCmEntityColor::colorIndex() const
 {
     switch (colorMethod()) {
-    case ZrCm::kByBlock: return ZrCm::kACIbyBlock;
-    case ZrCm::kByColor: return lookUpACI(red(), green(), blue());
-    case ZrCm::kByACI: return static_cast<short>(m_word & 0xFFFF);
-    case ZrCm::kForeground: return ZrCm::kACIforeground;
-    case ZrCm::kNone: return ZrCm::kACInone;
-    default: return ZrCm::kACIbyLayer;
+    case ZrCm::kByBlock: return ZrCm::indexByBlock;
+    case ZrCm::kTrueColor: return nearestIndex(red(), green(), blue());
+    case ZrCm::kByIndex: return static_cast<short>(m_word & 0xFFFF);
+    case ZrCm::kForeground: return ZrCm::indexForeground;
+    case ZrCm::kNone: return ZrCm::indexNone;
+    default: return ZrCm::indexByLayer;
     }
 }
 
 std::uint32_t ZrCmEntityColor::getRGB() const
 {
     switch (colorMethod()) {
-    case ZrCm::kByColor:
+    case ZrCm::kTrueColor:
     case ZrCm::kLayerOff: return m_word & 0xFFFFFF;
-    case ZrCm::kByACI:
+    case ZrCm::kByIndex:
         return palette[static_cast<std::uint8_t>(std::abs(static_cast<short>(m_word & 0xFFFF)))];
-    default: return palette[ZrCm::kACIforeground];
+    default: return palette[ZrCm::indexForeground];
     }
 }
 
@@ -108,7 +108,7 @@ std::uint32_t ZrCmEntityColor::makeRGB(std::uint32_t word)
 {
     ZrCmEntityColor color;
     color.setRGBM(word);
-    return wordOf(ZrCm::kByColor, color.getRGB());
+    return wordOf(ZrCm::kTrueColor, color.getRGB());
 }
 
 void ZrCmEntityColor::setLayerOff()

@@ -12,8 +12,8 @@ namespace ZrCm
 enum ColorMethod : std::uint8_t {
     kByLayer = 0xC0,
     kByBlock = 0xC1,
-    kByColor = 0xC2, // red, green and blue in the low bytes
-    kByACI = 0xC3,   // a signed index in the low 16 bits; negative in a layer that is off
+    kTrueColor = 0xC2, // red, green and blue in the low bytes
+    kByIndex = 0xC3,   // a signed index in the low 16 bits; negative in a layer that is off
     kByPen = 0xC4,
     kForeground = 0xC5,
     kLayerOff = 0xC6,
@@ -21,10 +21,10 @@ enum ColorMethod : std::uint8_t {
     kNone = 0xC8
 };
 
-inline constexpr short kACIbyBlock = 0;
-inline constexpr short kACIforeground = 7;
-inline constexpr short kACIbyLayer = 256;
-inline constexpr short kACInone = 257;
+inline constexpr short indexByBlock = 0;
+inline constexpr short indexForeground = 7;
+inline constexpr short indexByLayer = 256;
+inline constexpr short indexNone = 257;
 
 } // namespace ZrCm
 
@@ -34,7 +34,7 @@ class ZrCmEntityColor
 public:
     constexpr ZrCmEntityColor() = default; // black
     constexpr ZrCmEntityColor(std::uint8_t red, std::uint8_t green, std::uint8_t blue)
-        : m_word(wordOf(ZrCm::kByColor, red << 16 | green << 8 | blue))
+        : m_word(wordOf(ZrCm::kTrueColor, red << 16 | green << 8 | blue))
     {
     }
     constexpr explicit ZrCmEntityColor(ZrCm::ColorMethod method) : m_word(wordOf(method, 0)) {}
@@ -48,18 +48,18 @@ public:
     constexpr ZrCm::ColorMethod colorMethod() const { return static_cast<ZrCm::ColorMethod>(m_word >> 24); }
     constexpr bool isByLayer() const { return colorMethod() == ZrCm::kByLayer; }
     constexpr bool isByBlock() const { return colorMethod() == ZrCm::kByBlock; }
-    constexpr bool isByIndex() const { return colorMethod() == ZrCm::kByACI; }
-    constexpr bool isByRGB() const { return colorMethod() == ZrCm::kByColor; }
+    constexpr bool isByIndex() const { return colorMethod() == ZrCm::kByIndex; }
+    constexpr bool isByRGB() const { return colorMethod() == ZrCm::kTrueColor; }
     constexpr bool isNone() const { return colorMethod() == ZrCm::kNone; }
 
     short colorIndex() const; // of a true colour the nearest of 1 to 255
     // By block, by layer and none become methods of their own and read back as these numbers.
     constexpr void setColorIndex(short index)
     {
-        m_word = index == ZrCm::kACIbyBlock   ? wordOf(ZrCm::kByBlock, 0)
-                 : index == ZrCm::kACIbyLayer ? wordOf(ZrCm::kByLayer, 0)
-                 : index == ZrCm::kACInone    ? wordOf(ZrCm::kNone, 0)
-                                              : wordOf(ZrCm::kByACI, static_cast<std::uint16_t>(index));
+        m_word = index == ZrCm::indexByBlock   ? wordOf(ZrCm::kByBlock, 0)
+                 : index == ZrCm::indexByLayer ? wordOf(ZrCm::kByLayer, 0)
+                 : index == ZrCm::indexNone    ? wordOf(ZrCm::kNone, 0)
+                                               : wordOf(ZrCm::kByIndex, static_cast<std::uint16_t>(index));
     }
 
     std::uint32_t getRGB() const; // 0x00RRGGBB, also of an index
@@ -85,8 +85,8 @@ public:
 
     constexpr bool operator==(const ZrCmEntityColor&) const = default;
 
-    static std::uint32_t lookUpRGB(std::uint8_t index); // 0x00RRGGBB of the standard palette
-    static std::uint8_t lookUpACI(std::uint8_t red, std::uint8_t green, std::uint8_t blue);
+    static std::uint32_t paletteColor(std::uint8_t index); // 0x00RRGGBB of the standard palette
+    static std::uint8_t nearestIndex(std::uint8_t red, std::uint8_t green, std::uint8_t blue);
 
 private:
     static constexpr std::uint32_t wordOf(ZrCm::ColorMethod method, std::uint32_t value)
@@ -176,11 +176,11 @@ public:
         const double part = share < 0 ? 0 : share > 1 ? 1 : share;
         setAlpha(static_cast<std::uint8_t>(part * 255 + 0.5));
     }
-    constexpr bool isSolid() const { return alpha() == 255; }
+    constexpr bool isOpaque() const { return alpha() == 255; }
     constexpr bool isClear() const { return alpha() == 0; }
 
-    constexpr std::uint32_t serializeOut() const { return m_word; }
-    constexpr void serializeIn(std::uint32_t word) { m_word = word; }
+    constexpr std::uint32_t word() const { return m_word; }
+    constexpr void setWord(std::uint32_t word) { m_word = word; }
     constexpr bool operator==(const ZrCmTransparency&) const = default;
 
 private:

@@ -34,7 +34,7 @@ void ZrGiSubEntityTraits::setLineWeight(ZrDb::LineWeight weight, char)
 ZrDb::PlotStyleNameType ZrGiSubEntityTraits::getPlotStyleNameId(ZrDbObjectId& id) const
 {
     id = {};
-    return ZrDb::kPlotStyleNameByLayer;
+    return ZrDb::kPlotStyleByLayer;
 }
 
 bool ZrGiGeometry::polyPolyline(unsigned count, const ZrGiPolyline* polylines)

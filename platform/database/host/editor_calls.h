@@ -6,6 +6,9 @@
 namespace zr
 {
 
+// What the object shows, or decides for others, is out of date.
+void tellDisplay(ZrDbStub* stub);
+
 // Around the change of a system variable; null: nobody is told.
 class VariableNotice
 {

@@ -35,7 +35,7 @@ Host::~ZrDbHostApplicationServices()
         installed = nullptr;
 }
 
-ZrDbAppSystemVariables* Host::workingAppSysvars() const
+ZrDbAppSystemVariables* Host::applicationVariables() const
 {
     static ZrDbAppSystemVariables variables;
     return &variables;

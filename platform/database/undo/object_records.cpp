@@ -1,12 +1,208 @@
-#include "database/ZrDbImpUndoController.h"
+#include "database/undo/object_records.h"
 
-void zrdbUndo(AFILE*, unsigned short, ZrDbDwgUndoFiler*) {}
-void zrdbRedoCreation(AFILE*, unsigned short) {}
-void ZrDbImpUndoController::writeHdrVar(const SysVarUndoDescriptor*, const ZrDbDatabase*, const void*, int) {}
-void ZrDbImpUndoController::readHdrVar() {}
-bool ZrDbImpUndoController::isMainDatabase(const ZrDbDatabase*) const
+#include "database/base/changes.h"
+#include "database/classic_files.h"
+#include "database/host/editor_calls.h"
+#include "database/undo/controller_state.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbObjectReactor.h"
+#include "runtime/abort.h"
+
+// A creation record says what its reader has to do: take the object away, or bring it back.
+static constexpr unsigned short bringsBack = 0x0004;
+
+ZrDbDwgUndoFiler& zr::scratchFiler()
 {
-    return false;
+    static ZrDbDwgUndoFiler filer;
+    return filer;
 }
-void ZrDbImpUndoController::addDatabase(ZrDbImpDatabase*) {}
-void ZrDbImpUndoController::removeDatabase(ZrDbImpDatabase*) {}
+
+void zr::packState(const ZrDbObject* object, ZrDbDwgUndoFiler& filer)
+{
+    ZrRxClass* const objectClass = object->isA();
+    filer.beginWriting();
+    filer.writeBytes(&objectClass, sizeof objectClass);
+    filer.writeBool(object->isErased());
+    object->dwgOut(&filer);
+}
+
+zr::OldState zr::unpackState(const unsigned char* bytes, std::size_t size)
+{
+    constexpr std::size_t head = sizeof(ZrRxClass*) + 1;
+    OldState state{nullptr, false, bytes + head, size - head};
+    std::memcpy(&state.objectClass, bytes, sizeof state.objectClass);
+    state.erased = bytes[head - 1];
+    return state;
+}
+
+void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object)
+{
+    ZrDbDwgUndoFiler& filer = scratchFiler();
+    packState(object, filer);
+    const ZrDbStub* const stub = object->objectId();
+    const auto size = static_cast<std::uint32_t>(filer.size());
+    if (undo.startWrite(false) < 0)
+        return;
+    undo.writeCode(UndoRecord::Object);
+    undo.writeItem(&stub, sizeof stub);
+    undo.writeItem(&size, sizeof size);
+    undo.writeItem(filer.data(), size);
+    undo.endWrite();
+}
+
+namespace
+{
+
+struct ObjectRecord {
+    ZrDbStub* stub = nullptr;
+    std::vector<unsigned char> bytes;
+};
+
+bool read(AFILE* file, void* bytes, std::size_t size)
+{
+    return file->read(bytes, size) == size;
+}
+
+ObjectRecord readObjectRecord(AFILE* file)
+{
+    ObjectRecord record;
+    std::uint32_t size = 0;
+    if (read(file, &record.stub, sizeof record.stub) && read(file, &size, sizeof size)) {
+        record.bytes.resize(size);
+        if (read(file, record.bytes.data(), size))
+            return record;
+    }
+    zrrx_abort(L"!UNDOCMD 12"); // the file is ours alone
+}
+
+} // namespace
+
+std::vector<unsigned char> zr::newestState(AFILE* file, const ZrDbStub* stub)
+{
+    std::vector<unsigned char> found;
+    const long long here = file ? file->tell() : 0;
+    for (long long end = here, start = 0; found.empty() && end >= 10; end = start) {
+        unsigned short code = 0;
+        ZrDbStub* changed = nullptr;
+        if (!file->seek(end - 8) || !read(file, &start, sizeof start) || !file->seek(start) ||
+            !read(file, &code, sizeof code))
+            break;
+        if ((code & UndoRecord::KindMask) != UndoRecord::Object || !read(file, &changed, sizeof changed) ||
+            changed != stub)
+            continue;
+        file->seek(start + 2);
+        found = readObjectRecord(file).bytes;
+    }
+    if (file)
+        file->seek(here);
+    return found;
+}
+
+void zr::restoreState(ZrDbStub* stub, const OldState& state)
+{
+    ZrDbImpDatabase* const database = stub->database();
+    ZrDbObject* object = stub->slowObject();
+    const ZrDbImpDatabase::Quiet quiet(database);
+    if (object->isA() != state.objectClass) {
+        ZrDbObject* const former = ZrDbObject::cast(state.objectClass->create());
+        if (!former)
+            zrrx_abort(L"An object of a class that is gone can't be brought back.");
+        database->replaceObject(stub, object = former);
+    }
+    ZrDbDwgUndoFiler filer;
+    filer.beginReading(state.data, state.size);
+    object->dwgIn(&filer);
+
+    const bool erasing = state.erased && !(stub->flags & ZrDbStubFlag::Erased);
+    const bool returning = !state.erased && (stub->flags & ZrDbStubFlag::Erased);
+    stub->flags = state.erased ? stub->flags | ZrDbStubFlag::Erased : stub->flags & ~ZrDbStubFlag::Erased;
+    tellListeners(object, [=](ZrDbObjectReactor& r) { r.modifyUndone(object); });
+    if (erasing || returning) {
+        tellListeners(object, [=](ZrDbObjectReactor& r) { r.erased(object, erasing); });
+        database->notify(
+            [=](ZrDbDatabaseReactor& r) { r.objectErased(database->database(), object, erasing); });
+    } else {
+        database->notify([=](ZrDbDatabaseReactor& r) { r.objectModified(database->database(), object); });
+    }
+    tellDisplay(stub);
+}
+
+void zrdbUndo(AFILE* file, unsigned short, ZrDbDwgUndoFiler*)
+{
+    const ObjectRecord record = readObjectRecord(file);
+    ZrDbImpUndoController* const undo = record.stub->database()->undoController();
+    if (undo)
+        zr::writeObjectRecord(*undo, record.stub->slowObject());
+    zr::restoreState(record.stub, zr::unpackState(record.bytes.data(), record.bytes.size()));
+}
+
+void zrdbRedoCreation(AFILE* file, unsigned short code)
+{
+    ZrDbStub* stub = nullptr;
+    if (!read(file, &stub, sizeof stub))
+        zrrx_abort(L"!UNDOCMD 13");
+    const bool returns = code & bringsBack;
+    const bool isAway = stub->flags & ZrDbStubFlag::Undone;
+    if (returns != isAway)
+        return; // a cancelled creation
+    if (ZrDbImpUndoController* const undo = stub->database()->undoController())
+        zr::writeCreationRecord(*undo, stub, !returns);
+    ZrDbObjectOpener(stub->slowObject()).hide(!returns);
+}
+
+void zr::writeCreationRecord(ZrDbImpUndoController& undo, const ZrDbStub* stub, bool returns)
+{
+    if (undo.startWrite(false) < 0)
+        return;
+    undo.writeCode(UndoRecord::ObjectCreation | (returns ? bringsBack : 0));
+    undo.writeItem(&stub, sizeof stub);
+    undo.endWrite();
+}
+
+std::vector<unsigned char> ZrDbImpUndoController::newestState(const ZrDbStub* stub) const
+{
+    return zr::newestState(writeFile(), stub);
+}
+
+void ZrDbImpUndoController::addDatabase(ZrDbImpDatabase* database)
+{
+    m->databases.push_back(database);
+}
+void ZrDbImpUndoController::removeDatabase(ZrDbImpDatabase* database)
+{
+    std::erase(m->databases, database);
+}
+
+bool ZrDbImpUndoController::isMainDatabase(const ZrDbDatabase* database) const
+{
+    return !m->databases.empty() && m->databases.back()->database() == database;
+}
+
+// Header variables: the value's bytes as a filer writes them, given back through the variable's setter.
+
+void ZrDbImpUndoController::writeHdrVar(const SysVarUndoDescriptor* variable, const ZrDbDatabase* database,
+                                        const void* value, int size)
+{
+    if (startWrite(false) < 0)
+        return;
+    const auto length = static_cast<unsigned short>(size);
+    writeCode(static_cast<unsigned short>(UndoRecord::HeaderVariable | variable->flags));
+    writeItem(&variable, sizeof variable);
+    writeItem(&database, sizeof database);
+    writeItem(&length, sizeof length);
+    writeItem(value, length);
+    endWrite();
+}
+
+void ZrDbImpUndoController::readHdrVar()
+{
+    const SysVarUndoDescriptor* variable = nullptr;
+    ZrDbDatabase* database = nullptr;
+    unsigned short length = 0;
+    readItem(&variable, sizeof variable);
+    readItem(&database, sizeof database);
+    readItem(&length, sizeof length);
+    std::vector<unsigned char> value(length);
+    readItem(value.data(), length);
+    zr::restoreHeaderValue(*database, *variable, value);
+}

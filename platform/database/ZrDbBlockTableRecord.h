@@ -1,0 +1,59 @@
+// A block: a named set of entities. Model space and the sheets of paper space are blocks too.
+#pragma once
+
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbSymbolTable.h"
+#include "geometry/points.h"
+
+class ZrDbBlockTableRecordIterator;
+
+class ZrDbBlockTableRecord : public ZrDbSymbolTableRecord
+{
+    ZR_RX_MEMBERS(ZrDbBlockTableRecord)
+
+public:
+    ZrDbBlockTableRecord();
+
+    // The drawing owns the entity from then on; it stays open for writing. On failure it stays the caller's.
+    Zorv::ErrorStatus appendZrDbEntity(ZrDbEntity* entity);
+    Zorv::ErrorStatus appendZrDbEntity(ZrDbObjectId& id, ZrDbEntity* entity, std::uint64_t handle = 0);
+    ZrDbSpace* space() const;
+    // The caller's.
+    Zorv::ErrorStatus newIterator(ZrDbBlockTableRecordIterator*& iterator, bool atBeginning = true,
+                                  bool skipErased = true) const;
+
+    ZrGePoint3d origin() const;
+    Zorv::ErrorStatus setOrigin(const ZrGePoint3d& origin);
+    const ZrString& comments() const;
+    Zorv::ErrorStatus setComments(const wchar_t* text);
+    ZrDbObjectId getLayoutId() const;
+    Zorv::ErrorStatus setLayoutId(ZrDbObjectId layout);
+    bool isLayout() const;    // model space, or a sheet
+    bool isAnonymous() const; // its name begins with a star and belongs to the program
+    int blockInsertUnits() const;
+    Zorv::ErrorStatus setBlockInsertUnits(int units);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+};
+
+class ZrDbBlockTableRecordIterator
+{
+public:
+    ZrDbBlockTableRecordIterator(const ZrDbSpace* space, bool atBeginning, bool skipErased);
+
+    void start(bool atBeginning = true);
+    bool done() const { return !m_current; }
+    void step(bool forward = true);
+    ZrDbObjectId getEntityId() const { return m_current; }
+    Zorv::ErrorStatus getEntity(ZrDbEntity*& entity, ZrDb::OpenMode mode = ZrDb::kForRead,
+                                bool openErased = false) const;
+
+private:
+    const ZrDbSpace* m_space;
+    bool m_skipErased;
+    ZrDbStub* m_current = nullptr;
+};

@@ -1,0 +1,81 @@
+// One drawing. It owns all objects that were added to it.
+#pragma once
+
+#include <memory>
+
+#include "database/header_kinds.h"
+#include "database/symbol_kinds.h"
+#include "database/ZrDbObject.h"
+#include "gi/lineweight.h"
+
+class ZrDbSymbolTable;
+
+class ZrDbDatabase : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbDatabase)
+
+public:
+    // An empty drawing with its tables, or nothing at all, to read into. One without a document records
+    // nothing for undo.
+    explicit ZrDbDatabase(bool buildDefaultDrawing = true, bool noDocument = false);
+    ~ZrDbDatabase() override;
+    ZrDbDatabase(const ZrDbDatabase&) = delete;
+    ZrDbDatabase& operator=(const ZrDbDatabase&) = delete;
+
+    // Objects
+    Zorv::ErrorStatus getZrDbObjectId(ZrDbObjectId& id, bool createIfMissing, const ZrDbHandle& handle) const;
+    Zorv::ErrorStatus addZrDbObject(ZrDbObject* object); // without owner; it stays open for writing
+    Zorv::ErrorStatus addZrDbObject(ZrDbObjectId& id, ZrDbObject* object);
+    long long approxNumObjects() const;
+    ZrDbHandle handseed() const;
+
+    // Tables. T names the table: ZrDbLayerTable* layers; getSymbolTable(layers, ZrDb::kForRead).
+    template <class T> Zorv::ErrorStatus getSymbolTable(T*& table, ZrDb::OpenMode mode) const
+    {
+        ZrDbSymbolTable* found = nullptr;
+        const Zorv::ErrorStatus status = openTable(found, T::kind, mode);
+        table = static_cast<T*>(found);
+        return status;
+    }
+    ZrDbObjectId tableId(SymbolKind kind) const;
+    ZrDbObjectId modelSpaceId() const;
+    ZrDbObjectId paperSpaceId() const;
+    ZrDbObjectId currentSpaceId() const; // by TILEMODE
+    ZrDbObjectId layerZero() const;
+    ZrDbObjectId byLayerLinetype() const;
+    ZrDbObjectId byBlockLinetype() const;
+    ZrDbObjectId continuousLinetype() const;
+
+    // Settings of the header, see ZrDbHeader.
+#define ZR_HEADER_NUMBER(name, getter, setter, kind, initial, lowest, highest)                               \
+    ZR_HEADER(name, getter, setter, kind, initial)
+#define ZR_HEADER(name, getter, setter, kind, initial)                                                       \
+    const zr::header::kind& getter() const;                                                                  \
+    Zorv::ErrorStatus setter(const zr::header::kind& value);
+#include "database/header_vars.inc"
+#undef ZR_HEADER
+#undef ZR_HEADER_NUMBER
+    static bool isValidLineWeight(int weight);
+    static ZrDb::LineWeight getNearestLineWeight(int hundredths);
+
+    void disableUndoRecording(bool disable);
+    bool undoRecording() const;
+
+    void addReactor(ZrDbDatabaseReactor* reactor) const;
+    void removeReactor(ZrDbDatabaseReactor* reactor) const;
+
+    ZrDbImpDatabase* imp() const
+    {
+        return m_imp.get();
+    }
+
+private:
+    Zorv::ErrorStatus openTable(ZrDbSymbolTable*& table, SymbolKind kind, ZrDb::OpenMode mode) const;
+
+    std::unique_ptr<ZrDbImpDatabase> m_imp;
+};
+
+// Adds an entity to the current space of a drawing (null: the working one), with a new handle. It is closed,
+// or stays open for writing. On failure it stays the caller's.
+Zorv::ErrorStatus zrdbPostToDb(ZrDbEntity* entity, ZrDbDatabase* database = nullptr, bool close = true,
+                               ZrDbObjectId* id = nullptr);

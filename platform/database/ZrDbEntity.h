@@ -1,0 +1,135 @@
+// Everything that can be seen in a drawing. Public operations ask overrules first and then call the sub…
+// form, which classes override.
+#pragma once
+
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbObject.h"
+#include "gi/colour.h"
+#include "gi/lineweight.h"
+
+class ZrDbImpEntity;
+class ZrGePlane;
+
+namespace ZrDb
+{
+
+enum Planarity : int { kNotPlanar = 0, kPlanar = 1, kLinear = 2 };
+enum Visibility : int { kInvisible = 0, kVisible = 1 };
+// Which of the two entities may be prolonged.
+enum Intersect : int { kExtendNone = 0, kExtendFirst = 1, kExtendSecond = 2, kExtendBoth = 3 };
+enum DragStat : int { kDragStart = 0, kDragEnd = 1, kDragAbort = 2 };
+enum GripStat : int { kGripsDone = 0, kGripsGo = 1, kDimDataGo = 2 };
+
+} // namespace ZrDb
+
+class ZrDbEntity : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbEntity)
+
+public:
+    ~ZrDbEntity() override;
+
+    // Common properties. Null ids and false subentities flags change nothing below.
+    void setDatabaseDefaults(ZrDbDatabase* database = nullptr);   // those that the drawing gives new entities
+    Zorv::ErrorStatus setPropertiesFrom(const ZrDbEntity* other); // not its shape
+    ZrDbObjectId layerId() const;
+    ZrString layer() const;
+    Zorv::ErrorStatus setLayer(ZrDbObjectId layer, bool subents = true, bool allowHidden = false);
+    Zorv::ErrorStatus setLayer(const wchar_t* name, bool subents = true, bool allowHidden = false);
+    ZrCmColor color() const;
+    short colorIndex() const; // 0 by block, 256 by layer, 257 none
+    Zorv::ErrorStatus setColor(const ZrCmColor& color, bool subents = true);
+    Zorv::ErrorStatus setColorIndex(short index, bool subents = true);
+    ZrDbObjectId linetypeId() const;
+    ZrString linetype() const;
+    Zorv::ErrorStatus setLinetype(ZrDbObjectId linetype, bool subents = true);
+    Zorv::ErrorStatus setLinetype(const wchar_t* name, bool subents = true);
+    double linetypeScale() const;
+    Zorv::ErrorStatus setLinetypeScale(double scale, bool subents = true);
+    ZrDb::LineWeight lineWeight() const;
+    Zorv::ErrorStatus setLineWeight(ZrDb::LineWeight weight, bool subents = true);
+    ZrCmTransparency transparency() const;
+    Zorv::ErrorStatus setTransparency(const ZrCmTransparency& transparency, bool subents = true);
+    ZrDb::Visibility visibility() const;
+    Zorv::ErrorStatus setVisibility(ZrDb::Visibility visibility, bool subents = true);
+    // Hides it while somebody else draws it. Neither stored nor undone, so a crash can't lose it.
+    void setShown(bool shown);
+    bool isShown() const;
+
+    // Where it is. World coordinates.
+    ZrDbObjectId blockId() const;
+    Zorv::ErrorStatus getGeomExtents(ZrDbExtents& extents) const; // fails when it has none
+    bool bounds(ZrDbExtents& extents) const override;
+    void getEcs(ZrGeMatrix3d& matrix) const;
+    Zorv::ErrorStatus getPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const;
+
+    // Changing. A transformed copy is in no drawing, and the caller's; eNotApplicable: it can't follow.
+    Zorv::ErrorStatus transformBy(const ZrGeMatrix3d& matrix);
+    Zorv::ErrorStatus getTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const;
+    Zorv::ErrorStatus explode(ZrArray<void*>& pieces) const; // new entities in no drawing
+    // Crossings are appended. A plane: of the projections onto it, as points of this entity.
+    Zorv::ErrorStatus intersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
+                                    ZrArray<ZrGePoint3d>& points, long long thisMarker = 0,
+                                    long long otherMarker = 0) const;
+    Zorv::ErrorStatus intersectWith(const ZrDbEntity* other, ZrDb::Intersect kind, const ZrGePlane& plane,
+                                    ZrArray<ZrGePoint3d>& points, long long thisMarker = 0,
+                                    long long otherMarker = 0) const;
+
+    // Grips and stretching, by index of the point.
+    Zorv::ErrorStatus getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                    ZrArray<int>& geometryIds) const;
+    Zorv::ErrorStatus moveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    Zorv::ErrorStatus getStretchPoints(ZrArray<ZrGePoint3d>& points) const;
+    Zorv::ErrorStatus moveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    // Object snap modes are numbered 1 end, 2 middle, 3 centre, 4 node, 5 quadrant, 7 insertion,
+    // 8 perpendicular, 9 tangent, 10 nearest, 11 geometric centre.
+    Zorv::ErrorStatus getOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                     const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                     ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                     const ZrGeMatrix3d& insertion) const;
+
+    bool cloneMeForDragging();
+    bool hideMeForDragging() const;
+    void dragStatus(ZrDb::DragStat status);
+    void gripStatus(ZrDb::GripStat status);
+    void list() const; // its own lines of a listing, to the command line
+
+    // It must be drawn anew, though its data are the same.
+    void recordGraphicsModified(bool modified = true);
+
+    ZrDbImpEntity* impEntity() const;
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    ZrDbEntity(); // for classes that keep their data themselves
+    explicit ZrDbEntity(ZrDbImpEntity* imp);
+
+    unsigned subSetAttributes(ZrGiDrawableTraits* traits) override; // sets the common properties
+
+    // What a class can't do it answers with eNotHandled.
+    virtual Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const;
+    virtual void subGetEcs(ZrGeMatrix3d& matrix) const;
+    virtual Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const;
+    virtual Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix);
+    virtual Zorv::ErrorStatus subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const;
+    virtual Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const;
+    virtual Zorv::ErrorStatus subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
+                                               const ZrGePlane* plane, ZrArray<ZrGePoint3d>& points,
+                                               long long thisMarker, long long otherMarker) const;
+    virtual Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                               ZrArray<int>& geometryIds) const;
+    virtual Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    virtual Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const;
+    virtual Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    virtual Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                                const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                                ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                                const ZrGeMatrix3d& insertion) const;
+    virtual bool subCloneMeForDragging() { return true; }
+    virtual bool subHideMeForDragging() const { return true; }
+    virtual void subDragStatus(ZrDb::DragStat) {}
+    virtual void subGripStatus(ZrDb::GripStat) {}
+    virtual void subList() const {}
+};

@@ -1,0 +1,101 @@
+// The inside of a drawing: its stubs, header, tables and listeners, and who records its changes.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "database/base/stub_store.h"
+#include "database/header_methods.h"
+#include "database/symbol_kinds.h"
+#include "runtime/ZrArray.h"
+
+class ZrDbDatabaseReactor;
+class ZrDbImpLock;
+class ZrDbImpUndoController;
+class ZrDbSymbolTable;
+
+class ZrDbImpDatabase
+{
+public:
+    ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument);
+    ~ZrDbImpDatabase();
+    ZrDbImpDatabase(const ZrDbImpDatabase&) = delete;
+    ZrDbImpDatabase& operator=(const ZrDbImpDatabase&) = delete;
+
+    ZrDbDatabase* database() const { return m_database; }
+    ZrDbHeader& header() { return m_header; }
+
+    // Objects. An owner of null is allowed for what has none.
+    Zorv::ErrorStatus add(ZrDbObject* object, ZrDbStub* owner, std::uint64_t handle = 0); // 0: a new one
+    ZrDbStub* find(std::uint64_t handle) const { return m_handles.find(handle); }
+    ZrDbStub* findOrReserve(std::uint64_t handle);          // also for an object that comes later
+    void replaceObject(ZrDbStub* stub, ZrDbObject* object); // the old one is deleted; the id stays
+    std::uint64_t handseed() const { return m_nextHandle; }
+    void setHandseed(std::uint64_t handle);
+    std::size_t objectCount() const { return m_stubs.count(); }
+    zr::StubStore& stubs() { return m_stubs; }
+    void needGraphics(ZrDbStub* stub, bool countsInSequence);
+
+    ZrRxClass* classAt(std::uint32_t index) const { return m_classes[index]; }
+    std::uint32_t classIndex(ZrRxClass* aClass);
+
+    // What every drawing has.
+    ZrDbObjectId& table(SymbolKind kind) { return m_tables[static_cast<std::size_t>(kind)]; }
+    ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
+    ZrDbObjectId namedObjectsDictionary;
+
+    // Undo and locks. A drawing without a document records nothing.
+    ZrDbImpUndoController* undoController() const { return m_undo; }
+    void setUndoController(ZrDbImpUndoController* controller);
+    bool isRecording() const; // for undo, now
+    void disableUndoRecording(bool disable) { m_undoOff += disable ? 1 : -1; }
+    ZrDbImpLock* lock() const { return m_lock; }
+    void setLock(ZrDbImpLock* lock) { m_lock = lock; }
+    void setModified(int dbmodBits);
+
+    // While a drawing is read, audited or taken back, locked layers don't count and nobody is told.
+    bool isQuiet() const { return m_quiet > 0; }
+    class Quiet
+    {
+    public:
+        explicit Quiet(ZrDbImpDatabase* database) : m_database(database) { ++m_database->m_quiet; }
+        ~Quiet() { --m_database->m_quiet; }
+        Quiet(const Quiet&) = delete;
+        Quiet& operator=(const Quiet&) = delete;
+
+    private:
+        ZrDbImpDatabase* m_database;
+    };
+
+    // Listeners of the whole drawing.
+    void addReactor(ZrDbDatabaseReactor* reactor);
+    void removeReactor(ZrDbDatabaseReactor* reactor);
+    template <class Notice> void notify(const Notice& notice) // notice(reactor)
+    {
+        if (m_reactors.isEmpty())
+            return;
+        for (ZrDbDatabaseReactor* reactor : ZrArray<ZrDbDatabaseReactor*>(m_reactors))
+            if (m_reactors.contains(reactor)) // one of the others may have taken it away
+                notice(*reactor);
+    }
+    bool setHeaderNotices(bool on); // answers what was
+    void headerWillChange(const ZrHdrMethod& variable, const ZrDbHeaderValue& old);
+    void headerChanged(const ZrHdrMethod& variable, bool success);
+
+private:
+    ZrDbDatabase* m_database;
+    ZrDbHeader m_header;
+    zr::StubStore m_stubs;
+    zr::HandleTable m_handles;
+    std::uint64_t m_nextHandle = 1;
+    std::uint32_t m_nextSequence = 1;
+    std::vector<ZrRxClass*> m_classes{nullptr}; // 0: nothing known yet
+    std::unordered_map<ZrRxClass*, std::uint32_t> m_classIndexes;
+    ZrDbObjectId m_tables[symbolKinds];
+    ZrDbImpUndoController* m_undo = nullptr;
+    ZrDbImpLock* m_lock = nullptr;
+    int m_undoOff = 0;
+    int m_quiet = 0;
+    bool m_headerNotices = true;
+    ZrArray<ZrDbDatabaseReactor*> m_reactors;
+};

@@ -1,0 +1,46 @@
+// The data that all entities share.
+#pragma once
+
+#include "database/ZrDbImpObject.h"
+#include "geometry/points.h"
+#include "gi/colour.h"
+#include "gi/lineweight.h"
+
+class ZrDbImpEntity : public ZrDbImpObject
+{
+public:
+    // The number of its kind in old lists; 26 for every kind that they don't know.
+    virtual int tcode() const { return 26; }
+    virtual bool isComplex() const { return false; } // vertices or attributes follow it
+
+    ZrCmEntityColor color{ZrCm::kByLayer};
+    ZrDbStub* layer = nullptr;
+    ZrDbStub* linetype = nullptr; // null: by layer
+    double linetypeScale = 1;
+    ZrCmTransparency transparency;
+    short lineWeight = ZrDb::kWidthByLayer;
+    bool invisible = false;
+    bool notShown = false; // now, by an editor that draws it itself; neither stored nor undone
+};
+
+// Normal and thickness of flat entities. Nearly all have the usual ones, and then it is one pointer.
+class ZrDbExtrusion
+{
+public:
+    ZrDbExtrusion() = default;
+    ZrDbExtrusion(const ZrDbExtrusion&) = delete;
+    ZrDbExtrusion& operator=(const ZrDbExtrusion&) = delete;
+    ~ZrDbExtrusion() { delete m_values; }
+
+    const ZrGeVector3d& normal() const { return m_values ? m_values->normal : ZrGeVector3d::kZAxis; }
+    double thickness() const { return m_values ? m_values->thickness : 0; }
+    bool isUsual() const { return !m_values; }
+    void set(const ZrGeVector3d& normal, double thickness);
+
+private:
+    struct Values {
+        ZrGeVector3d normal;
+        double thickness;
+    };
+    Values* m_values = nullptr;
+};

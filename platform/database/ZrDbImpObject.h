@@ -1,0 +1,58 @@
+// The data of an object, behind its public one.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "database/stub.h"
+#include "database/ZrDbObject.h"
+
+class ZrDbDatabaseReactor;
+
+class ZrDbImpObject
+{
+public:
+    ZrDbImpObject() = default;
+    virtual ~ZrDbImpObject();
+    ZrDbImpObject(const ZrDbImpObject&) = delete;
+    ZrDbImpObject& operator=(const ZrDbImpObject&) = delete;
+
+    ZrDbStub* stub() const { return m_stub; }
+    ZrDbImpDatabase* database() const { return m_stub ? m_stub->database() : nullptr; }
+
+    // What most objects don't have, made at first use.
+    struct Extras {
+        std::vector<ZrDbObjectReactor*> listeners; // null: removed while they were being told
+        ZrDbObjectIdArray persistentReactors;
+        ZrDbObjectId extensionDictionary;
+        std::vector<unsigned char> xdata;
+        std::vector<unsigned char> before; // the old state, while no undo file has it
+
+        bool isEmpty() const;
+    };
+    const Extras* extras() const { return m_extras; }
+    Extras& needExtras();
+    void dropEmptyExtras();
+    void takePlaceOf(ZrDbImpObject& old); // its id, listeners and attached data; it is as open as the old one
+    void setGraphicsModified(bool modified) { m_graphicsModified = modified; }
+    void updateStubFlags(); // answers for whoever only has the id
+
+private:
+    friend class ZrDbObject;
+    friend class ZrDbImpDatabase;
+    friend class ZrDbObjectOpener;
+
+    ZrDbStub* m_stub = nullptr;
+    Extras* m_extras = nullptr;
+
+    // How it is open.
+    std::uint8_t m_readers = 0;
+    std::uint8_t m_notifyOpens = 0;
+    bool m_writer : 1 = false;
+    bool m_notifying : 1 = false;
+    bool m_new : 1 = false;      // added in this open: undo takes it away again, there is no old state
+    bool m_modified : 1 = false; // in this open
+    bool m_kept : 1 = false;     // its old state
+    bool m_noUndo : 1 = false;
+    bool m_graphicsModified : 1 = false;
+};

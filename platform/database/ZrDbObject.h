@@ -1,0 +1,100 @@
+// Everything that a drawing holds. The public object is a vtable and a pointer to its data; its id, once it
+// is in a drawing, never changes.
+//
+// An object of a drawing is opened before use and closed afterwards: by many for reading, or by one for
+// writing. An object that is in no drawing yet belongs to who made it, and needs no opening.
+#pragma once
+
+#include "database/ZrDbHandle.h"
+#include "gi/ZrGiDrawable.h"
+#include "runtime/forward.h"
+#include "runtime/ZrArray.h"
+
+class ZrDbDwgFiler;
+class ZrDbImpObject;
+
+using ZrDbObjectIdArray = ZrArray<ZrDbObjectId>;
+
+namespace ZrDb
+{
+
+enum OpenMode : int { kForRead = 0, kForWrite = 1, kForNotify = 2 };
+
+} // namespace ZrDb
+
+class ZrDbObject : public ZrGiDrawable
+{
+    ZR_RX_MEMBERS(ZrDbObject)
+
+public:
+    ~ZrDbObject() override;
+    ZrDbObject(const ZrDbObject&) = delete;
+    ZrDbObject& operator=(const ZrDbObject&) = delete;
+
+    // Identity
+    ZrDbObjectId objectId() const;
+    ZrDbObjectId ownerId() const;
+    Zorv::ErrorStatus setOwnerId(ZrDbObjectId owner);
+    ZrDbDatabase* database() const;
+    ZrDbHandle getZrDbHandle() const;
+    ZrDbObjectId id() const override { return objectId(); }
+    bool isPersistent() const override;
+
+    // Opening. An object in no drawing is always writable, and needs no closing.
+    bool isReadEnabled() const;
+    bool isWriteEnabled() const;
+    bool isModified() const; // since it was opened, or last upgraded
+    bool isErased() const;
+    bool isNewObject() const;          // added in this open
+    Zorv::ErrorStatus upgradeOpen();   // eOpenForRead: others read it
+    Zorv::ErrorStatus downgradeOpen(); // ends the change: listeners and display hear of it
+    Zorv::ErrorStatus close();
+    Zorv::ErrorStatus cancel(); // takes the change back; a new object is deleted
+
+    // Every setter begins with this. The first call of an open keeps the old state for undo and tells the
+    // listeners. eNotForWrite: it is open for reading only, and the setter does nothing.
+    Zorv::ErrorStatus assertWriteEnabled(bool autoUndo = true, bool recordModified = true);
+    Zorv::ErrorStatus assertReadEnabled() const;
+    void disableUndoRecording(bool disable);
+    bool isUndoRecordingForObjectAllowed() const;
+
+    virtual Zorv::ErrorStatus erase(bool erasing = true); // false brings it back
+
+    // Filing. A class writes its own data and its base's; the reader assigns all of them.
+    void dwgOut(ZrDbDwgFiler* filer) const;
+    Zorv::ErrorStatus dwgIn(ZrDbDwgFiler* filer);
+    virtual void dwgOutFields(ZrDbDwgFiler* filer) const;
+    virtual Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer);
+
+    // Copying: a new object in no drawing, the caller's. Ids that it holds stay as they are.
+    ZrRxObject* clone() const override;
+    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
+
+    // Listeners. Transient ones hear until they are removed, whatever the object is open for; persistent ones
+    // are objects of the drawing and are saved.
+    void addReactor(ZrDbObjectReactor* reactor) const;
+    void removeReactor(ZrDbObjectReactor* reactor) const;
+    static Zorv::ErrorStatus addReactor(ZrDbObjectId id, ZrDbObjectReactor* reactor);
+    static Zorv::ErrorStatus removeReactor(ZrDbObjectId id, ZrDbObjectReactor* reactor);
+    Zorv::ErrorStatus addPersistentReactor(ZrDbObjectId reactor);
+    Zorv::ErrorStatus removePersistentReactor(ZrDbObjectId reactor);
+    bool hasPersistentReactor(ZrDbObjectId reactor) const;
+    const ZrDbObjectIdArray& reactors() const; // the persistent ones
+
+    ZrDbObjectId extensionDictionary() const;
+
+    ZrDbImpObject* imp() const { return m_imp; }
+
+protected:
+    explicit ZrDbObject(ZrDbImpObject* imp); // owned from now on
+
+    // What a persistent listener hears of the objects that it watches, and an owner of those it owns.
+    virtual void subObjModified(const ZrDbObject* /*object*/) {}
+    virtual void watchedModified(const ZrDbObject* /*object*/) {}
+    virtual void watchedErased(const ZrDbObject* /*object*/, bool /*erasing*/) {}
+
+private:
+    friend class ZrDbObjectOpener;
+
+    ZrDbImpObject* m_imp;
+};

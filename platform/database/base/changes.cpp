@@ -1,0 +1,158 @@
+#include "database/base/changes.h"
+
+#include "database/host/editor_calls.h"
+#include "database/open_objects.h"
+#include "database/undo/object_records.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpUndoController.h"
+#include "database/ZrDbObjectReactor.h"
+
+using Opener = ZrDbObjectOpener;
+
+static int dbmodOf(const ZrDbStub* stub)
+{
+    return stub->flags & ZrDbStubFlag::Entity ? 1 : 2;
+}
+
+void Opener::markNew(ZrDbStub* stub)
+{
+    m_imp.m_stub = stub;
+    m_imp.m_writer = m_imp.m_new = m_imp.m_kept = true;
+}
+
+void Opener::keepOldState()
+{
+    m_imp.m_kept = true;
+    ZrDbImpDatabase* const database = m_imp.database();
+    if (m_imp.m_new || database->isQuiet())
+        return;
+    if (!m_imp.m_noUndo && database->isRecording()) {
+        zr::writeObjectRecord(*database->undoController(), m_object);
+        return;
+    }
+    ZrDbDwgUndoFiler& filer = zr::scratchFiler();
+    zr::packState(m_object, filer);
+    m_imp.needExtras().before.assign(filer.data(), filer.data() + filer.size());
+}
+
+// The persistent listeners of an object are objects of the drawing themselves.
+template <class Notice> static void tellWatchers(const ZrDbObject* object, const Notice& notice)
+{
+    const ZrDbImpObject::Extras* const extras = object->imp()->extras();
+    if (!extras || extras->persistentReactors.isEmpty())
+        return;
+    for (const ZrDbObjectId id : ZrDbObjectIdArray(extras->persistentReactors)) {
+        ZrDbObject* watcher = nullptr;
+        if (zrdbOpenObject(watcher, id, ZrDb::kForNotify) != Zorv::eOk)
+            continue;
+        notice(*watcher);
+        watcher->close();
+    }
+}
+
+void Opener::beginChange()
+{
+    m_imp.m_modified = true;
+    ZrDbImpDatabase* const database = m_imp.database();
+    if (database->isQuiet())
+        return;
+    database->setModified(dbmodOf(m_imp.m_stub));
+    const ZrDbObject* const object = m_object;
+    zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.openedForModify(object); });
+    database->notify([=](ZrDbDatabaseReactor& r) { r.objectOpenedForModify(database->database(), object); });
+}
+
+void Opener::endChange()
+{
+    const bool modified = m_imp.m_modified, appended = m_imp.m_new, redraw = m_imp.m_graphicsModified;
+    m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_kept = m_imp.m_graphicsModified = false;
+    if (m_imp.m_extras)
+        m_imp.dropEmptyExtras();
+    ZrDbStub* const stub = m_imp.m_stub;
+    ZrDbImpDatabase* const database = stub->database();
+    if (database->isQuiet())
+        return;
+    if (modified) {
+        ++m_imp.m_readers; // listeners may look at it, but nobody changes it now
+        tellModified();
+        --m_imp.m_readers;
+    }
+    if (modified || appended || redraw)
+        zr::tellDisplay(stub);
+}
+
+void Opener::tellModified()
+{
+    const ZrDbObject* const object = m_object;
+    zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.modified(object); });
+    tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedModified(object); });
+    if (ZrDbStub* const owner = m_imp.m_stub->owner;
+        owner && owner->object && owner->object->imp()->extras()) {
+        const ZrDbObject* const parent = owner->object;
+        zr::tellListeners(parent, [=](ZrDbObjectReactor& r) { r.subObjModified(parent, object); });
+    }
+    ZrDbImpDatabase* const database = m_imp.database();
+    database->notify([=](ZrDbDatabaseReactor& r) { r.objectModified(database->database(), object); });
+}
+
+Zorv::ErrorStatus Opener::cancel()
+{
+    if (!m_imp.m_stub)
+        return Zorv::eNotInDb;
+    if (!m_imp.m_writer)
+        return close();
+    const bool appended = m_imp.m_new;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    if (!appended && m_imp.m_kept)
+        status = restore();
+    m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_kept = m_imp.m_graphicsModified = false;
+    if (appended)
+        hide(true);
+    if (m_imp.m_extras)
+        m_imp.dropEmptyExtras();
+    const ZrDbObject* const object = m_object;
+    zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.cancelled(object); });
+    return status;
+}
+
+Zorv::ErrorStatus Opener::restore()
+{
+    ZrDbStub* const stub = m_imp.m_stub;
+    std::vector<unsigned char> state;
+    if (m_imp.m_extras)
+        state.swap(m_imp.m_extras->before);
+    if (state.empty() && stub->database()->undoController())
+        state = stub->database()->undoController()->newestState(stub);
+    if (state.empty())
+        return Zorv::eNothingThere; // undo was switched off meanwhile
+    zr::restoreState(stub, zr::unpackState(state.data(), state.size()));
+    return Zorv::eOk;
+}
+
+void Opener::erase(bool erasing)
+{
+    ZrDbStub* const stub = m_imp.m_stub;
+    stub->flags = erasing ? stub->flags | ZrDbStubFlag::Erased : stub->flags & ~ZrDbStubFlag::Erased;
+    ZrDbImpDatabase* const database = stub->database();
+    const ZrDbObject* const object = m_object;
+    zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.erased(object, erasing); });
+    tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedErased(object, erasing); });
+    database->notify([=](ZrDbDatabaseReactor& r) { r.objectErased(database->database(), object, erasing); });
+}
+
+void Opener::hide(bool hiding)
+{
+    ZrDbStub* const stub = m_imp.m_stub;
+    stub->flags = hiding ? stub->flags | ZrDbStubFlag::Undone : stub->flags & ~ZrDbStubFlag::Undone;
+    ZrDbImpDatabase* const database = stub->database();
+    const ZrDbObject* const object = m_object;
+    zr::tellListeners(
+        object, [=](ZrDbObjectReactor& r) { hiding ? r.creationUndone(object) : r.creationRedone(object); });
+    database->notify([=](ZrDbDatabaseReactor& r) {
+        if (hiding)
+            r.objectUnAppended(database->database(), object);
+        else
+            r.objectReAppended(database->database(), object);
+    });
+    zr::tellDisplay(stub);
+}

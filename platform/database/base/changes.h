@@ -1,0 +1,60 @@
+// What happens around the change of an object: its old state is kept, listeners and display are told.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbImpObject.h"
+
+class ZrDbObjectOpener
+{
+public:
+    explicit ZrDbObjectOpener(ZrDbObject* object) : m_object(object), m_imp(*object->imp()) {}
+
+    Zorv::ErrorStatus open(ZrDb::OpenMode mode, bool evenIfLocked);
+    Zorv::ErrorStatus close();
+    Zorv::ErrorStatus upgrade();
+    Zorv::ErrorStatus downgrade();
+    Zorv::ErrorStatus cancel();
+
+    void keepOldState(); // for undo, or until the close
+    void beginChange();
+    void endChange(); // the object is no longer open for writing then
+
+    // A new object of a drawing: open for writing, and without an old state.
+    void markNew(ZrDbStub* stub);
+
+    void erase(bool erasing);
+    void hide(bool hiding); // its creation is undone or redone
+
+private:
+    bool onLockedLayer() const;
+    Zorv::ErrorStatus restore();
+    void tellModified();
+
+    ZrDbObject* m_object;
+    ZrDbImpObject& m_imp;
+};
+
+namespace zr
+{
+
+// Tells the object's own listeners: notice(listener). They may come and go meanwhile.
+template <class Notice> void tellListeners(const ZrDbObject* object, const Notice& notice)
+{
+    const ZrDbImpObject::Extras* extras = object->imp()->extras();
+    if (!extras || extras->listeners.empty())
+        return;
+    const std::vector<ZrDbObjectReactor*> listeners = extras->listeners;
+    for (ZrDbObjectReactor* listener : listeners) {
+        extras = object->imp()->extras();
+        if (!extras)
+            return;
+        for (ZrDbObjectReactor* still : extras->listeners)
+            if (still == listener) {
+                notice(*listener);
+                break;
+            }
+    }
+}
+
+} // namespace zr

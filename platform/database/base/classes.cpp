@@ -1,0 +1,29 @@
+// Makes the classes of this layer known as soon as it is loaded: parents first.
+#include "database/symbol_records.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEventImp.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpLock.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbTransactionManager.h"
+
+template <class... Classes> static bool registerClasses()
+{
+    (Classes::rxInit(), ...);
+    return true;
+}
+
+[[maybe_unused]] static const bool registered =
+    registerClasses<ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
+                    ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
+                    ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
+                    ZrDbSymbolTableRecord>() &&
+#define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
+#include "database/symbol_tables.inc"
+#undef ZR_SYMBOL_TABLE
+    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine>();

@@ -1,0 +1,277 @@
+#include "database/ZrDbDatabase.h"
+
+#include "database/base/changes.h"
+#include "database/base/default_drawing.h"
+
+#include "database/symbol_tables.h"
+#include "database/undo/object_records.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbEventImp.h"
+#include "database/ZrDbHandle.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpUndoController.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbObjectReactor.h"
+
+ZR_RX_CLASS(ZrDbDatabase, L"ZrRxObject", nullptr)
+
+ZrDbDatabase::ZrDbDatabase(bool buildDefaultDrawing, bool noDocument)
+    : m_imp(std::make_unique<ZrDbImpDatabase>(this, noDocument))
+{
+    if (buildDefaultDrawing)
+        zr::buildDefaultDrawing(*this);
+    ZrDbEventImp::zrDbEventObj()->sendDatabaseConstructed(this);
+}
+
+ZrDbDatabase::~ZrDbDatabase()
+{
+    ZrDbEventImp::zrDbEventObj()->sendDatabaseToBeDestroyed(this);
+    m_imp->notify([this](ZrDbDatabaseReactor& r) { r.goodbye(this); });
+    if (ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
+        host->workingDatabase() == this)
+        host->setWorkingDatabase(nullptr);
+}
+
+Zorv::ErrorStatus ZrDbDatabase::getZrDbObjectId(ZrDbObjectId& id, bool createIfMissing,
+                                                const ZrDbHandle& handle) const
+{
+    id = {};
+    if (handle.isNull())
+        return Zorv::eBadArgument;
+    id = createIfMissing ? m_imp->findOrReserve(handle.value()) : m_imp->find(handle.value());
+    return id.isNull() ? Zorv::eNotInDb : Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbDatabase::addZrDbObject(ZrDbObject* object)
+{
+    return m_imp->add(object, nullptr);
+}
+
+Zorv::ErrorStatus ZrDbDatabase::addZrDbObject(ZrDbObjectId& id, ZrDbObject* object)
+{
+    const Zorv::ErrorStatus status = addZrDbObject(object);
+    id = status == Zorv::eOk ? object->objectId() : ZrDbObjectId();
+    return status;
+}
+
+long long ZrDbDatabase::approxNumObjects() const
+{
+    return static_cast<long long>(m_imp->objectCount());
+}
+ZrDbHandle ZrDbDatabase::handseed() const
+{
+    return ZrDbHandle(m_imp->handseed());
+}
+ZrDbObjectId ZrDbDatabase::tableId(SymbolKind kind) const
+{
+    return m_imp->table(kind);
+}
+ZrDbObjectId ZrDbDatabase::modelSpaceId() const
+{
+    return m_imp->modelSpace;
+}
+ZrDbObjectId ZrDbDatabase::paperSpaceId() const
+{
+    return m_imp->paperSpace;
+}
+ZrDbObjectId ZrDbDatabase::currentSpaceId() const
+{
+    return tilemode() ? modelSpaceId() : paperSpaceId();
+}
+ZrDbObjectId ZrDbDatabase::layerZero() const
+{
+    return m_imp->layerZero;
+}
+ZrDbObjectId ZrDbDatabase::byLayerLinetype() const
+{
+    return m_imp->linetypeByLayer;
+}
+ZrDbObjectId ZrDbDatabase::byBlockLinetype() const
+{
+    return m_imp->linetypeByBlock;
+}
+ZrDbObjectId ZrDbDatabase::continuousLinetype() const
+{
+    return m_imp->linetypeContinuous;
+}
+
+Zorv::ErrorStatus ZrDbDatabase::openTable(ZrDbSymbolTable*& table, SymbolKind kind, ZrDb::OpenMode mode) const
+{
+    return zrdbOpenObject(table, tableId(kind), mode);
+}
+
+bool ZrDbDatabase::isValidLineWeight(int weight)
+{
+    return zrgiIsValidLineWeight(weight);
+}
+ZrDb::LineWeight ZrDbDatabase::getNearestLineWeight(int hundredths)
+{
+    return zrgiNearestLineWeight(hundredths);
+}
+void ZrDbDatabase::disableUndoRecording(bool disable)
+{
+    m_imp->disableUndoRecording(disable);
+}
+bool ZrDbDatabase::undoRecording() const
+{
+    return m_imp->isRecording();
+}
+void ZrDbDatabase::addReactor(ZrDbDatabaseReactor* reactor) const
+{
+    m_imp->addReactor(reactor);
+}
+void ZrDbDatabase::removeReactor(ZrDbDatabaseReactor* reactor) const
+{
+    m_imp->removeReactor(reactor);
+}
+
+Zorv::ErrorStatus zrdbPostToDb(ZrDbEntity* entity, ZrDbDatabase* database, bool close, ZrDbObjectId* id)
+{
+    if (id)
+        *id = {};
+    if (!entity)
+        return Zorv::eNullObject;
+    if (!database)
+        database = zrdbHostApplicationServices()->workingDatabase();
+    if (!database)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database->currentSpaceId(), ZrDb::kForWrite);
+    if (space.openStatus() != Zorv::eOk)
+        return space.openStatus();
+    const Zorv::ErrorStatus status = space->appendZrDbEntity(entity);
+    if (status != Zorv::eOk)
+        return status;
+    if (id)
+        *id = entity->objectId();
+    return close ? entity->close() : Zorv::eOk;
+}
+
+// The inside
+
+ZrDbImpDatabase::ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument)
+    : m_database(database), m_header(this), m_stubs(this)
+{
+    if (!noDocument)
+        setUndoController(zrdbHostApplicationServices()->defaultUndoController());
+}
+
+ZrDbImpDatabase::~ZrDbImpDatabase()
+{
+    setUndoController(nullptr);
+    ++m_quiet;
+    m_stubs.forEach([](ZrDbStub& stub) {
+        if (stub.flags & ZrDbStubFlag::Loaded)
+            delete stub.object;
+    });
+}
+
+void ZrDbImpDatabase::setUndoController(ZrDbImpUndoController* controller)
+{
+    if (m_undo)
+        m_undo->removeDatabase(this);
+    m_undo = controller;
+    if (m_undo)
+        m_undo->addDatabase(this);
+}
+
+bool ZrDbImpDatabase::isRecording() const
+{
+    return m_undo && !m_undoOff && !m_quiet && m_undo->isRecording();
+}
+
+void ZrDbImpDatabase::setModified(int dbmodBits)
+{
+    if (m_undo)
+        m_undo->setDbMod(dbmodBits);
+}
+
+Zorv::ErrorStatus ZrDbImpDatabase::add(ZrDbObject* object, ZrDbStub* owner, std::uint64_t handle)
+{
+    if (!object)
+        return Zorv::eNullObject;
+    if (object->imp()->stub())
+        return Zorv::eAlreadyInDb;
+    ZrDbStub* const stub = findOrReserve(handle ? handle : m_nextHandle);
+    if (stub->flags & ZrDbStubFlag::Loaded)
+        return Zorv::eHandleInUse;
+    stub->object = object;
+    stub->owner = owner;
+    stub->classIndex = classIndex(object->isA());
+    stub->flags |= ZrDbStubFlag::Loaded | (object->isKindOf(ZrDbEntity::desc()) ? ZrDbStubFlag::Entity : 0);
+    ZrDbObjectOpener(object).markNew(stub);
+    object->imp()->updateStubFlags();
+    if (m_quiet)
+        return Zorv::eOk;
+    if (isRecording())
+        zr::writeCreationRecord(*m_undo, stub, false);
+    setModified(stub->flags & ZrDbStubFlag::Entity ? 1 : 2);
+    notify([=, this](ZrDbDatabaseReactor& r) { r.objectAppended(m_database, object); });
+    return Zorv::eOk;
+}
+
+ZrDbStub* ZrDbImpDatabase::findOrReserve(std::uint64_t handle)
+{
+    if (ZrDbStub* const found = m_handles.find(handle))
+        return found;
+    ZrDbStub* const stub = m_stubs.newStub();
+    stub->handle = handle;
+    m_handles.add(stub);
+    setHandseed(handle + 1);
+    return stub;
+}
+
+void ZrDbImpDatabase::setHandseed(std::uint64_t handle)
+{
+    m_nextHandle = std::max(m_nextHandle, handle);
+}
+
+void ZrDbImpDatabase::replaceObject(ZrDbStub* stub, ZrDbObject* object)
+{
+    ZrDbObject* const old = stub->object;
+    object->imp()->takePlaceOf(*old->imp());
+    stub->object = object;
+    stub->classIndex = classIndex(object->isA());
+    delete old;
+}
+
+void ZrDbImpDatabase::needGraphics(ZrDbStub* stub, bool countsInSequence)
+{
+    if (stub->graphics)
+        return;
+    stub->graphics = m_stubs.newGraphics();
+    stub->flags |= ZrDbStubFlag::HasGraphics;
+    if (countsInSequence)
+        stub->graphics->flags = m_nextSequence++ & ZrDbStubGraphics::sequence;
+}
+
+std::uint32_t ZrDbImpDatabase::classIndex(ZrRxClass* aClass)
+{
+    if (m_classes.back() == aClass) // one kind after the other is common
+        return static_cast<std::uint32_t>(m_classes.size() - 1);
+    const auto [place, isNew] =
+        m_classIndexes.try_emplace(aClass, static_cast<std::uint32_t>(m_classes.size()));
+    if (isNew)
+        m_classes.push_back(aClass);
+    return place->second;
+}
+
+void ZrDbImpDatabase::addReactor(ZrDbDatabaseReactor* reactor)
+{
+    if (reactor && !m_reactors.contains(reactor))
+        m_reactors.append(reactor);
+}
+
+void ZrDbImpDatabase::removeReactor(ZrDbDatabaseReactor* reactor)
+{
+    m_reactors.removeFirst(reactor);
+}
+
+bool ZrDbImpDatabase::setHeaderNotices(bool on)
+{
+    const bool before = m_headerNotices;
+    m_headerNotices = on;
+    return before;
+}

@@ -1,0 +1,80 @@
+// Where the stubs and graphics records of a drawing live. They never move, and go with the drawing.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "database/stub.h"
+
+namespace zr
+{
+
+// Slabs begin at multiples of their size, so a stub finds its slab's head, and there its drawing.
+class StubStore
+{
+public:
+    explicit StubStore(ZrDbImpDatabase* database) : m_database(database) {}
+    ~StubStore();
+    StubStore(const StubStore&) = delete;
+    StubStore& operator=(const StubStore&) = delete;
+
+    ZrDbStub* newStub();
+    ZrDbStubGraphics* newGraphics();
+    std::size_t count() const { return m_count; }
+
+    template <class Visit> void forEach(const Visit& visit)
+    {
+        for (Slab* slab : m_slabs)
+            for (std::uint32_t i = 0; i < slab->used; ++i)
+                visit(slab->stubs()[i]);
+    }
+
+    static ZrDbImpDatabase* databaseOf(const ZrDbStub* stub) { return slabOf(stub)->database; }
+    // Any number that a list claims to be a stub.
+    static bool isStub(std::uintptr_t address);
+
+private:
+    static constexpr std::size_t slabSize = 64 * 1024;
+
+    struct Slab {
+        ZrDbImpDatabase* database;
+        std::uint32_t used;
+
+        ZrDbStub* stubs() { return reinterpret_cast<ZrDbStub*>(this + 1); }
+    };
+    static constexpr std::uint32_t stubsInSlab = (slabSize - sizeof(Slab)) / sizeof(ZrDbStub);
+
+    static Slab* slabOf(const void* stub)
+    {
+        return reinterpret_cast<Slab*>(reinterpret_cast<std::uintptr_t>(stub) & ~(slabSize - 1));
+    }
+    struct Living; // slabs of all drawings, by address
+    static Living& living();
+
+    ZrDbImpDatabase* m_database;
+    std::vector<Slab*> m_slabs;
+    std::size_t m_count = 0;
+    std::vector<std::unique_ptr<ZrDbStubGraphics[]>> m_graphics;
+    std::size_t m_graphicsLeft = 0;
+};
+
+// Finds stubs by handle. Handles mostly follow each other, so each has a place of its own and needs no
+// search.
+class HandleTable
+{
+public:
+    ZrDbStub* find(std::uint64_t handle) const;
+    void add(ZrDbStub* stub); // its handle must be new
+    void reserve(std::size_t count);
+
+private:
+    std::size_t place(std::uint64_t handle) const;
+    void grow(std::size_t size);
+
+    std::vector<ZrDbStub*> m_places; // a power of two, at most two thirds full
+    std::size_t m_count = 0;
+};
+
+} // namespace zr

@@ -1,0 +1,322 @@
+#include "database/ZrDbEntity.h"
+
+#include <cmath>
+
+#include "database/host/editor_calls.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "geometry/plane.h"
+#include "gi/ZrGiSubEntityTraits.h"
+
+ZR_RX_CLASS(ZrDbEntity, L"ZrDbObject", nullptr)
+
+ZrDbEntity::ZrDbEntity() : ZrDbEntity(new ZrDbImpEntity) {}
+ZrDbEntity::ZrDbEntity(ZrDbImpEntity* imp) : ZrDbObject(imp) {}
+ZrDbEntity::~ZrDbEntity() = default;
+
+ZrDbImpEntity* ZrDbEntity::impEntity() const
+{
+    return static_cast<ZrDbImpEntity*>(imp());
+}
+
+template <class T>
+static Zorv::ErrorStatus change(ZrDbEntity* entity, T ZrDbImpEntity::*field, const T& value)
+{
+    const Zorv::ErrorStatus status = entity->assertWriteEnabled();
+    if (status == Zorv::eOk)
+        entity->impEntity()->*field = value;
+    return status;
+}
+
+static ZrDbDatabase* databaseFor(const ZrDbEntity* entity)
+{
+    ZrDbDatabase* const own = entity->database();
+    return own ? own : zrdbHostApplicationServices()->workingDatabase();
+}
+
+template <class Table>
+static Zorv::ErrorStatus findRecord(const ZrDbEntity* entity, const wchar_t* name, ZrDbObjectId& id)
+{
+    const ZrDbDatabase* const database = databaseFor(entity);
+    if (!database)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<Table> table(database->tableId(Table::kind));
+    return table ? table->getAt(name, id) : table.openStatus();
+}
+
+static ZrString nameOf(ZrDbObjectId record)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTableRecord> open(record, ZrDb::kForRead, true);
+    return open ? open->getName() : ZrString();
+}
+
+// Common properties
+
+void ZrDbEntity::setDatabaseDefaults(ZrDbDatabase* database)
+{
+    if (!database)
+        database = databaseFor(this);
+    if (!database || assertWriteEnabled() != Zorv::eOk)
+        return;
+    ZrDbImpEntity& entity = *impEntity();
+    entity.layer = database->clayer();
+    entity.color = database->cecolor().entityColor();
+    entity.linetype =
+        database->celtype() == database->byLayerLinetype() ? ZrDbObjectId() : database->celtype();
+    entity.linetypeScale = database->celtscale();
+    entity.lineWeight = database->celweight();
+    const short percent = database->cetransparency();
+    entity.transparency = percent == -1   ? ZrCmTransparency(ZrCmTransparency::kByLayer)
+                          : percent == -2 ? ZrCmTransparency(ZrCmTransparency::kByBlock)
+                                          : ZrCmTransparency();
+    if (percent >= 0)
+        entity.transparency.setAlphaPercent(1 - percent / 100.0);
+}
+
+Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)
+{
+    if (!other)
+        return Zorv::eNullObject;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    ZrDbImpEntity& mine = *impEntity();
+    const ZrDbImpEntity& theirs = *other->impEntity();
+    if (database() && theirs.layer && theirs.layer->database() != imp()->database())
+        return Zorv::eOtherDatabase;
+    mine.layer = theirs.layer;
+    mine.color = theirs.color;
+    mine.linetype = theirs.linetype;
+    mine.linetypeScale = theirs.linetypeScale;
+    mine.lineWeight = theirs.lineWeight;
+    mine.transparency = theirs.transparency;
+    mine.invisible = theirs.invisible;
+    return Zorv::eOk;
+}
+
+ZrDbObjectId ZrDbEntity::layerId() const
+{
+    return impEntity()->layer;
+}
+ZrString ZrDbEntity::layer() const
+{
+    return nameOf(layerId());
+}
+
+Zorv::ErrorStatus ZrDbEntity::setLayer(ZrDbObjectId layer, bool, bool allowHidden)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+    if (!record)
+        return record.openStatus();
+    if (record->isHidden() && !allowHidden)
+        return Zorv::eBadArgument;
+    if (database() && record->database() != database())
+        return Zorv::eOtherDatabase;
+    return change(this, &ZrDbImpEntity::layer, static_cast<ZrDbStub*>(layer));
+}
+
+Zorv::ErrorStatus ZrDbEntity::setLayer(const wchar_t* name, bool subents, bool allowHidden)
+{
+    ZrDbObjectId id;
+    const Zorv::ErrorStatus status = findRecord<ZrDbLayerTable>(this, name, id);
+    return status == Zorv::eOk ? setLayer(id, subents, allowHidden) : status;
+}
+
+ZrCmColor ZrDbEntity::color() const
+{
+    return impEntity()->color;
+}
+short ZrDbEntity::colorIndex() const
+{
+    return impEntity()->color.colorIndex();
+}
+
+Zorv::ErrorStatus ZrDbEntity::setColor(const ZrCmColor& color, bool)
+{
+    return change(this, &ZrDbImpEntity::color, color.entityColor());
+}
+
+Zorv::ErrorStatus ZrDbEntity::setColorIndex(short index, bool)
+{
+    return index >= 0 && index <= ZrCm::indexNone
+               ? change(this, &ZrDbImpEntity::color, ZrCmEntityColor::fromIndex(index))
+               : Zorv::eBadArgument;
+}
+
+ZrDbObjectId ZrDbEntity::linetypeId() const
+{
+    if (ZrDbStub* const own = impEntity()->linetype)
+        return own;
+    const ZrDbDatabase* const database = databaseFor(this);
+    return database ? database->byLayerLinetype() : ZrDbObjectId();
+}
+
+ZrString ZrDbEntity::linetype() const
+{
+    return nameOf(linetypeId());
+}
+
+Zorv::ErrorStatus ZrDbEntity::setLinetype(ZrDbObjectId linetype, bool)
+{
+    if (linetype.isErased())
+        return linetype.isNull() ? Zorv::eNullId : Zorv::eErased;
+    if (database() && linetype.database() != database())
+        return Zorv::eOtherDatabase;
+    const bool byLayer = linetype == linetype.database()->byLayerLinetype();
+    return change(this, &ZrDbImpEntity::linetype, byLayer ? nullptr : static_cast<ZrDbStub*>(linetype));
+}
+
+Zorv::ErrorStatus ZrDbEntity::setLinetype(const wchar_t* name, bool subents)
+{
+    ZrDbObjectId id;
+    const Zorv::ErrorStatus status = findRecord<ZrDbLinetypeTable>(this, name, id);
+    return status == Zorv::eOk ? setLinetype(id, subents) : status;
+}
+
+double ZrDbEntity::linetypeScale() const
+{
+    return impEntity()->linetypeScale;
+}
+
+Zorv::ErrorStatus ZrDbEntity::setLinetypeScale(double scale, bool)
+{
+    return scale > 0 && std::isfinite(scale) ? change(this, &ZrDbImpEntity::linetypeScale, scale)
+                                             : Zorv::eBadArgument;
+}
+
+ZrDb::LineWeight ZrDbEntity::lineWeight() const
+{
+    return static_cast<ZrDb::LineWeight>(impEntity()->lineWeight);
+}
+
+Zorv::ErrorStatus ZrDbEntity::setLineWeight(ZrDb::LineWeight weight, bool)
+{
+    return zrgiIsValidLineWeight(weight)
+               ? change(this, &ZrDbImpEntity::lineWeight, static_cast<short>(weight))
+               : Zorv::eBadArgument;
+}
+
+ZrCmTransparency ZrDbEntity::transparency() const
+{
+    return impEntity()->transparency;
+}
+
+Zorv::ErrorStatus ZrDbEntity::setTransparency(const ZrCmTransparency& transparency, bool)
+{
+    return change(this, &ZrDbImpEntity::transparency, transparency);
+}
+
+ZrDb::Visibility ZrDbEntity::visibility() const
+{
+    return impEntity()->invisible ? ZrDb::kInvisible : ZrDb::kVisible;
+}
+
+Zorv::ErrorStatus ZrDbEntity::setVisibility(ZrDb::Visibility visibility, bool)
+{
+    return change(this, &ZrDbImpEntity::invisible, visibility == ZrDb::kInvisible);
+}
+
+void ZrDbEntity::setShown(bool shown)
+{
+    if (impEntity()->notShown == !shown)
+        return;
+    impEntity()->notShown = !shown;
+    if (imp()->stub())
+        zr::tellDisplay(imp()->stub());
+}
+bool ZrDbEntity::isShown() const
+{
+    return !impEntity()->notShown;
+}
+
+ZrDbObjectId ZrDbEntity::blockId() const
+{
+    return ownerId();
+}
+
+void ZrDbEntity::recordGraphicsModified(bool modified)
+{
+    imp()->setGraphicsModified(modified);
+}
+
+// Filing. What is usual isn't stored; the first byte says what is there.
+
+namespace
+{
+enum Part : std::uint8_t {
+    HasColor = 0x01,
+    HasLinetype = 0x02,
+    HasLinetypeScale = 0x04,
+    HasLineWeight = 0x08,
+    HasTransparency = 0x10,
+    IsInvisible = 0x20
+};
+}
+
+void ZrDbEntity::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    const ZrDbImpEntity& entity = *impEntity();
+    const ZrDbImpEntity usual;
+    const auto parts = static_cast<std::uint8_t>(
+        (entity.color == usual.color ? 0 : HasColor) | (entity.linetype ? HasLinetype : 0) |
+        (entity.linetypeScale == 1 ? 0 : HasLinetypeScale) |
+        (entity.lineWeight == usual.lineWeight ? 0 : HasLineWeight) |
+        (entity.transparency == usual.transparency ? 0 : HasTransparency) |
+        (entity.invisible ? IsInvisible : 0));
+    filer->writeByte(parts);
+    filer->writeHardPointerId(entity.layer);
+    if (parts & HasColor)
+        filer->writeUInt(entity.color.getRGBM());
+    if (parts & HasLinetype)
+        filer->writeHardPointerId(entity.linetype);
+    if (parts & HasLinetypeScale)
+        filer->writeReal(entity.linetypeScale);
+    if (parts & HasLineWeight)
+        filer->writeInt(entity.lineWeight);
+    if (parts & HasTransparency)
+        filer->writeUInt(entity.transparency.word());
+}
+
+Zorv::ErrorStatus ZrDbEntity::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbImpEntity& entity = *impEntity();
+    const std::uint8_t parts = filer->readByte();
+    entity.layer = filer->readHardPointerId();
+    entity.color = ZrCmEntityColor(ZrCm::kByLayer);
+    if (parts & HasColor)
+        entity.color.setRGBM(static_cast<std::uint32_t>(filer->readUInt()));
+    entity.linetype = parts & HasLinetype ? filer->readHardPointerId() : ZrDbObjectId();
+    entity.linetypeScale = parts & HasLinetypeScale ? filer->readReal() : 1;
+    entity.lineWeight =
+        parts & HasLineWeight ? static_cast<short>(filer->readInt()) : short{ZrDb::kWidthByLayer};
+    entity.transparency = {};
+    if (parts & HasTransparency)
+        entity.transparency.setWord(static_cast<std::uint32_t>(filer->readUInt()));
+    entity.invisible = parts & IsInvisible;
+    return filer->filerStatus();
+}
+
+unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    const ZrDbImpEntity& entity = *impEntity();
+    if (traits) {
+        traits->setTrueColor(entity.color);
+        traits->setLayer(entity.layer);
+        traits->setLineType(linetypeId());
+        traits->setLineTypeScale(entity.linetypeScale);
+        traits->setLineWeight(lineWeight());
+        traits->setTransparency(entity.transparency);
+    }
+    return ZrGiAttribute::Entity | (entity.invisible || entity.notShown ? ZrGiAttribute::Invisible : 0);
+}
+
+void ZrDbExtrusion::set(const ZrGeVector3d& normal, double thickness)
+{
+    const bool usual = thickness == 0 && normal.x == 0 && normal.y == 0 && normal.z == 1;
+    delete m_values;
+    m_values = usual ? nullptr : new Values{normal, thickness};
+}

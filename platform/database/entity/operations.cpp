@@ -1,0 +1,171 @@
+// The operations of all entities: the public call, and what holds for a class that has nothing to say.
+#include "database/ZrDbEntity.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
+
+using Status = Zorv::ErrorStatus;
+
+Status ZrDbEntity::getGeomExtents(ZrDbExtents& extents) const
+{
+    return subGetGeomExtents(extents);
+}
+bool ZrDbEntity::bounds(ZrDbExtents& extents) const
+{
+    return getGeomExtents(extents) == Zorv::eOk;
+}
+void ZrDbEntity::getEcs(ZrGeMatrix3d& matrix) const
+{
+    subGetEcs(matrix);
+}
+Status ZrDbEntity::getPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    return subGetPlane(plane, planarity);
+}
+
+Status ZrDbEntity::transformBy(const ZrGeMatrix3d& matrix)
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? subTransformBy(matrix) : status;
+}
+
+Status ZrDbEntity::getTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
+{
+    copy = nullptr;
+    return subGetTransformedCopy(matrix, copy);
+}
+
+Status ZrDbEntity::explode(ZrArray<void*>& pieces) const
+{
+    return subExplode(pieces);
+}
+
+Status ZrDbEntity::intersectWith(const ZrDbEntity* other, ZrDb::Intersect kind, ZrArray<ZrGePoint3d>& points,
+                                 long long thisMarker, long long otherMarker) const
+{
+    return other ? subIntersectWith(other, kind, nullptr, points, thisMarker, otherMarker)
+                 : Zorv::eNullObject;
+}
+
+Status ZrDbEntity::intersectWith(const ZrDbEntity* other, ZrDb::Intersect kind, const ZrGePlane& plane,
+                                 ZrArray<ZrGePoint3d>& points, long long thisMarker,
+                                 long long otherMarker) const
+{
+    return other ? subIntersectWith(other, kind, &plane, points, thisMarker, otherMarker) : Zorv::eNullObject;
+}
+
+Status ZrDbEntity::getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                 ZrArray<int>& geometryIds) const
+{
+    return subGetGripPoints(points, snapModes, geometryIds);
+}
+
+Status ZrDbEntity::moveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? subMoveGripPointsAt(indices, offset) : status;
+}
+
+Status ZrDbEntity::getStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    return subGetStretchPoints(points);
+}
+
+Status ZrDbEntity::moveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? subMoveStretchPointsAt(indices, offset) : status;
+}
+
+Status ZrDbEntity::getOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                  const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                  ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                  const ZrGeMatrix3d& insertion) const
+{
+    return subGetOsnapPoints(mode, marker, pick, last, view, points, geometryIds, insertion);
+}
+
+bool ZrDbEntity::cloneMeForDragging()
+{
+    return subCloneMeForDragging();
+}
+bool ZrDbEntity::hideMeForDragging() const
+{
+    return subHideMeForDragging();
+}
+void ZrDbEntity::dragStatus(ZrDb::DragStat status)
+{
+    subDragStatus(status);
+}
+void ZrDbEntity::gripStatus(ZrDb::GripStat status)
+{
+    subGripStatus(status);
+}
+void ZrDbEntity::list() const
+{
+    subList();
+}
+
+// Classes that can't do it
+
+Status ZrDbEntity::subGetGeomExtents(ZrDbExtents&) const
+{
+    return Zorv::eNoExtents;
+}
+void ZrDbEntity::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::kIdentity;
+}
+Status ZrDbEntity::subGetPlane(ZrGePlane&, ZrDb::Planarity& planarity) const
+{
+    planarity = ZrDb::kNotPlanar;
+    return Zorv::eNotApplicable;
+}
+Status ZrDbEntity::subTransformBy(const ZrGeMatrix3d&)
+{
+    return Zorv::eNotHandled;
+}
+
+Status ZrDbEntity::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
+{
+    copy = cast(clone());
+    if (!copy)
+        return Zorv::eNotHandled;
+    const Status status = copy->transformBy(matrix);
+    if (status != Zorv::eOk) {
+        delete copy;
+        copy = nullptr;
+    }
+    return status;
+}
+
+Status ZrDbEntity::subExplode(ZrArray<void*>&) const
+{
+    return Zorv::eNotApplicable;
+}
+Status ZrDbEntity::subIntersectWith(const ZrDbEntity*, ZrDb::Intersect, const ZrGePlane*,
+                                    ZrArray<ZrGePoint3d>&, long long, long long) const
+{
+    return Zorv::eNotHandled;
+}
+Status ZrDbEntity::subGetGripPoints(ZrArray<ZrGePoint3d>&, ZrArray<int>&, ZrArray<int>&) const
+{
+    return Zorv::eNotApplicable;
+}
+Status ZrDbEntity::subMoveGripPointsAt(const ZrArray<int>&, const ZrGeVector3d&)
+{
+    return Zorv::eNotApplicable;
+}
+Status ZrDbEntity::subGetStretchPoints(ZrArray<ZrGePoint3d>&) const
+{
+    return Zorv::eNotApplicable;
+}
+Status ZrDbEntity::subMoveStretchPointsAt(const ZrArray<int>&, const ZrGeVector3d&)
+{
+    return Zorv::eNotApplicable;
+}
+Status ZrDbEntity::subGetOsnapPoints(int, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                     const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>&, ZrArray<int>&,
+                                     const ZrGeMatrix3d&) const
+{
+    return Zorv::eNotHandled;
+}

@@ -1,0 +1,192 @@
+#include "database/ZrDbBlockTableRecord.h"
+
+#include <cmath>
+
+#include "database/tables/symbol_data.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbBlockTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbBlockTableRecord>)
+
+namespace
+{
+
+class Data : public ZrDbImpSymbolTableRecord
+{
+public:
+    ZrDbSpace space;
+    ZrGePoint3d origin;
+    ZrString comments;
+    ZrDbObjectId layout;
+    int insertUnits = 0;
+};
+
+Data& data(const ZrDbBlockTableRecord* block)
+{
+    return static_cast<Data&>(*block->imp());
+}
+
+template <class T> Zorv::ErrorStatus change(ZrDbBlockTableRecord* block, T Data::*field, const T& value)
+{
+    const Zorv::ErrorStatus status = block->assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(block).*field = value;
+    return status;
+}
+
+} // namespace
+
+ZrDbBlockTableRecord::ZrDbBlockTableRecord() : ZrDbSymbolTableRecord(new Data) {}
+
+ZrDbSpace* ZrDbBlockTableRecord::space() const
+{
+    ZrDbSpace& space = data(this).space;
+    space.setBlock(objectId());
+    return &space;
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::appendZrDbEntity(ZrDbEntity* entity)
+{
+    ZrDbObjectId id;
+    return appendZrDbEntity(id, entity);
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::appendZrDbEntity(ZrDbObjectId& id, ZrDbEntity* entity,
+                                                         std::uint64_t handle)
+{
+    id = {};
+    if (!entity)
+        return Zorv::eNullObject;
+    ZrDbImpDatabase* const database = imp()->database();
+    if (!database)
+        return Zorv::eNoDatabase;
+    // The list isn't part of the block's old state: the entity's own record takes it out again.
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(false); status != Zorv::eOk)
+        return status;
+    ZrDbStub*& layer = entity->impEntity()->layer;
+    if (!layer)
+        layer = database->layerZero;
+    else if (layer->database() != database)
+        return Zorv::eOtherDatabase;
+    if (const Zorv::ErrorStatus status = database->add(entity, objectId(), handle); status != Zorv::eOk)
+        return status;
+    id = entity->objectId();
+    database->needGraphics(id, isLayout());
+    space()->append(id);
+    return Zorv::eOk;
+}
+
+ZrGePoint3d ZrDbBlockTableRecord::origin() const
+{
+    return data(this).origin;
+}
+const ZrString& ZrDbBlockTableRecord::comments() const
+{
+    return data(this).comments;
+}
+ZrDbObjectId ZrDbBlockTableRecord::getLayoutId() const
+{
+    return data(this).layout;
+}
+int ZrDbBlockTableRecord::blockInsertUnits() const
+{
+    return data(this).insertUnits;
+}
+bool ZrDbBlockTableRecord::isAnonymous() const
+{
+    return getName().starts_with(L"*");
+}
+
+bool ZrDbBlockTableRecord::isLayout() const
+{
+    const ZrDbImpDatabase* const database = imp()->database();
+    return !getLayoutId().isNull() ||
+           (database && (objectId() == database->modelSpace || objectId() == database->paperSpace));
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::setOrigin(const ZrGePoint3d& origin)
+{
+    const bool finite = std::isfinite(origin.x) && std::isfinite(origin.y) && std::isfinite(origin.z);
+    return finite ? change(this, &Data::origin, origin) : Zorv::eBadArgument;
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setComments(const wchar_t* text)
+{
+    return change(this, &Data::comments, ZrString(text));
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setLayoutId(ZrDbObjectId layout)
+{
+    return change(this, &Data::layout, layout);
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setBlockInsertUnits(int units)
+{
+    return units >= 0 && units <= 24 ? change(this, &Data::insertUnits, units) : Zorv::eBadArgument;
+}
+
+void ZrDbBlockTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbSymbolTableRecord::dwgOutFields(filer);
+    const Data& block = data(this);
+    filer->writePoint(block.origin);
+    filer->writeText(block.comments);
+    filer->writeSoftPointerId(block.layout);
+    filer->writeInt(block.insertUnits);
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbSymbolTableRecord::dwgInFields(filer);
+    Data& block = data(this);
+    block.origin = filer->readPoint();
+    block.comments = filer->readText();
+    block.layout = filer->readSoftPointerId();
+    block.insertUnits = static_cast<int>(filer->readInt());
+    return filer->filerStatus();
+}
+
+bool ZrDbBlockTableRecord::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(objectId()))
+        do
+            if (ZrDbEntity* const entity = walk.impEntity(); entity && draw->geometry().draw(entity))
+                break;
+        while (walk.nextStub());
+    return true;
+}
+
+// Walking
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::newIterator(ZrDbBlockTableRecordIterator*& iterator, bool atBeginning,
+                                                    bool skipErased) const
+{
+    iterator = new ZrDbBlockTableRecordIterator(space(), atBeginning, skipErased);
+    return Zorv::eOk;
+}
+
+ZrDbBlockTableRecordIterator::ZrDbBlockTableRecordIterator(const ZrDbSpace* space, bool atBeginning,
+                                                           bool skipErased)
+    : m_space(space), m_skipErased(skipErased)
+{
+    start(atBeginning);
+}
+
+void ZrDbBlockTableRecordIterator::start(bool atBeginning)
+{
+    m_current = atBeginning ? m_space->first(m_skipErased) : m_space->last(m_skipErased);
+}
+
+void ZrDbBlockTableRecordIterator::step(bool forward)
+{
+    if (m_current)
+        m_current =
+            forward ? ZrDbSpace::next(m_current, m_skipErased) : ZrDbSpace::previous(m_current, m_skipErased);
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecordIterator::getEntity(ZrDbEntity*& entity, ZrDb::OpenMode mode,
+                                                          bool openErased) const
+{
+    return zrdbOpenObject(entity, m_current, mode, openErased);
+}

@@ -1,0 +1,30 @@
+// What symbol tables and their records keep.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "database/ZrDbImpObject.h"
+#include "runtime/ZrString.h"
+
+class ZrDbImpSymbolTableRecord : public ZrDbImpObject
+{
+public:
+    ZrString name;
+    int index = -1;
+};
+
+class ZrDbImpSymbolTable : public ZrDbImpObject
+{
+public:
+    std::vector<ZrDbStub*> records;
+
+    // Places by folded name. Built anew after a record took another name, also by undo.
+    std::unordered_multimap<std::uint64_t, int> places;
+    std::size_t placed = 0; // records that places knows
+    void forgetNames()
+    {
+        places.clear();
+        placed = 0;
+    }
+};

@@ -1,0 +1,227 @@
+#include "database/symbol_tables.h"
+
+#include "database/host/editor_calls.h"
+#include "database/symbol_names.h"
+#include "database/symbol_records.h"
+#include "database/tables/symbol_data.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "runtime/fold.h"
+
+ZR_RX_CLASS(ZrDbSymbolTableRecord, L"ZrDbObject", nullptr)
+ZR_RX_CLASS(ZrDbSymbolTable, L"ZrDbObject", nullptr)
+
+#define ZR_SYMBOL_TABLE(Table, Record, symbol)                                                               \
+    ZR_RX_CLASS(Table, L"ZrDbSymbolTable", zrrxInstantiateClass<Table>)                                      \
+    ZrRxClass* Table::recordClass() const                                                                    \
+    {                                                                                                        \
+        return Record::desc();                                                                               \
+    }
+#include "database/symbol_tables.inc"
+#undef ZR_SYMBOL_TABLE
+
+namespace
+{
+
+ZrDbImpSymbolTableRecord* data(const ZrDbSymbolTableRecord* record)
+{
+    return static_cast<ZrDbImpSymbolTableRecord*>(record->imp());
+}
+ZrDbImpSymbolTable* data(const ZrDbSymbolTable* table)
+{
+    return static_cast<ZrDbImpSymbolTable*>(table->imp());
+}
+
+const ZrString& nameOf(const ZrDbStub* record)
+{
+    return static_cast<ZrDbImpSymbolTableRecord*>(record->object->imp())->name;
+}
+
+ZrDbSymbolTable* tableOf(const ZrDbSymbolTableRecord* record)
+{
+    ZrDbStub* const owner = record->ownerId();
+    return owner ? ZrDbSymbolTable::cast(owner->object) : nullptr;
+}
+
+std::uint64_t hashOf(const ZrString& name)
+{
+    return zr::hashFolded(name.c_str(), name.size());
+}
+
+} // namespace
+
+// Records
+
+ZrDbSymbolTableRecord::ZrDbSymbolTableRecord(ZrDbImpSymbolTableRecord* imp) : ZrDbObject(imp) {}
+
+const ZrString& ZrDbSymbolTableRecord::getName() const
+{
+    return data(this)->name;
+}
+int ZrDbSymbolTableRecord::tableIndex() const
+{
+    return data(this)->index;
+}
+bool ZrDbSymbolTableRecord::isDependent() const
+{
+    return getName().find(L'|') != ZrString::npos;
+}
+bool ZrDbSymbolTableRecord::isResolved() const
+{
+    return true;
+}
+
+Zorv::ErrorStatus ZrDbSymbolTableRecord::getName(ZrString& name) const
+{
+    name = getName();
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbSymbolTableRecord::setName(const wchar_t* name)
+{
+    // Names with a star in front are the program's own; who takes names from users refuses them.
+    if (!name || !zrdbIsValidSymbolName(*name == L'*' ? name + 1 : name))
+        return Zorv::eBadName;
+    ZrDbSymbolTable* const table = tableOf(this);
+    ZrDbObjectId other;
+    if (table && table->getAt(name, other) == Zorv::eOk && other != objectId())
+        return Zorv::eKeyExists;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    data(this)->name = name;
+    if (table)
+        data(table)->forgetNames();
+    return Zorv::eOk;
+}
+
+void ZrDbSymbolTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    filer->writeText(getName());
+}
+
+Zorv::ErrorStatus ZrDbSymbolTableRecord::dwgInFields(ZrDbDwgFiler* filer)
+{
+    data(this)->name = filer->readText();
+    if (ZrDbSymbolTable* const table = tableOf(this))
+        data(table)->forgetNames();
+    return filer->filerStatus();
+}
+
+// Tables
+
+ZrDbSymbolTable::ZrDbSymbolTable() : ZrDbObject(new ZrDbImpSymbolTable) {}
+
+Zorv::ErrorStatus ZrDbSymbolTable::getAt(const wchar_t* name, ZrDbObjectId& id, bool erasedToo) const
+{
+    ZrDbImpSymbolTable& table = *data(this);
+    for (; table.placed < table.records.size(); ++table.placed)
+        table.places.emplace(hashOf(nameOf(table.records[table.placed])), static_cast<int>(table.placed));
+
+    id = {};
+    const ZrString wanted(name);
+    const auto [first, last] = table.places.equal_range(hashOf(wanted));
+    for (auto place = first; place != last; ++place) {
+        ZrDbStub* const record = table.records[static_cast<std::size_t>(place->second)];
+        if (record->flags & (ZrDbStubFlag::Gone | ZrDbStubFlag::Undone) ||
+            !wanted.equalsNoCase(nameOf(record)))
+            continue;
+        if (!record->isErased()) {
+            id = record;
+            return Zorv::eOk;
+        }
+        if (erasedToo)
+            id = record; // unless a living one has the name too
+    }
+    return id.isNull() ? Zorv::eKeyNotFound : Zorv::eOk;
+}
+
+bool ZrDbSymbolTable::has(const wchar_t* name) const
+{
+    ZrDbObjectId id;
+    return getAt(name, id) == Zorv::eOk;
+}
+
+bool ZrDbSymbolTable::has(ZrDbObjectId id) const
+{
+    return !id.isErased() && static_cast<ZrDbStub*>(id)->owner == static_cast<ZrDbStub*>(objectId());
+}
+
+Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbSymbolTableRecord* record)
+{
+    ZrDbObjectId id;
+    return add(id, record);
+}
+
+Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbObjectId& id, ZrDbSymbolTableRecord* record)
+{
+    constexpr std::size_t most = 32767; // numbers of records travel as 16 bits
+    id = {};
+    if (!record)
+        return Zorv::eNullObject;
+    if (!record->isKindOf(recordClass()))
+        return Zorv::eNotThatClass;
+    if (!objectId())
+        return Zorv::eNoDatabase;
+    if (has(record->getName()))
+        return Zorv::eKeyExists;
+    ZrDbImpSymbolTable& table = *data(this);
+    if (table.records.size() >= most)
+        return Zorv::eBadIndex;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(false); status != Zorv::eOk)
+        return status;
+    data(record)->index = static_cast<int>(table.records.size());
+    if (const Zorv::ErrorStatus status = imp()->database()->add(record, objectId()); status != Zorv::eOk)
+        return status;
+    id = record->objectId();
+    table.records.push_back(id);
+    return Zorv::eOk;
+}
+
+int ZrDbSymbolTable::recordCount() const
+{
+    return static_cast<int>(data(this)->records.size());
+}
+
+ZrDbObjectId ZrDbSymbolTable::idAt(int index) const
+{
+    return index >= 0 && index < recordCount() ? data(this)->records[static_cast<std::size_t>(index)]
+                                               : nullptr;
+}
+
+void ZrDbSymbolTable::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    const auto& records = data(this)->records;
+    filer->writeUInt(records.size());
+    for (ZrDbStub* record : records)
+        filer->writeHardOwnershipId(record);
+}
+
+Zorv::ErrorStatus ZrDbSymbolTable::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbImpSymbolTable& table = *data(this);
+    table.records.clear();
+    table.forgetNames();
+    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
+        table.records.push_back(filer->readHardOwnershipId());
+    return filer->filerStatus();
+}
+
+ZrDbSymbolTableIterator* ZrDbSymbolTable::newIterator(bool skipErased) const
+{
+    return new ZrDbSymbolTableIterator(this, skipErased);
+}
+
+ZrDbSymbolTableIterator::ZrDbSymbolTableIterator(const ZrDbSymbolTable* table, bool skipErased)
+{
+    for (int i = 0; i < table->recordCount(); ++i)
+        if (const ZrDbObjectId id = table->idAt(i); !skipErased || !id.isErased())
+            m_ids.append(id);
+}
+
+void ZrDbSymbolTableIterator::start()
+{
+    m_at = 0;
+}
