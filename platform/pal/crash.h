@@ -1,0 +1,18 @@
+// The last minute of a program that has come to grief. Nothing goes on after a crash: the drawings are saved
+// and the process ends.
+#pragma once
+
+namespace zr
+{
+// Does what can still be done. Runs on a thread that was made for it and counts as the main one from then on,
+// while the thread that crashed stands still; so its locks stay locked, and what waits for them is cut off
+// after the time limit.
+using LastWork = void (*)(int signal);
+
+// For faults (signals 4, 6, 7, 8, 11, 31) and for what would end the program from outside (1, 2). Afterwards
+// the process ends with the exit code. A later call changes the work; null leaves signals to the system.
+void catchCrashes(LastWork work, int exitCode, unsigned int secondsAtMost);
+
+// A request to end (15); null: the system's way, which is to end.
+void catchTermination(LastWork work);
+} // namespace zr

@@ -1,0 +1,104 @@
+#include "pal/crash.h"
+
+#include "pal/Thread.h"
+
+#include <array>
+#include <atomic>
+#include <csignal>
+#include <thread>
+#include <unistd.h>
+
+namespace zr
+{
+namespace
+{
+constexpr int Faults[] = {SIGILL, SIGABRT, SIGBUS, SIGFPE, SIGSEGV, SIGSYS};
+constexpr int EndsFromOutside[] = {SIGHUP, SIGINT};
+
+std::atomic<LastWork> lastWork{nullptr};
+std::atomic<LastWork> terminationWork{nullptr};
+std::atomic<int> exitCode{1};
+std::atomic<unsigned int> timeLimit{0};
+std::atomic<bool> isEnding{false};
+int toEnder[2] = {-1, -1}; // a pipe: one of the few things that a signal may write to
+
+void endNow(int)
+{
+    _exit(exitCode);
+}
+
+void saveAndEnd()
+{
+    int signal = 0;
+    while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
+        ;
+    becomeMainThread();
+    std::signal(SIGALRM, endNow);
+    alarm(timeLimit);
+    const LastWork work = signal == SIGTERM ? terminationWork : lastWork;
+    if (work)
+        work(signal);
+    _exit(exitCode);
+}
+
+void handle(int signal)
+{
+    if (isEnding.exchange(true)) {
+        // A fault of the last work itself, or a second thread in trouble.
+        if (Quenlark::Zorvexa::PAL::Thread::isMainThread())
+            _exit(exitCode);
+    } else if (write(toEnder[1], &signal, sizeof signal) != sizeof signal) {
+        _exit(exitCode);
+    }
+    for (;;)
+        pause();
+}
+
+// A stack that overflowed can't run its own handler.
+void giveOwnStack()
+{
+    static std::array<char, 65536> stack;
+    stack_t place{};
+    place.ss_sp = stack.data();
+    place.ss_size = stack.size();
+    sigaltstack(&place, nullptr);
+}
+
+void startEnder()
+{
+    static const bool isStarted = [] {
+        giveOwnStack();
+        return pipe(toEnder) == 0 && (std::thread(saveAndEnd).detach(), true);
+    }();
+    static_cast<void>(isStarted);
+}
+
+void setHandler(int signal, bool isOurs)
+{
+    struct sigaction action {
+    };
+    action.sa_handler = isOurs ? handle : SIG_DFL;
+    action.sa_flags = SA_ONSTACK;
+    sigaction(signal, &action, nullptr);
+}
+} // namespace
+
+void catchCrashes(LastWork work, int code, unsigned int secondsAtMost)
+{
+    exitCode = code;
+    timeLimit = secondsAtMost;
+    lastWork = work;
+    startEnder();
+    for (const int signal : Faults)
+        setHandler(signal, work);
+    for (const int signal : EndsFromOutside)
+        setHandler(signal, work);
+}
+
+void catchTermination(LastWork work)
+{
+    terminationWork = work;
+    startEnder();
+    setHandler(SIGTERM, work);
+}
+} // namespace zr

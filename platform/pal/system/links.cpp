@@ -1,0 +1,56 @@
+#include "pal/links.h"
+
+#include "runtime/utf8.h"
+
+#include <fcntl.h>
+#include <mqueue.h>
+#include <semaphore.h>
+#include <sys/stat.h>
+
+namespace zr
+{
+namespace
+{
+constexpr mode_t OwnerOnly = S_IRUSR | S_IWUSR;
+
+std::string systemName(const wchar_t* name)
+{
+    return "/" + toUtf8(name);
+}
+} // namespace
+
+NamedSemaphore::NamedSemaphore(const wchar_t* name) : m_name(systemName(name))
+{
+    sem_t* semaphore = sem_open(m_name.c_str(), O_CREAT, OwnerOnly, 0);
+    m_semaphore = semaphore == SEM_FAILED ? nullptr : semaphore;
+}
+
+NamedSemaphore::~NamedSemaphore()
+{
+    if (!m_semaphore)
+        return;
+    sem_close(static_cast<sem_t*>(m_semaphore));
+    sem_unlink(m_name.c_str());
+}
+
+bool NamedSemaphore::tryWait()
+{
+    return m_semaphore && sem_trywait(static_cast<sem_t*>(m_semaphore)) == 0;
+}
+
+void NamedSemaphore::signal()
+{
+    if (m_semaphore)
+        sem_post(static_cast<sem_t*>(m_semaphore));
+}
+
+bool sendToQueue(const wchar_t* name, const std::string& message)
+{
+    const mqd_t queue = mq_open(systemName(name).c_str(), O_WRONLY | O_NONBLOCK);
+    if (queue < 0)
+        return false;
+    const bool isSent = mq_send(queue, message.data(), message.size(), 0) == 0;
+    mq_close(queue);
+    return isSent;
+}
+} // namespace zr
