@@ -4,6 +4,7 @@
 #include "runtime/forward.h"
 
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <system_error>
@@ -18,6 +19,7 @@ bool is_directory(const wchar_t* path);
 bool create_directories(const wchar_t* path); // true when the folder stands afterwards
 ZrString current_path();
 ZrString current_path(std::error_code& error);
+bool setCurrentPath(const wchar_t* path);
 bool copy_file(const wchar_t* from, const wchar_t* to, bool overwrite);
 bool rename(const wchar_t* from, const wchar_t* to); // replaces a file, also across file systems
 bool remove(const wchar_t* path);
@@ -66,6 +68,11 @@ bool replaceFile(const wchar_t* path, std::string_view bytes);
 
 // The whole file; false when it can't be read.
 bool readFile(const wchar_t* path, std::string& bytes);
+
+// What the user or the desktop noted about a file: its extended attributes. Some file systems have none.
+using FileLabels = std::map<std::string, std::string>;
+FileLabels labelsOf(const wchar_t* path);
+void setLabels(const wchar_t* path, const FileLabels& labels);
 
 struct Mount {
     std::wstring folder;

@@ -14,6 +14,7 @@ inline constexpr int GraphicsCache = 13;
 inline constexpr int Sandbox = 16; // "": there is none
 inline constexpr int Support = 19;
 inline constexpr int SupportOfLanguage = 20;
+inline constexpr int Home = 40;
 } // namespace zr::Folder
 
 // Without a separator at the end. False when the folder is unknown, can't be made or doesn't fit.

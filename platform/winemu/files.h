@@ -27,6 +27,17 @@ struct WIN32_FILE_ATTRIBUTE_DATA {
 DWORD GetFileAttributesW(const wchar_t* path);
 BOOL SetFileAttributes(const wchar_t* path, DWORD attributes); // only read-only has a meaning
 BOOL GetFileAttributesEx(const wchar_t* path, int level, WIN32_FILE_ATTRIBUTE_DATA* data);
+inline DWORD networkAwareGetAttributes(const wchar_t* path)
+{
+    return GetFileAttributesW(path);
+}
+namespace ZrUt
+{
+inline bool GetFileStatus(const wchar_t* path, WIN32_FILE_ATTRIBUTE_DATA& record)
+{
+    return GetFileAttributesEx(path, 0, &record);
+}
+} // namespace ZrUt
 BOOL CopyFile(const wchar_t* from, const wchar_t* to, BOOL failIfExists);
 BOOL MoveFile(const wchar_t* from, const wchar_t* to); // never over an existing file
 BOOL DeleteFile(const wchar_t* path);

@@ -1,11 +1,14 @@
 #include "winemu/files.h"
 #include "../support/own_home.h"
+#include "pal/ZrFILE.h"
 #include "runtime/utf8.h"
 #include "winemu/classes.h"
 #include "winemu/ini.h"
+#include "winemu/shell.h"
 
 #include <fstream>
 #include <sstream>
+#include <sys/xattr.h>
 
 namespace
 {
@@ -104,4 +107,37 @@ TEST(FilesAsObjects, WriteAndReadBack)
     EXPECT_EQ(CArchive(&file, CArchive::load).Read(text, 10), 3u);
     file.Write("1", 1);
     EXPECT_TRUE(file.failed());
+}
+
+TEST(TextFiles, KeepTheirCharactersInEveryEncoding)
+{
+    const ZrString path = zr::fromUtf8(ownHome.folder + "/text");
+    for (const int encoding : {1, 2, 3, 4}) {
+        ZrFILE file;
+        file.formatter.encoding = encoding;
+        ASSERT_TRUE(file.fopen(path, "w"));
+        EXPECT_TRUE(file.fprintf(L"%s %d\r\n\n", L"größe 𝄞", 5));
+        EXPECT_TRUE(file.fputws(L"end"));
+        EXPECT_TRUE(file.fclose());
+        ASSERT_TRUE(file.fopen(path, "r"));
+        ZrString line;
+        std::wstring all;
+        while (file.fgetws(line))
+            all += line + L"|";
+        EXPECT_EQ(all, L"größe 𝄞 5||end|") << encoding;
+    }
+}
+
+TEST(SavedFiles, KeepTheLabelsOfTheirFormerSelves)
+{
+    const std::string path = ownHome.write("plan.dwg", "old");
+    if (setxattr(path.c_str(), "user.tag", "red", 3, 0) != 0)
+        GTEST_SKIP() << "this file system has no labels";
+    const ZrString name = zr::fromUtf8(path);
+    {
+        const CocoaFileTagSaver tags(name, name);
+        std::filesystem::remove(path);
+        ownHome.write("plan.dwg", "new");
+    }
+    EXPECT_EQ(zr::labelsOf(name), (zr::FileLabels{{"user.tag", "red"}}));
 }

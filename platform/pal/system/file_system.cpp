@@ -64,6 +64,13 @@ ZrString current_path()
     return current_path(error);
 }
 
+bool setCurrentPath(const wchar_t* path)
+{
+    std::error_code error;
+    fs::current_path(native(path), error);
+    return !error;
+}
+
 bool copy_file(const wchar_t* from, const wchar_t* to, bool overwrite)
 {
     std::error_code error;

@@ -74,6 +74,7 @@ ZrString zrudGetSpecialFolder(int kind)
     case Folder::Support: return installFolder() + L"/share/zorv/support";
     case Folder::SupportOfLanguage:
         return installFolder() + L"/share/zorv/support/" + zrudGetProductUILanguage();
+    case Folder::Home: return fromUtf8(homeFolder());
     default: return {};
     }
 }

@@ -6,7 +6,6 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace zr
@@ -14,22 +13,6 @@ namespace zr
 namespace
 {
 constexpr std::size_t BufferSize = 65536;
-
-// Labels that the user or the desktop gave to the file. Some file systems have none.
-void copyAttributes(const std::string& from, int to)
-{
-    std::string names(static_cast<std::size_t>(std::max<ssize_t>(listxattr(from.c_str(), nullptr, 0), 0)),
-                      '\0');
-    names.resize(
-        static_cast<std::size_t>(std::max<ssize_t>(listxattr(from.c_str(), names.data(), names.size()), 0)));
-    for (std::size_t place = 0; place < names.size(); place += std::string_view(&names[place]).size() + 1) {
-        const char* name = &names[place];
-        const ssize_t size = getxattr(from.c_str(), name, nullptr, 0);
-        std::string value(static_cast<std::size_t>(std::max<ssize_t>(size, 0)), '\0');
-        if (size >= 0 && getxattr(from.c_str(), name, value.data(), value.size()) == size)
-            fsetxattr(to, name, value.data(), value.size(), 0);
-    }
-}
 
 // The new file beside the old one. It takes the old one's place only when it is whole.
 class Replacement
@@ -46,7 +29,7 @@ public:
         if (fchown(m_file, old.st_uid, old.st_gid) != 0)
             errno = 0; // somebody else's file becomes ours, as with any editor
         fchmod(m_file, old.st_mode & 07777);
-        copyAttributes(target, m_file);
+        setLabels(fromUtf8(m_name), labelsOf(fromUtf8(target)));
     }
 
     ~Replacement()
