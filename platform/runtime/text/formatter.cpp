@@ -226,19 +226,24 @@ private:
     template <class Number>
     void writeNumber(const Conversion& conversion, const char* size, char letter, Number value)
     {
-        const std::string format = "%" + conversion.flags + "*.*" + size + letter;
+        const std::string format = '%' + conversion.flags + "*.*" + size + letter;
+        const auto print = [&](char* digits, std::size_t room) {
+            return std::snprintf(digits, room, format.c_str(), conversion.width, conversion.precision, value);
+        };
         char digits[128];
-        const int length = std::snprintf(digits, sizeof digits, format.c_str(), conversion.width,
-                                         conversion.precision, value);
-        if (length < static_cast<int>(sizeof digits)) {
-            m_out += zr::fromUtf8(std::string_view(digits, static_cast<std::size_t>(std::max(length, 0))));
-            return;
-        }
+        const int length = std::max(print(digits, sizeof digits), 0);
+        if (length < static_cast<int>(sizeof digits))
+            return appendAscii(digits, length);
         std::string more(static_cast<std::size_t>(length) + 1, '\0');
-        std::snprintf(more.data(), more.size(), format.c_str(), conversion.width, conversion.precision,
-                      value);
-        more.pop_back();
-        m_out += zr::fromUtf8(std::string_view(more));
+        print(more.data(), more.size());
+        appendAscii(more.data(), length);
+    }
+
+    void appendAscii(const char* digits, int length)
+    {
+        m_out.reserve(m_out.size() + static_cast<std::size_t>(length));
+        for (int i = 0; i < length; ++i)
+            m_out += static_cast<wchar_t>(digits[i]);
     }
 
     void writeCharacter(const Conversion& conversion, long long code)
