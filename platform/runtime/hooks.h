@@ -15,6 +15,9 @@ struct ZrRtHooks {
     bool (*readDrawingVariable)(const wchar_t* name, resbuf& value) = nullptr;
     bool (*writeDrawingVariable)(const wchar_t* name, const resbuf& value) = nullptr; // false: no drawing
 
+    // The language of the program, "de-DE", as texts are first read.
+    const wchar_t* (*productLanguage)() = nullptr;
+
     // Modules. Without mayLoad only those of the installation load.
     bool (*findFile)(const wchar_t* name, ZrString& path) = nullptr; // along the support path
     bool (*mayLoad)(const wchar_t* path) = nullptr;

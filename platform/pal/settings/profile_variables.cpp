@@ -1,4 +1,5 @@
 // Named variables that belong to the user's profile live in its section "Variables".
+#include "pal/folders.h"
 #include "pal/Settings.h"
 #include "runtime/hooks.h"
 #include "runtime/resbuf.h"
@@ -72,6 +73,7 @@ void removeVariable(const wchar_t* name)
     hooks.readProfileVariable = readVariable;
     hooks.writeProfileVariable = writeVariable;
     hooks.removeProfileVariable = removeVariable;
+    hooks.productLanguage = zrudGetProductUILanguage;
     return true;
 }();
 } // namespace

@@ -1,5 +1,6 @@
 #include "runtime/resources/text_file.h"
 
+#include "runtime/hooks.h"
 #include "runtime/install.h"
 #include "runtime/utf8.h"
 
@@ -36,13 +37,19 @@ ZrString unescaped(std::string_view escaped)
 
 } // namespace
 
-ZrRxTextFile::ZrRxTextFile(std::string bytes) : m_bytes(std::move(bytes))
+ZrRxTextFile::ZrRxTextFile(std::string texts, std::string translation)
+    : m_texts(std::move(texts)), m_translation(std::move(translation))
 {
-    std::string_view rest = m_bytes;
+    index(m_texts);
+    index(m_translation);
+}
+
+void ZrRxTextFile::index(std::string_view rest)
+{
     while (!rest.empty()) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         if (const std::size_t tab = line.find('\t'); tab != std::string_view::npos)
-            m_escaped.emplace(line.substr(0, tab), line.substr(tab + 1));
+            m_escaped.insert_or_assign(line.substr(0, tab), line.substr(tab + 1));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
     }
 }
@@ -57,9 +64,15 @@ const ZrRxTextFile* ZrRxTextFile::find(const ZrString& moduleName)
 
     const std::lock_guard lock(mutex);
     auto& file = files[name];
-    std::string bytes;
-    if (!file && readFile(zr::toUtf8(zr::installFolder() + L"/share/zorv/" + name + L".texts"), bytes))
-        file.reset(new ZrRxTextFile(std::move(bytes)));
+    if (file)
+        return file.get();
+    const std::string stem = zr::toUtf8(zr::installFolder() + L"/share/zorv/" + name);
+    std::string texts, translation;
+    if (!readFile(stem + ".texts", texts))
+        return nullptr; // it may come later
+    if (zrrxHooks().productLanguage)
+        readFile(stem + '.' + zr::toUtf8(zrrxHooks().productLanguage()) + ".texts", translation);
+    file.reset(new ZrRxTextFile(std::move(texts), std::move(translation)));
     return file.get();
 }
 

@@ -16,9 +16,11 @@ public:
     bool load(const wchar_t* key, ZrString& text) const;
 
 private:
-    explicit ZrRxTextFile(std::string bytes);
+    // Texts that the translation lacks stay English.
+    ZrRxTextFile(std::string texts, std::string translation);
+    void index(std::string_view texts);
 
-    std::string m_bytes;
+    std::string m_texts, m_translation;
     std::unordered_map<std::string_view, std::string_view> m_escaped;
     mutable std::mutex m_mutex;
     mutable std::unordered_map<std::string_view, ZrString> m_read;
