@@ -104,8 +104,11 @@ void zr::dropServices(const ZrRxGenHand* module)
     const std::unique_ptr<ZrRxDictionaryIterator> each(services.newIterator());
     for (; !each->done(); each->next()) {
         const auto* service = ZrRxService::cast(each->object());
-        if (service && service->module() == module)
-            services.remove(each->key());
+        if (!service || service->module() != module)
+            continue;
+        services.remove(each->key());
+        if (service->isA() == ZrRxService::desc()) // made by zrrxRegisterService
+            delete service;
     }
 }
 

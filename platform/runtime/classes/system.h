@@ -21,5 +21,5 @@ namespace zr
 {
 ZrRxImpDynamicLinker& linker();
 void registerMemberClasses();
-void dropServices(const ZrRxGenHand* module); // the objects stay its own
+void dropServices(const ZrRxGenHand* module); // objects of its own classes stay its own
 } // namespace zr

@@ -133,12 +133,6 @@ bool set(ZrRxVariable* variable, const resbuf& value)
 
 } // namespace
 
-ZrRtHooks& zrrxHooks()
-{
-    static constinit ZrRtHooks hooks;
-    return hooks;
-}
-
 ZrRxVariablesDictionary* ZrRxVariablesDictionary::get()
 {
     static ZrRxVariablesDictionary dictionary;

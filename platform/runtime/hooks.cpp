@@ -1,0 +1,7 @@
+#include "runtime/hooks.h"
+
+ZrRtHooks& zrrxHooks()
+{
+    static constinit ZrRtHooks hooks;
+    return hooks;
+}
