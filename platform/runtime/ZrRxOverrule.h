@@ -38,8 +38,6 @@ protected:
 private:
     friend class ZrRxOverruleLine;
 
-    static void count(const ZrRxOverrule* overrule, int change);
-
     ZrRxOverrule* m_next = nullptr;
 };
 

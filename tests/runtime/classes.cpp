@@ -81,12 +81,13 @@ TEST(Classes, OverrulesPassOnToTheNextAndThenToTheClass)
 {
     ZrRxClass *shape = Shape::rxInit(), *square = Square::rxInit(), *kind = NameOverrule::rxInit();
     const Square object;
-    EXPECT_FALSE(ZrRxOverrule::hasOverrule(&object, kind));
+    EXPECT_FALSE(ZrRxOverrule::hasOverrule(&object, ZrRxOverrule::desc()));
     NameOverrule big(L"big "), red(L"red "), old(L"old ");
     ZrRxOverrule::addOverrule(shape, &big);
     ZrRxOverrule::addOverrule(shape, &red);
     ZrRxOverrule::addOverrule(shape, &old, true);
     EXPECT_EQ(NameOverrule::nameOf(object), L"red big old shape");
+    EXPECT_TRUE(ZrRxOverrule::hasOverrule(&object, ZrRxOverrule::desc()));
     big.applies = false;
     EXPECT_EQ(NameOverrule::nameOf(object), L"red old shape");
     EXPECT_EQ(ZrRxOverrule::addOverrule(shape, &red), Zorv::eKeyExists);

@@ -6,12 +6,6 @@
 
 ZR_RX_CLASS(ZrRxOverrule, L"ZrRxObject", nullptr)
 
-void ZrRxOverrule::count(const ZrRxOverrule* overrule, int change)
-{
-    for (ZrRxClass* kind = overrule->isA(); kind; kind = kind->myParent())
-        kind->m_overrules += change;
-}
-
 Zorv::ErrorStatus ZrRxOverrule::addOverrule(ZrRxClass* aClass, ZrRxOverrule* overrule, bool addAtLast)
 {
     if (!aClass || !overrule)
@@ -20,7 +14,7 @@ Zorv::ErrorStatus ZrRxOverrule::addOverrule(ZrRxClass* aClass, ZrRxOverrule* ove
     if (std::find(line.begin(), line.end(), overrule) != line.end())
         return Zorv::eKeyExists;
     line.insert(addAtLast ? line.end() : line.begin(), overrule);
-    count(overrule, 1);
+    ZrRxClassTree::countOverrules(overrule->isA(), 1);
     return Zorv::eOk;
 }
 
@@ -30,7 +24,7 @@ Zorv::ErrorStatus ZrRxOverrule::removeOverrule(ZrRxClass* aClass, ZrRxOverrule* 
         return Zorv::eBadArgument;
     if (std::erase(aClass->m_record->overrules, overrule) == 0)
         return Zorv::eKeyNotFound;
-    count(overrule, -1);
+    ZrRxClassTree::countOverrules(overrule->isA(), -1);
     return Zorv::eOk;
 }
 

@@ -68,8 +68,16 @@ void ZrRxClassTree::adopt(ZrRxClass* parent)
     for (auto child = first; child != m_orphans.end(); ++child) {
         parent->m_record->children.push_back(*child);
         renewRow(*child, parent);
+        countOverrules(parent, (*child)->m_overrules);
     }
     m_orphans.erase(first, m_orphans.end());
+}
+
+// Registered overrules count for all kinds that they belong to.
+void ZrRxClassTree::countOverrules(ZrRxClass* kind, int change)
+{
+    for (; kind; kind = kind->myParent())
+        kind->m_overrules += change;
 }
 
 void ZrRxClassTree::renewRow(ZrRxClass* aClass, const ZrRxClass* parent)
@@ -95,6 +103,7 @@ void ZrRxClassTree::remove(ZrRxClass* aClass)
         std::erase(parent->m_record->children, aClass);
     std::erase(m_orphans, aClass);
     for (ZrRxClass* child : record.children) {
+        countOverrules(aClass->myParent(), -child->m_overrules);
         renewRow(child, nullptr);
         m_orphans.push_back(child);
     }

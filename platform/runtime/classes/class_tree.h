@@ -48,6 +48,7 @@ public:
     static ZrRxClassRecord* newRecord(const wchar_t* name, const wchar_t* parent, ZrRxMemberBuilder members,
                                       void* userData);
     static ZrRxClass* newClass(ZrRxClassRecord* record) { return new ZrRxClass(record); }
+    static void countOverrules(ZrRxClass* kind, int change);
     static const ZrArray<ZrRxMember*>& membersOf(const ZrRxClass* aClass);
     void remove(ZrRxClass* aClass);
     static void keptAt(ZrRxClass* aClass, ZrRxClass** place) { aClass->m_record->place = place; }
