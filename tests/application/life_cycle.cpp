@@ -11,7 +11,8 @@ TEST(Application, StartsAndEnds)
     ZrApApp* application = ZrApApp::theApp();
     ZrApInitParams parameters;
     ASSERT_EQ(application->initialize(&parameters), Zorv::eOk);
-    for (const wchar_t* name : {L"ZORV_REGISTERED_COMMANDS", L"ZrEditor", L"ServiceDictionary", L"ZrApDocManager"})
+    for (const wchar_t* name :
+         {L"ZORV_REGISTERED_COMMANDS", L"ZrEditor", L"ServiceDictionary", L"ZrApDocManager"})
         EXPECT_TRUE(zrrxSysRegistry()->has(name));
     EXPECT_EQ(application->terminate(), Zorv::eOk);
 }

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "application/document_variables.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_records.h"
+#include "geometry/classic_transforms.h"
+
+namespace
+{
+// As the document switch does it.
+void makeCurrent(ZrDocGlobals& next)
+{
+    if (ZrDocGlobals* current = GetDocGlobals())
+        current->fromGlobals();
+    SetDocGlobals(&next);
+    next.toGlobals();
+}
+
+struct LastWord {
+    ~LastWord() { *words += word; }
+    std::string* words = nullptr;
+    char word = ' ';
+};
+struct FirstPart : LastWord {
+};
+struct SecondPart : LastWord {
+};
+} // namespace
+
+TEST(DocumentState, ReturnsWithItsDocument)
+{
+    ZrDocGlobals first(nullptr);
+    ZrDocGlobals second(nullptr);
+    makeCurrent(first);
+    ix = 3.5;
+    calldepth = 2;
+    pt.closed = 1;
+    bx_item.columns = 7;
+    EXPECT_EQ(swinddata, first.regenGlobals()->viewport());
+
+    makeCurrent(second);
+    EXPECT_EQ(ix, 0);
+    EXPECT_EQ(calldepth, 65535);
+    EXPECT_EQ(swinddata, second.regenGlobals()->viewport());
+    first.SetIntersectionX(4.5); // a document that isn't current changes alone
+    EXPECT_EQ(ix, 0);
+
+    makeCurrent(first);
+    EXPECT_EQ(ix, 4.5);
+    EXPECT_EQ(calldepth, 2);
+    EXPECT_EQ(pt.closed, 1);
+    EXPECT_EQ(bx_item.columns, 7);
+    EXPECT_EQ(first.GetIntersectionX(), 4.5);
+}
+
+TEST(DocumentState, EndsItsPartsInReverse)
+{
+    std::string words;
+    {
+        ZrDocGlobals globals(nullptr);
+        globals.part<FirstPart>().words = &words;
+        globals.part<FirstPart>().word = '1';
+        globals.part<SecondPart>().words = &words;
+        globals.part<SecondPart>().word = '2';
+    }
+    EXPECT_EQ(words, "21");
+}
+
+TEST(DocumentState, KeepsTheFirstCommandProcessor)
+{
+    ZrDocGlobals globals(nullptr);
+    ZrRegenGlobals& regen = *globals.regenGlobals();
+    regen.PushCommandProcessor();
+    regen.PushCommandProcessor();
+    EXPECT_EQ(regen.CommandProcessorCount(), 3);
+    regen.PopCommandProcessor();
+    regen.PopCommandProcessor();
+    EXPECT_DEATH(regen.PopCommandProcessor(), "");
+}
+
+TEST(DocumentState, RefusesWhatCantBeUndoneOrDoesntFit)
+{
+    ZrDocGlobals globals(nullptr);
+    EXPECT_EQ(globals.SetPolygonSides(7, 0), Zorv::eOk);
+    EXPECT_EQ(globals.SetPolygonSides(8, SetVariable::Undo), Zorv::eNoDocument); // nowhere to record it
+    EXPECT_EQ(globals.GetPolygonSides(), 7);
+    EXPECT_EQ(globals.SetHatchPatternName(std::wstring(34, L'a').c_str(), 0), Zorv::eOk);
+    EXPECT_EQ(globals.SetHatchPatternName(std::wstring(35, L'b').c_str(), 0), Zorv::eBadArgument);
+    EXPECT_EQ(globals.GetHatchPatternName(), std::wstring(34, L'a').c_str());
+}
