@@ -3,7 +3,10 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "variables/system_variables.h"
@@ -16,6 +19,22 @@ ZrDbDatabase* zrdbSetCurDwg(ZrDbDatabase* database)
     zrdbHostApplicationServices()->setWorkingDatabase(database);
     curDwg = database;
     return before;
+}
+
+ZrDbHeader* activeHeader() { return curDwg ? &curDwg->imp()->header() : nullptr; }
+
+Zorv::ErrorStatus zrdbSetCurDwgGraphicalSpaces(bool graphical)
+{
+    ZrDbGlobals* globals = zrdbHostApplicationServices()->workingGlobals();
+    if (!globals)
+        globals = getDefaultGlobals();
+    for (const ZrDbObjectId space : {globals->modelSpaceId(), globals->paperSpaceId()}) {
+        ZrDbSpace* entities = zrdbSpaceOf(space);
+        if (!entities)
+            return Zorv::eNullId;
+        entities->setIsGraphical(true, graphical);
+    }
+    return Zorv::eOk;
 }
 
 ZrViewport* GetCurVP()

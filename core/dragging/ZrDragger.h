@@ -1,4 +1,4 @@
-// The drag engine of one display.
+// The drag engine of one document's display.
 #pragma once
 
 #include <memory>
@@ -9,53 +9,60 @@
 
 class ZrDragCallbackVoid;
 class ZrDynamicDimManager;
-class ZrEdDraggerKeyInputMonitor;
 
 class ZrDragger
 {
 public:
-    explicit ZrDragger(ZrDisplay* display);
+    ZrDragger();
     ~ZrDragger();
     ZrDragger(const ZrDragger&) = delete;
     ZrDragger& operator=(const ZrDragger&) = delete;
 
+    // The engine of a document; null while nobody shows it.
+    static ZrDragger* of(const ZrApDocument* document);
+
     int start(int flags, const ZrDragCallbackVoid* draw, SSet* set, ZrEdDraggerCallback* callback,
               bool keepGraphics, ZrRxObject* customData, const ZrEdDragStyle* style);
-    void reset();
     void end();
     void cancel();
 
-    // One drag, from its first sample to its last.
+    // One drag, from its first sample to its last. An asynchronous one goes on afterwards: its owner supplies
+    // the samples.
     int subDrag(ZrEdDragger* dragger);
     int subDragProcessSample(ZrEdDragger* dragger, const ZrGePoint3d& point);
     int doSample(const ZrEdDragger* dragger, ZrGePoint3d& point);
-    void restartAsynchronousDrag();
-    void suspendAsynchronousDrag();
 
     // Drag graphics.
     void dragon();
     void dragoff(bool erase);
-    void dragclr();
-    bool subDrawEntity(ZrDbEntity* entity, int index, bool asynchronous);
-    Zorv::ErrorStatus subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index);
-    void setDrugmoveOffset(const ZrGeVector3d& offset);
+    bool subDrawEntity(ZrDbEntity* entity, int index, bool asynchronous); // false: left off for new input
 
-    // A drag inside a drag: of a transparent command, or of a request that a sampler makes.
+    // A drag inside a drag: of a transparent command, or of a request that a sampler makes. The outer one
+    // draws itself anew afterwards.
     void dragpush();
     void dragpop();
 
     ZrEdDragger* apiDragger() const; // null between drags
     SSet* dragSet() const;
     void setDragSet(SSet* set);
-    ZrEdDraggerKeyInputMonitor* keyInputMonitor() const;
     ZrDynamicDimManager* dynDimManager() const;
     void setDynDimManager(ZrDynamicDimManager* manager);
+    int lastSampleDeviceType() const;
     void setLastSampleDeviceType(int device);
     ZrGePoint3d samplePoint() const;
     ZrDbEntity* dragEntity() const; // a single entity without a drawing that a command drags
     void setDragEntity(ZrDbEntity* entity);
 
 private:
+    struct Level;
     struct State;
     std::unique_ptr<State> m;
+
+    Level& level() const;
+    void begin(ZrEdDragger* dragger);
+    void finish(ZrEdDragger* dragger);
+    void finishAsynchronous(int status);
+    int process(ZrEdDragger* dragger);
+    void redraw(ZrEdDragger* dragger);
+    bool updateEntity(ZrEdDragger* dragger, int index);
 };

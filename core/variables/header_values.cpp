@@ -1,4 +1,96 @@
-// Variables that are saved with the drawing. Drawings have no header yet.
+// Variables that are saved with the drawing.
+#include "application/current_drawing.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+#include "variables/private/change_of_document.h"
 #include "variables/private/value_places.h"
 
-const ValuePlace headerPlace{[](const asymb&) { return false; }, nullptr, nullptr, nullptr, true};
+namespace
+{
+const ZrHdrMethod* methodOf(const asymb& variable)
+{
+    return zrdbName2HdrMethod()->lookupHdrMethod(variable.name);
+}
+
+// As users see a value.
+struct Shown {
+    SysvarValue& value;
+
+    void operator()(bool on) const { value.number = on; }
+    void operator()(short number) const { value.number = number; }
+    void operator()(double real) const { value.real = real; }
+    void operator()(const ZrGePoint2d& point) const { value.point = {point.x, point.y, 0}; }
+    void operator()(const ZrGePoint3d& point) const { value.point = point; }
+    void operator()(const ZrString& text) const { value.text = text; }
+    void operator()(const ZrCmColor& colour) const { value.number = colour.colorIndex(); }
+    void operator()(const ZrDbDate& date) const { value.real = date.julianFraction(); }
+    void operator()(ZrDbObjectId id) const
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
+        value.text = record ? record->getName() : ZrString();
+    }
+};
+
+template <class Table> ZrDbObjectId recordNamed(const wchar_t* name)
+{
+    Table* table = nullptr;
+    ZrDbObjectId id;
+    if (curDwg->getSymbolTable(table, ZrDb::kForRead) == Zorv::eOk) {
+        table->getAt(name, id);
+        table->close();
+    }
+    return id;
+}
+
+// Null: there is no record of that name.
+ZrDbObjectId symbolOf(const asymb& variable, const wchar_t* name)
+{
+    const std::wstring_view which = variable.name;
+    if (which == L"CLAYER")
+        return recordNamed<ZrDbLayerTable>(name);
+    if (which == L"CELTYPE")
+        return recordNamed<ZrDbLinetypeTable>(name);
+    if (which == L"TEXTSTYLE")
+        return recordNamed<ZrDbTextStyleTable>(name);
+    return {};
+}
+
+ZrDbHeaderValue headerValue(ZrHdrMethod::Kind kind, const SysvarValue& value)
+{
+    switch (kind) {
+    case ZrHdrMethod::kBool: return value.number != 0;
+    case ZrHdrMethod::kInt16: return static_cast<short>(value.number);
+    case ZrHdrMethod::kPoint2d: return ZrGePoint2d{value.point.x, value.point.y};
+    case ZrHdrMethod::kPoint3d: return value.point;
+    case ZrHdrMethod::kText: return value.text;
+    case ZrHdrMethod::kColor: return ZrCmColor::fromIndex(static_cast<short>(value.number));
+    default: return value.real;
+    }
+}
+} // namespace
+
+const ValuePlace headerPlace{
+    [](const asymb& variable) { return variable.home == VariableHome::Drawing && methodOf(variable); },
+    [](const asymb& variable, SysvarValue& value) {
+        const ZrDbHeader* header = activeHeader();
+        if (header)
+            std::visit(Shown{value}, methodOf(variable)->get(*header));
+        return header != nullptr;
+    },
+    [](const asymb& variable, const SysvarValue& value) {
+        ZrDbHeader* header = activeHeader();
+        const ZrHdrMethod& method = *methodOf(variable);
+        const ChangeOfDocument change(variable.name);
+        if (!header || !change.isLocked())
+            return false;
+        ZrDbHeaderValue wanted = headerValue(method.kind, value);
+        if (method.kind == ZrHdrMethod::kSymbol) {
+            const ZrDbObjectId symbol = symbolOf(variable, value.text);
+            if (symbol.isNull())
+                return false;
+            wanted = symbol;
+        }
+        return method.set(*header, wanted) == Zorv::eOk;
+    },
+    nullptr, true};

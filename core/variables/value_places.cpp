@@ -5,7 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "documents/ZrApDocImpManager.h"
+#include "variables/private/change_of_document.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -94,29 +94,6 @@ const DocumentRow documentRows[] = {
 #include "application/document_variables.inc"
 #undef ZR_VALUE
 #undef ZR_TEXT
-};
-
-// Locks the current document for a change that a user makes.
-class ChangeOfDocument
-{
-public:
-    explicit ChangeOfDocument(const wchar_t* name) : m_documents(ZrApDocImpManager::zrDocMgrObj())
-    {
-        m_locked = m_documents && m_documents->lockCurDocument(name, ZrAp::kWrite, true, false) == Zorv::eOk;
-    }
-    ~ChangeOfDocument()
-    {
-        if (m_locked)
-            m_documents->unlockCurDocument();
-    }
-    ChangeOfDocument(const ChangeOfDocument&) = delete;
-    ChangeOfDocument& operator=(const ChangeOfDocument&) = delete;
-
-    bool isLocked() const { return m_locked; }
-
-private:
-    ZrApDocImpManager* m_documents;
-    bool m_locked;
 };
 } // namespace
 

@@ -1,0 +1,407 @@
+// The loop of a drag: sample the input, redraw, until the input is final.
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "commands/command_loop.h"
+#include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "display/display_queue.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "dragging/dragger.h"
+#include "dragging/private/drag_state.h"
+#include "dragging/private/ZrEdDraggerImp.h"
+#include "dragging/rollover_blocker.h"
+#include "runtime/ZrRxClass.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+using namespace DragStatus;
+
+namespace
+{
+// DRAGMODE
+constexpr int neverDrags = 0;
+constexpr int dragsAtOnce = 2;
+int dragMode()
+{
+    return zrdbHostApplicationServices()->applicationVariables()->dragmode();
+}
+
+// Callbacks of commands, as a dragger wants them.
+class CallbackProxy : public ZrEdDraggerCallback
+{
+public:
+    CallbackProxy(const ZrDragCallback* sampler, const ZrDragCallbackInt* updater)
+        : m_sampler(sampler), m_updater(updater)
+    {
+    }
+
+private:
+    const ZrDragCallback* m_sampler;
+    const ZrDragCallbackInt* m_updater;
+
+    ZrEdJig::DragStatus subSample(const ZrEdDragger*, ZrGePoint3d& point) override
+    {
+        return static_cast<ZrEdJig::DragStatus>(m_sampler ? m_sampler->docallback(point.data()) : NoChange);
+    }
+    ZrEdJig::DragStatus subUpdateEntity(const ZrEdDragger*, ZrDbEntity*, int index) override
+    {
+        return static_cast<ZrEdJig::DragStatus>(m_updater ? m_updater->docallback(index) : NoChange);
+    }
+};
+
+bool isAsynchronous(const ZrEdDragger* dragger)
+{
+    return zrrxIsKindOf<ZrEdAsynchronousDragger>(dragger);
+}
+
+// What is drawn meanwhile is no change of the drawing.
+class WithoutUndo
+{
+public:
+    WithoutUndo() : m_history(curDocUndoController())
+    {
+        if (m_history)
+            m_history->setForcedOff();
+    }
+    ~WithoutUndo()
+    {
+        if (m_history)
+            m_history->clearForcedOff();
+    }
+    WithoutUndo(const WithoutUndo&) = delete;
+    WithoutUndo& operator=(const WithoutUndo&) = delete;
+
+private:
+    ZrDocUndoController* m_history;
+};
+} // namespace
+
+// Entry points
+
+int dragger(int flags, const ZrDragCallback* sampler, SSet* set, int (*update)(long long), void (*draw)(),
+            ZrEdDragStyle* style)
+{
+    const ZrDragCallbackIntC updater(update);
+    const ZrDragCallbackVoidC drawer(draw);
+    return dragger(flags, sampler, set, update ? &updater : nullptr, draw ? &drawer : nullptr, nullptr,
+                   style);
+}
+
+int dragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCallbackInt* update,
+            const ZrDragCallbackVoid* draw, ZrRxObject* customData, ZrEdDragStyle* style, bool keepGraphics)
+{
+    ZrDragger* engine = curDragger();
+    CallbackProxy callback(sampler, update);
+    return engine ? engine->start(flags, draw, set, &callback, keepGraphics, customData, style) : NoDrag;
+}
+
+int rdragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCallbackInt* update,
+             const ZrDragCallbackVoid* draw, ZrRxObject* customData, ZrEdDragStyle* style, bool keepGraphics)
+{
+    return dragger(flags | DragFlag::Rubber, sampler, set, update, draw, customData, style, keepGraphics);
+}
+
+ZrDragger* curDragger()
+{
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents ? ZrDragger::of(documents->curDocument()) : nullptr;
+}
+
+void dragoff(bool erase)
+{
+    if (ZrDragger* engine = curDragger())
+        engine->dragoff(erase);
+}
+
+bool isMoveCopy()
+{
+    const std::wstring_view command = zredGetCurrentCmdStr();
+    return (command == L"MOVE" || command == L"COPY") && getSysVarInt(L"MOCOOPTIMIZE", 0);
+}
+
+// The engine
+
+ZrDragger::ZrDragger() : m(std::make_unique<State>()) {}
+ZrDragger::~ZrDragger() = default;
+
+ZrDragger* ZrDragger::of(const ZrApDocument* document)
+{
+    const auto* imp = static_cast<const ZrApDocImpDocument*>(document);
+    const ZrRgDoc* shown = imp ? imp->rgDoc() : nullptr;
+    return shown && shown->display() ? &imp->globals()->part<ZrDragger>() : nullptr;
+}
+
+ZrDragger::Level& ZrDragger::level() const
+{
+    return m->levels.back();
+}
+ZrEdDragger* ZrDragger::apiDragger() const
+{
+    return level().dragger;
+}
+SSet* ZrDragger::dragSet() const
+{
+    return level().set;
+}
+void ZrDragger::setDragSet(SSet* set)
+{
+    level().set = set;
+}
+ZrDynamicDimManager* ZrDragger::dynDimManager() const
+{
+    return level().dimensions;
+}
+void ZrDragger::setDynDimManager(ZrDynamicDimManager* manager)
+{
+    level().dimensions = manager;
+}
+int ZrDragger::lastSampleDeviceType() const
+{
+    return level().device;
+}
+void ZrDragger::setLastSampleDeviceType(int device)
+{
+    level().device = device;
+}
+ZrGePoint3d ZrDragger::samplePoint() const
+{
+    return m->point;
+}
+ZrDbEntity* ZrDragger::dragEntity() const
+{
+    return level().entity;
+}
+void ZrDragger::setDragEntity(ZrDbEntity* entity)
+{
+    level().entity = entity;
+}
+
+int ZrDragger::start(int flags, const ZrDragCallbackVoid* draw, SSet* set, ZrEdDraggerCallback* callback,
+                     bool keepGraphics, ZrRxObject* customData, const ZrEdDragStyle* style)
+{
+    ZrEdDragger dragger;
+    dragger.setFlags(flags);
+    dragger.setCallback(callback);
+    dragger.setIdentifier(zredGetCurrentCmdStr());
+    dragger.setCustomDragData(customData);
+    if (style)
+        dragger.setDragStyle(*style);
+
+    const std::size_t depth = m->levels.size();
+    const ZrRolloverBlocker noHighlights;
+    level().draw = flags & DragFlag::DrawnByCallback ? draw : nullptr;
+    level().set = set;
+    m->keepGraphics = keepGraphics;
+    const int status = ZrEdDraggerManager::instance()->drag(ZrApDocImpManager::staticCurDocument(), &dragger);
+
+    // A command that was unwound leaves its own drags open.
+    if (m->levels.size() > depth) {
+        m->levels.resize(depth);
+        dragoff(true);
+        level().dragger = nullptr;
+    }
+    return status;
+}
+
+int ZrDragger::subDrag(ZrEdDragger* dragger)
+{
+    if (!dragger || !dragger->callback())
+        return NoDrag;
+    begin(dragger);
+    if (isAsynchronous(dragger)) {
+        m->suspended = std::exchange(dragging, short(0));
+        return m->status;
+    }
+    while (dragging) {
+        DragNotice::beginSample(dragger);
+        if (m->status == NoChange) {
+            m->status = doSample(dragger, m->point);
+            if (m->status == NoChange && (m->forceRedraw || level().interrupted))
+                m->status = Normal;
+        }
+        process(dragger);
+    }
+    finish(dragger);
+    return m->status;
+}
+
+void ZrDragger::begin(ZrEdDragger* dragger)
+{
+    m->point = {notSampled, notSampled, 0};
+    m->flags = dragger->flags();
+    level().dragger = dragger;
+    DragNotice::beginDrag(dragger);
+
+    const bool atOnce = dragMode() == dragsAtOnce || m->flags & DragFlag::AtOnce;
+    m->status = atOnce ? StartDragging : doSample(dragger, m->point);
+    if (m->status == StartDragging)
+        dragon();
+    if (dragging)
+        m->status = NoChange;
+    while (m->status == StartDragging) // DRAGMODE 0: the input alone counts
+        m->status = doSample(dragger, m->point);
+    m->forceRedraw = true;
+}
+
+int ZrDragger::doSample(const ZrEdDragger* dragger, ZrGePoint3d& point)
+{
+    if (!dragger || !dragger->callback())
+        return NoCallback;
+    if (m->levels.size() > 1 && m->levels.end()[-2].interrupted)
+        m->levels.end()[-2].interrupted = 2;
+    level().device = PointerUnknown;
+    return dragger->callback()->sample(dragger, point);
+}
+
+int ZrDragger::subDragProcessSample(ZrEdDragger* dragger, const ZrGePoint3d& point)
+{
+    if (level().dragger != dragger)
+        return NoChange;
+    dragging = m->suspended;
+    const signed char answer = std::exchange(dragret, static_cast<signed char>(1));
+    m->point = point;
+    m->status = Normal;
+    const int status = process(dragger);
+    m->suspended = std::exchange(dragging, short(0));
+    dragret = answer;
+    return status;
+}
+
+// One sample: the end of the drag, or a new picture.
+int ZrDragger::process(ZrEdDragger* dragger)
+{
+    const int sampled = m->status;
+    level().interrupted = 0;
+    m->forceRedraw = sampled != Normal && sampled != NoChange;
+
+    if (!dragret || sampled == Cancelled) {
+        if (sampled == StartDragging)
+            return m->status = NoChange; // asked for together with a final input: go on
+        dragoff(!m->keepGraphics);
+        return sampled;
+    }
+    if (!dragging)
+        return sampled;
+    dragging = 1;
+    m->status = NoChange;
+    if (changesPicture(sampled))
+        redraw(dragger);
+    const int reported = m->status != NoChange ? m->status : sampled;
+    if (dragging)
+        DragNotice::endSample(dragger, reported);
+    return reported;
+}
+
+void ZrDragger::finish(ZrEdDragger* dragger)
+{
+    rgbrk = 0;
+    if (m->status == NoChange)
+        m->status = Normal;
+    DragNotice::endDrag(dragger, m->status);
+    level().dragger = nullptr;
+    level().draw = nullptr;
+}
+
+// A synchronous drag sees that dragging is off, and ends itself.
+void ZrDragger::end()
+{
+    finishAsynchronous(Normal);
+}
+void ZrDragger::cancel()
+{
+    finishAsynchronous(Cancelled);
+}
+
+void ZrDragger::finishAsynchronous(int status)
+{
+    ZrEdDragger* dragger = level().dragger;
+    m->status = status;
+    if (dragger && isAsynchronous(dragger) && !dragging)
+        dragging = m->suspended;
+    dragoff(true);
+    if (dragger && isAsynchronous(dragger))
+        finish(dragger);
+}
+
+// Graphics
+
+void ZrDragger::dragon()
+{
+    if (dragMode() == neverDrags)
+        return;
+    synchZorvDisplay(false);
+    dragging = 1;
+    level().interrupted = 0;
+}
+
+void ZrDragger::dragoff(bool erase)
+{
+    if (!dragging)
+        return;
+    if (level().dragger)
+        DragNotice::endSample(level().dragger, m->status);
+    if (erase)
+        eraseDragGraphics();
+    dragging = 0;
+    level().interrupted = 0;
+}
+
+void ZrDragger::redraw(ZrEdDragger* dragger)
+{
+    rgbrk = 0;
+    eraseDragGraphics();
+    if (level().draw) {
+        level().draw->docallback();
+    } else if (level().entity) {
+        DragNotice::beginProcessItem(dragger, 0);
+        if (updateEntity(dragger, 0))
+            dragger->callback()->drawEntity(dragger, level().entity, 0);
+        DragNotice::endProcessItem(dragger, 0, Normal);
+    }
+    rgbrk = 0;
+}
+
+// False: the entity can't follow this input, so it isn't drawn.
+bool ZrDragger::updateEntity(ZrEdDragger* dragger, int index)
+{
+    const WithoutUndo noChangeOfTheDrawing;
+    dragging = 2;
+    m->status = dragger->callback()->updateEntity(dragger, level().entity, index);
+    dragging = 1;
+    if (m->status == NoChange && !dragret)
+        m->status = Normal;
+    rgbrk = m->status == NoCallback || m->status == Cancelled;
+    return !rgbrk;
+}
+
+// Nested drags
+
+void ZrDragger::dragpush()
+{
+    if (dragging) {
+        eraseDragGraphics();
+        level().interrupted = 1;
+        dragging = 0;
+    }
+    Level inner = level();
+    inner.interrupted = 0;
+    inner.entity = nullptr;
+    inner.dimensions = nullptr;
+    m->levels.push_back(inner);
+}
+
+void ZrDragger::dragpop()
+{
+    if (dragging || m->levels.size() == 1)
+        return;
+    const int device = level().device;
+    m->levels.pop_back();
+    if (!level().interrupted)
+        return;
+    dragging = 2; // the next sample draws anew
+    if (device != PointerUnknown)
+        level().device = device;
+}

@@ -1,0 +1,47 @@
+// What the drag engine holds.
+#pragma once
+
+#include <vector>
+
+#include "dragging/ZrDragger.h"
+
+// Answers of samplers and callbacks, beside ZrEdJig::DragStatus.
+namespace DragStatus
+{
+inline constexpr int Normal = 0;
+inline constexpr int StartDragging = -2;
+inline constexpr int Cancelled = -4;
+inline constexpr int NoCallback = -5;
+inline constexpr int NoChange = -6;
+inline constexpr int NoDrag = -15; // no display, or nothing to ask
+
+constexpr bool changesPicture(int status)
+{
+    return status == Normal || status == -18 || status == -19;
+}
+} // namespace DragStatus
+
+inline constexpr int PointerUnknown = 2;
+inline constexpr double notSampled = 1e50;
+
+struct ZrDragger::Level {
+    SSet* set = nullptr;
+    const ZrDragCallbackVoid* draw = nullptr;
+    ZrEdDragger* dragger = nullptr;
+    ZrDbEntity* entity = nullptr;
+    ZrDynamicDimManager* dimensions = nullptr;
+    int interrupted = 0; // 1: by a drag inside this one, 2: which has sampled since
+    int device = PointerUnknown;
+};
+
+struct ZrDragger::State {
+    std::vector<Level> levels{1}; // the innermost drag is the last one
+    int status = 0;
+    int flags = 0;
+    ZrGePoint3d point; // the last sample
+    bool forceRedraw = true;
+    bool keepGraphics = false;
+    short suspended = 0; // `dragging` of an asynchronous drag between its samples
+};
+
+void eraseDragGraphics();
