@@ -8,7 +8,6 @@
 #include "commands/CCmdThroat.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "display/ZrDisplay.h"
-#include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "view/ZrApViewImp.h"
@@ -91,12 +90,8 @@ Zorv::ErrorStatus ZrContext::SaveContext(ZrApDocImpDocument* document)
 {
     if (!document)
         return Zorv::eOk;
-    if (GetDocGlobals() && GetDocGlobals() == document->globals()) {
-        if (const Zorv::ErrorStatus status = document->globals()->fromGlobals(); status != Zorv::eOk)
-            return status;
-    }
-    ZrDbDatabase* database = document->database();
-    return database && database == curDwg ? keepEditorValues(database) : Zorv::eOk;
+    const bool isInstalled = GetDocGlobals() && GetDocGlobals() == document->globals();
+    return isInstalled ? document->globals()->fromGlobals() : Zorv::eOk;
 }
 
 bool ZrContext::SwitchContext(ZrApDocImpDocument* document)
@@ -118,8 +113,6 @@ bool ZrContext::SwitchContext(ZrApDocImpDocument* document)
     manager()->setCurDocumentImp(document);
     setWorkingGlobals(document->globals());
     document->globals()->toGlobals();
-    if (ZrDbDatabase* database = document->database())
-        installEditorValues(database);
     setCurrentDrawing(document->database());
 
     SetChildWindowContext(document);

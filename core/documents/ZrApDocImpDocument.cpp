@@ -13,6 +13,7 @@
 #include "database/ZrDbTransactionManager.h"
 #include "documents/CContextSwitch.h"
 #include "documents/private/document_state.h"
+#include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpManager.h"
 #include "view/ZrApViewImp.h"
 
@@ -134,6 +135,7 @@ ZrDbDatabase* ZrApDocImpDocument::database() const
 void ZrApDocImpDocument::SetCurDb(ZrDbDatabase* database)
 {
     m->database = database;
+    m->globals->setSpaceIds(modelSpaceOf(database), paperSpaceOf(database));
     if (m->rgDoc)
         m->rgDoc->setDatabase(database);
     if (m->zorvHost)

@@ -1,37 +1,55 @@
 #include "documents/private/drawing_access.h"
 
+#include "commands/ZrDocImpLock.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+
 ZrDbDatabase* newDrawing()
 {
-    return nullptr;
+    return new ZrDbDatabase(true, false);
 }
 
-void deleteDrawing(ZrDbDatabase*) {}
-
-Zorv::ErrorStatus keepEditorValues(ZrDbDatabase*)
+void deleteDrawing(ZrDbDatabase* database)
 {
-    return Zorv::eOk;
+    delete database;
 }
-
-void installEditorValues(ZrDbDatabase*) {}
 
 bool isPartiallyOpened(const ZrDbDatabase*)
 {
     return false;
 }
 
-long long objectCount(const ZrDbDatabase*)
+long long objectCount(const ZrDbDatabase* database)
 {
-    return 0;
+    return database->approxNumObjects();
 }
 
-ZrDbObjectId namedObjects(const ZrDbDatabase*)
+ZrDbObjectId namedObjects(const ZrDbDatabase* database)
 {
-    return {};
+    return database->imp()->namedObjectsDictionary;
 }
 
-ZrDocImpLock* lockOf(const ZrDbDatabase*)
+ZrDbObjectId modelSpaceOf(const ZrDbDatabase* database)
 {
-    return nullptr;
+    return database ? database->modelSpaceId() : ZrDbObjectId();
 }
 
-void setLockOf(ZrDbDatabase*, ZrDocImpLock*) {}
+ZrDbObjectId paperSpaceOf(const ZrDbDatabase* database)
+{
+    return database ? database->paperSpaceId() : ZrDbObjectId();
+}
+
+ZrDocImpLock* lockOf(const ZrDbDatabase* database)
+{
+    return static_cast<ZrDocImpLock*>(database->imp()->lock());
+}
+
+void setLockOf(ZrDbDatabase* database, ZrDocImpLock* lock)
+{
+    ZrDbImpDatabase* imp = database->imp();
+    if (ZrDocImpLock* before = lockOf(database))
+        before->removeDatabase(imp);
+    imp->setLock(lock);
+    if (lock)
+        lock->addDatabase(imp);
+}
