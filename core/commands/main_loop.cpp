@@ -25,6 +25,7 @@
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
+#include "input/InputState.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -443,7 +444,11 @@ bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent)
     upacket& packet = input->packet();
     const unsigned control = std::exchange(packet.controlBits, AtCommandPrompt);
     const unsigned extended = std::exchange(packet.extendedBits, 0);
-    const int result = input->egetdat(&packet);
+    int result = 0;
+    {
+        const CalledFromMainCmdLoopSetter readsName(1);
+        result = input->egetdat(&packet);
+    }
     if (watcher.isDestroyed())
         return false;
     processor->setHasStuff(result);
