@@ -48,7 +48,8 @@ void gfree(int flag)
     if (!flag)
         return;
     cleanup();
-    fl_del(std::exchange(flshellcmd, nullptr));
+    if (flshellcmd)
+        fl_del(std::exchange(flshellcmd, nullptr));
 }
 
 void ZrApAppImp::killZrEd()

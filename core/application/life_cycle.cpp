@@ -45,6 +45,7 @@ int ZrApAppImp::terminate()
     m_state->steps.stop(*this);
     unloadResource();
     afterTerminate();
+    m_state->parameters.reset();
     m_state->initializing = false;
     m_state->runState = 0;
     return Zorv::eOk;
