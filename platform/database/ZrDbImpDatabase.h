@@ -53,6 +53,10 @@ public:
     void setLock(ZrDbImpLock* lock) { m_lock = lock; }
     void setModified(int dbmodBits);
 
+    // Old states count for one epoch: a transaction begins one, and so does each walk through the undo file.
+    std::uint8_t epoch() const { return m_epoch; }
+    void beginEpoch();
+
     // While a drawing is read, audited or taken back, locked layers don't count and nobody is told.
     bool isQuiet() const { return m_quiet > 0; }
     class Quiet
@@ -95,6 +99,7 @@ private:
     ZrDbImpUndoController* m_undo = nullptr;
     ZrDbImpLock* m_lock = nullptr;
     int m_undoOff = 0;
+    std::uint8_t m_epoch = 1;
     int m_quiet = 0;
     bool m_headerNotices = true;
     ZrArray<ZrDbDatabaseReactor*> m_reactors;

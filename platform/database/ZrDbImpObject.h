@@ -34,6 +34,7 @@ public:
     Extras& needExtras();
     void dropEmptyExtras();
     void takePlaceOf(ZrDbImpObject& old); // its id, listeners and attached data; it is as open as the old one
+    void forgetEpoch() { m_keptIn = 0; }
     void setGraphicsModified(bool modified) { m_graphicsModified = modified; }
     void updateStubFlags(); // answers for whoever only has the id
 
@@ -48,11 +49,11 @@ private:
     // How it is open.
     std::uint8_t m_readers = 0;
     std::uint8_t m_notifyOpens = 0;
+    std::uint8_t m_keptIn = 0; // the epoch in which its old state was kept, 0: not in this open
     bool m_writer : 1 = false;
     bool m_notifying : 1 = false;
     bool m_new : 1 = false;      // added in this open: undo takes it away again, there is no old state
     bool m_modified : 1 = false; // in this open
-    bool m_kept : 1 = false;     // its old state
     bool m_noUndo : 1 = false;
     bool m_graphicsModified : 1 = false;
 };

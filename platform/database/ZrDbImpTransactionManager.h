@@ -43,6 +43,7 @@ public:
     Zorv::ErrorStatus markObjectPageable(ZrDbObject* object) override;
     Zorv::ErrorStatus queueForGraphicsFlush() override;
 
+    bool isEndingOrAborting() const;
     ZrDbImpLock* lock() const;
     void setLock(ZrDbImpLock* lock);
 

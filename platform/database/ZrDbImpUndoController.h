@@ -95,7 +95,9 @@ public:
     void giveState(std::unique_ptr<History> history);
 
     std::vector<unsigned char>
-    newestState(const ZrDbStub* stub) const;     // of an object, as it was recorded last
+    newestState(const ZrDbStub* stub) const; // of an object, as it was recorded last
+    // From here on the first change of each object is recorded anew, also of those that are open for writing.
+    void beginEpoch();
     void addDatabase(ZrDbImpDatabase* database); // it records here; the newest is the main one
     void removeDatabase(ZrDbImpDatabase* database);
 

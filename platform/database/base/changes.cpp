@@ -17,22 +17,26 @@ static int dbmodOf(const ZrDbStub* stub)
 void Opener::markNew(ZrDbStub* stub)
 {
     m_imp.m_stub = stub;
-    m_imp.m_writer = m_imp.m_new = m_imp.m_kept = true;
+    m_imp.m_writer = m_imp.m_new = true;
+    m_imp.m_keptIn = stub->database()->epoch();
 }
 
 void Opener::keepOldState()
 {
-    m_imp.m_kept = true;
     ZrDbImpDatabase* const database = m_imp.database();
-    if (m_imp.m_new || database->isQuiet())
+    m_imp.m_keptIn = database->epoch();
+    if (database->isQuiet())
         return;
     if (!m_imp.m_noUndo && database->isRecording()) {
         zr::writeObjectRecord(*database->undoController(), m_object);
         return;
     }
+    std::vector<unsigned char>& before = m_imp.needExtras().before;
+    if (!before.empty())
+        return; // an earlier state of this open
     ZrDbDwgUndoFiler& filer = zr::scratchFiler();
     zr::packState(m_object, filer);
-    m_imp.needExtras().before.assign(filer.data(), filer.data() + filer.size());
+    before.assign(filer.data(), filer.data() + filer.size());
 }
 
 // The persistent listeners of an object are objects of the drawing themselves.
@@ -65,7 +69,8 @@ void Opener::beginChange()
 void Opener::endChange()
 {
     const bool modified = m_imp.m_modified, appended = m_imp.m_new, redraw = m_imp.m_graphicsModified;
-    m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_kept = m_imp.m_graphicsModified = false;
+    m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_graphicsModified = false;
+    m_imp.m_keptIn = 0;
     if (m_imp.m_extras)
         m_imp.dropEmptyExtras();
     ZrDbStub* const stub = m_imp.m_stub;
@@ -103,9 +108,10 @@ Zorv::ErrorStatus Opener::cancel()
         return close();
     const bool appended = m_imp.m_new;
     Zorv::ErrorStatus status = Zorv::eOk;
-    if (!appended && m_imp.m_kept)
+    if (!appended && m_imp.m_keptIn)
         status = restore();
-    m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_kept = m_imp.m_graphicsModified = false;
+    m_imp.m_writer = m_imp.m_new = m_imp.m_modified = m_imp.m_graphicsModified = false;
+    m_imp.m_keptIn = 0;
     if (appended)
         hide(true);
     if (m_imp.m_extras)

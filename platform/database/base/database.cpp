@@ -182,6 +182,17 @@ bool ZrDbImpDatabase::isRecording() const
     return m_undo && !m_undoOff && !m_quiet && m_undo->isRecording();
 }
 
+void ZrDbImpDatabase::beginEpoch()
+{
+    if (++m_epoch)
+        return;
+    m_epoch = 1;
+    m_stubs.forEach([](const ZrDbStub& stub) { // numbers are used again: nobody may still hold one
+        if (stub.flags & ZrDbStubFlag::Loaded)
+            stub.object->imp()->forgetEpoch();
+    });
+}
+
 void ZrDbImpDatabase::setModified(int dbmodBits)
 {
     if (m_undo)

@@ -250,7 +250,7 @@ ZrDbImpObject::Extras& ZrDbImpObject::needExtras()
 
 void ZrDbImpObject::dropEmptyExtras()
 {
-    if (!m_extras || m_kept)
+    if (!m_extras || m_keptIn)
         return; // an open change may have its old state there
     m_extras->before.clear();
     if (m_extras->isEmpty()) {
@@ -268,7 +268,7 @@ void ZrDbImpObject::takePlaceOf(ZrDbImpObject& old)
     m_writer = old.m_writer;
     m_new = old.m_new;
     m_modified = old.m_modified;
-    m_kept = old.m_kept;
+    m_keptIn = old.m_keptIn;
 }
 
 void ZrDbImpObject::updateStubFlags()

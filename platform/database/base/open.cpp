@@ -171,7 +171,7 @@ Zorv::ErrorStatus ZrDbObject::assertWriteEnabled(bool autoUndo, bool recordModif
         return Zorv::eOk;
     if (!m_imp->m_writer)
         return Zorv::eNotForWrite;
-    if (autoUndo && !m_imp->m_kept)
+    if (autoUndo && m_imp->m_keptIn != m_imp->database()->epoch())
         Opener(this).keepOldState();
     if (recordModified && !m_imp->m_modified)
         Opener(this).beginChange();

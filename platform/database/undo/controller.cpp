@@ -73,6 +73,8 @@ void ZrDbImpUndoController::setForcedOff()
 void ZrDbImpUndoController::clearForcedOn()
 {
     m->clearForced(true);
+    if (m->forced.empty() && m_control == 0)
+        ZrDbImpUndoController::disable(); // nobody may undo what was recorded for a moment
 }
 void ZrDbImpUndoController::clearForcedOff()
 {

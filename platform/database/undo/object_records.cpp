@@ -164,6 +164,12 @@ std::vector<unsigned char> ZrDbImpUndoController::newestState(const ZrDbStub* st
     return zr::newestState(writeFile(), stub);
 }
 
+void ZrDbImpUndoController::beginEpoch()
+{
+    for (ZrDbImpDatabase* database : m->databases)
+        database->beginEpoch();
+}
+
 void ZrDbImpUndoController::addDatabase(ZrDbImpDatabase* database)
 {
     m->databases.push_back(database);

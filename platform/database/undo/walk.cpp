@@ -57,6 +57,7 @@ int ZrDbImpUndoController::undoCommandInternal(int mode, int count)
     undoInternal(mode, count, m_undoFile);
     m_writesToRedo = false;
     m->clearForced(true);
+    beginEpoch();
 
     if (forTransaction)
         m_redoFile->truncate(redoEnd); // nobody wants an aborted transaction back
@@ -75,6 +76,7 @@ Zorv::ErrorStatus ZrDbImpUndoController::multiRedoInternal(int count)
     undoInternal(UndoWalk::Steps, count, m_redoFile);
     m->redoing = false;
     m->clearForced(true);
+    beginEpoch();
     return Zorv::eOk;
 }
 
