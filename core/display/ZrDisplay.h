@@ -1,13 +1,13 @@
-// The screen display of one document.
+// The screen display of one document. The device keeps what is drawn; here is decided when it is painted, and
+// which part of the drawing each viewport shows of it.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "base/forward.h"
 
-class ZrCursor;
-class ZrGfxWin;
-class ZrTransform;
+class Vrel;
 
 class ZrDisplay
 {
@@ -27,18 +27,27 @@ public:
     void Term();
     void End();
     void Pause() { End(); }
+    Vrel& device() const;
 
+    // What has changed is painted soon, once for many calls.
     virtual void UpdateDisplay();
-    virtual void ForceUpdateDisplay(bool repaintAll);
+    virtual void ForceUpdateDisplay(bool repaintAll); // now
     void Update(bool unused);
+    void beginBatchUpdate();
+    void endBatchUpdate();                     // paints now if anything was to be updated
+    bool suppressUpdateDisplay(bool suppress); // the old value
+
     void clearCurWindow();
     void clearAllWindows();
-    int OnScreenResize(ResizeScreen reason);
-    bool suppressUpdateDisplay(bool suppress); // the old value
+    int OnScreenResize(ResizeScreen reason); // 1, or -1 when the device fails
     void EnableThreading(unsigned mode);
-    void SetHighlightColor(int colour, bool flag);
+    void SetHighlightColor(int colour, bool flag); // a colour number; 0: objects keep their own
     void SetDragEffect(int colour);
     void HighlightImageFrameOnly(bool frameOnly);
+    void setBackground(std::uint32_t colour); // 0x00BBGGRR; object colours are made for it
+
+    void winUpdate(const ZrViewport& viewport); // its window or its part of the drawing has changed
+    void CloseViewport(ZrViewport& viewport);
 
     ZrRgDoc* regenDocument() const;
     void setRegenDocument(ZrRgDoc* document);
@@ -54,6 +63,15 @@ public:
     void setScale(double scale);
 
 private:
+    void requestUpdate(bool atOnce);
+    void paint();
+    void startIdleTimer();
+    void stopTimers();
+    void layOutViewports();
+    void readLineweights();
+    static bool updateIsDue(void* display, unsigned long long timer);
+    static bool workWhenIdle(void* display, unsigned long long timer);
+
     struct State;
     std::unique_ptr<State> m;
 };

@@ -22,6 +22,7 @@
 #include "runtime/utf8.h"
 #include "settings/configuration_start.h"
 #include "settings/product_texts.h"
+#include "undo/ZrDocUndoController.h"
 
 namespace
 {
@@ -64,6 +65,16 @@ void writeLog(const ZrString& message)
         std::fclose(file);
     }
 }
+
+// What happens from now on is no part of any drawing's history.
+void stopUndo()
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    ZrApDocImpDocument* const document = manager ? manager->curDocumentImp() : nullptr;
+    if (ZrDocUndoController* const undo = document ? document->documentUndoController() : nullptr)
+        undo->disable();
+}
+
 // What the open documents had begun is taken back: nobody will end it.
 void abortTransactions()
 {
@@ -86,6 +97,7 @@ void abortTransactions()
 void erabtv(bool, const wchar_t* message, FormatArguments values)
 {
     abortHasBegun = true;
+    stopUndo();
     const bool isFirst = entries++ == 0;
     if (isFirst)
         abortTransactions();

@@ -19,6 +19,7 @@
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "view/ZrApView.h"
+#include "winemu/messages.h"
 
 using Quenlark::Zorvexa::PAL::WindowingSystem::DeviceContext;
 
@@ -86,13 +87,16 @@ int ZrApViewImp::finishInitialize()
     if (!m->surface.isValid())
         m->surface = DeviceContext::createDefault(initialSize);
     const auto allocator = zredIsInBackgroundMode() ? allocateNullDisplay : nullptr;
-    m->regenDisplay = std::make_unique<ZrRgDisplay>(getImpDocument()->rgDoc(), m->surface,
-                                                    prefs().DisableTrueColor, allocator, -1, -1);
+    RECT client{};
+    if (!GetClientRect(m->surface.window().rawNativePtr(), &client) || client.right <= client.left)
+        client = {0, 0, initialSize.cx, initialSize.cy};
     m->view = std::make_unique<Quenlark::Zorvexa::PAL::View>(m->surface.window());
+    m->regenDisplay =
+        std::make_unique<ZrRgDisplay>(getImpDocument()->rgDoc(), m->surface, prefs().DisableTrueColor,
+                                      allocator, client.right - client.left, client.bottom - client.top);
     SetDisplay(m->regenDisplay->display());
     if (!m->display)
         return noDisplay;
-    m->display->setWindowSize(initialSize.cx, initialSize.cy);
     m->display->HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT", 0) == 0);
     if (!main_init())
         return noDisplay;
@@ -111,6 +115,16 @@ int ZrApViewImp::initialShowWindow()
         m->host->viewShown();
     m->isShown = true;
     return m->display ? m->display->OnScreenResize(ZrDisplay::kQuiet) : 0;
+}
+
+// A minimised window keeps its picture.
+void ZrApViewImp::resize(const ZrSize<int>& size)
+{
+    if (!m->display || size.cx <= 0 || size.cy <= 0 || size == clientAreaSize())
+        return;
+    m->display->setWindowSize(size.cx, size.cy);
+    m->display->OnScreenResize(ZrDisplay::kScreenMode);
+    m->display->UpdateDisplay();
 }
 
 int ZrApViewImp::terminate()
@@ -330,6 +344,11 @@ void ZrApViewImp::removeTimer(unsigned long long id)
 {
     if (m->timers)
         m->timers->killTimer(id);
+}
+
+bool ZrApViewImp::timerIsDue(unsigned long long id)
+{
+    return m->timers && m->timers->processTimerMsg(id);
 }
 
 int ZrApViewImp::frameRate() const

@@ -140,6 +140,8 @@ private:
 
     bool routeKey(void* window, unsigned message, unsigned key, unsigned repeat, unsigned flags,
                   long long& result);
+    void resize(const ZrSize<int>& size);
+    bool timerIsDue(unsigned long long id); // false: not one of this view's
     void rememberPointer(const ZrPoint<int>& point, unsigned keyFlags);
     bool routePointer(unsigned message, unsigned keyFlags, const ZrPoint<int>& point);
 };

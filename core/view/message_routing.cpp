@@ -2,6 +2,7 @@
 // command.
 #include "commandline/command_line.h"
 #include "commands/CCmdThroat.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -39,6 +40,14 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
     case WindowMessage::SystemKeyDown:
         return routeKey(window, message, static_cast<unsigned>(wParam),
                         static_cast<unsigned>(lParam) & 0xFFFF, static_cast<unsigned>(lParam) >> 16, result);
+    case WindowMessage::Size:
+        resize({static_cast<int>(lParam & 0xFFFF), static_cast<int>(lParam >> 16 & 0xFFFF)});
+        return true;
+    case WindowMessage::Paint:
+        if (ZrDisplay* const own = display())
+            own->ForceUpdateDisplay(false);
+        return true;
+    case WindowMessage::Timer: return timerIsDue(wParam);
     case WindowMessage::KeyUp:
     case WindowMessage::GotFocus:
     case WindowMessage::LostFocus: return true;

@@ -1,39 +1,92 @@
-// Views are plain for now: the picture is the drawing seen from above, so all coordinates agree.
 #include "viewports/view_transforms.h"
 
 #include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
 
-bool cvwtd(double*, bool)
+namespace
 {
-    return GetCurVP();
+ZrGePoint3d pointAt(const double* point)
+{
+    return {point[0], point[1], point[2]};
 }
 
-bool cvdtw(double*)
+template <class Function> bool convert(double* point, const Function& function)
 {
-    return GetCurVP();
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    const auto result = function(*viewport);
+    point[0] = result.x;
+    point[1] = result.y;
+    point[2] = result.z;
+    return true;
+}
+} // namespace
+
+bool cvwtd(double* point, bool perspective)
+{
+    return convert(point,
+                   [&](const ZrViewport& viewport) { return viewport.cvwtd(pointAt(point), perspective); });
 }
 
-bool cvltd(double*)
+bool cvdtw(double* point)
 {
-    return GetCurVP();
+    return convert(point, [&](const ZrViewport& viewport) { return viewport.cvdtw(pointAt(point)); });
 }
 
-bool cvdtl(double*)
+bool cvltd(double* point)
 {
-    return GetCurVP();
+    return convert(point, [&](const ZrViewport& viewport) { return viewport.cvltd(pointAt(point)); });
 }
 
-bool cvwtdv(double*)
+bool cvdtl(double* point)
 {
-    return GetCurVP();
+    if (!cvdtw(point))
+        return false;
+    cvwtl(point, point);
+    return true;
 }
 
-bool cvdtwv(double*)
+bool cvwtdv(double* vector)
 {
-    return GetCurVP();
+    return convert(vector, [&](const ZrViewport& viewport) {
+        return viewport.projection().toDisplay(pointAt(vector).asVector());
+    });
 }
 
-bool cvutd(double*)
+bool cvdtwv(double* vector)
 {
-    return GetCurVP();
+    return convert(vector, [&](const ZrViewport& viewport) {
+        return viewport.projection().toWorld(pointAt(vector).asVector());
+    });
+}
+
+bool cvutd(double* point)
+{
+    if (!GetCurVP())
+        return false;
+    cvutl(point, point);
+    return cvltd(point);
+}
+
+bool cvptl(int x, int y, double* point)
+{
+    return convert(point, [&](const ZrViewport& viewport) {
+        return viewport.cvuvtl(viewport.pixelToDisplay({x, y}));
+    });
+}
+
+bool cvltp(const double* point, int* x, int* y)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    const ZrGePoint3d display = viewport->cvltd(pointAt(point));
+    const ZrPoint<int> pixel = viewport->displayToPixel({display.x, display.y});
+    *x = pixel.x;
+    *y = pixel.y;
+    return true;
 }

@@ -1,5 +1,6 @@
-// Between the coordinates of the drawing and those of the current viewport. Each answers false, and leaves
-// the point alone, when no viewport is current. User and local coordinates: database/coordinates.h.
+// Between the coordinates of the drawing and those of the current viewport. Points are three doubles, in and
+// out. Each answers false, and leaves the point alone, when no viewport is current. User and local
+// coordinates: database/coordinates.h.
 #pragma once
 
 #include "base/forward.h"
@@ -11,5 +12,7 @@ bool cvdtl(double* point);
 bool cvwtdv(double* vector); // directions: no shift, no perspective
 bool cvdtwv(double* vector);
 bool cvutd(double* point); // user to display
-bool cvptl(int x, int y, double* point); // pixel of the viewport to local
+
+// Pixels of the window, y up. The local point lies in the plane of the user's coordinate system.
+bool cvptl(int x, int y, double* point);
 bool cvltp(const double* point, int* x, int* y);

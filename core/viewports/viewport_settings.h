@@ -7,6 +7,8 @@
 struct ViewportSettings {
     pview view;
     double aspectRatio = 1; // width over height of the window
+    ZrGePoint2d lowerLeft;  // of the part that it takes of the drawing area, in shares of the whole
+    ZrGePoint2d upperRight{1, 1};
 
     short snapOn = 0;        // SNAPMODE
     short isometricSnap = 0; // SNAPSTYL

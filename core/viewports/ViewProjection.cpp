@@ -1,0 +1,67 @@
+#include "viewports/ViewProjection.h"
+
+#include <cmath>
+
+namespace
+{
+constexpr double kShortestDirection = 1e-10;
+constexpr double kFilmHeight = 42; // millimetres: what a lens length refers to
+// Nearer to the eye than this part of the distance nothing can be projected.
+constexpr double kNearest = 0.99999999999999;
+} // namespace
+
+ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target(view.target)
+{
+    m_cameraDistance = view.direction.length();
+    if (m_cameraDistance > kShortestDirection) {
+        m_towardsEye = view.direction / m_cameraDistance;
+        const ZrGeVector3d right = m_towardsEye.perpVector();
+        const ZrGeVector3d up = m_towardsEye.crossProduct(right);
+        const double cosine = std::cos(view.twist);
+        const double sine = std::sin(view.twist);
+        m_right = right * cosine - up * sine;
+        m_up = right * sine + up * cosine;
+    }
+    m_isPerspective = view.mode & ViewMode::Perspective;
+    m_focalDistance = std::sqrt(aspectRatio * aspectRatio + 1) *
+                      std::max(view.lensLength, kShortestDirection) * view.height / kFilmHeight;
+}
+
+ZrGeVector3d ViewProjection::toDisplay(const ZrGeVector3d& world) const
+{
+    return {world.dotProduct(m_right), world.dotProduct(m_up), world.dotProduct(m_towardsEye)};
+}
+
+ZrGePoint3d ViewProjection::toDisplay(const ZrGePoint3d& world, bool perspective) const
+{
+    const ZrGeVector3d display = toDisplay(world - m_target);
+    ZrGePoint3d point(display.x, display.y, display.z);
+    if (!perspective || !m_isPerspective || point.z > m_cameraDistance * kNearest)
+        return point;
+    const double scale = m_focalDistance / (m_cameraDistance - point.z);
+    const double shift = m_cameraDistance - m_focalDistance;
+    return {point.x * scale, point.y * scale, (point.z - shift) * scale + shift};
+}
+
+ZrGeVector3d ViewProjection::toWorld(const ZrGeVector3d& display) const
+{
+    return m_right * display.x + m_up * display.y + m_towardsEye * display.z;
+}
+
+ZrGePoint3d ViewProjection::toWorld(const ZrGePoint3d& display) const
+{
+    return m_target + toWorld(display.asVector());
+}
+
+ZrGePoint3d ViewProjection::unprojected(const ZrGePoint3d& display) const
+{
+    if (!m_isPerspective || display.z >= m_cameraDistance)
+        return display;
+    const double scale = m_focalDistance / (m_cameraDistance - display.z);
+    return {display.x / scale, display.y / scale, display.z};
+}
+
+bool ViewProjection::isPlan() const
+{
+    return !m_isPerspective && m_right.x == 1 && m_up.y == 1;
+}

@@ -1,0 +1,90 @@
+#include "viewports/ZrViewport.h"
+
+#include "graphics/window.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ViewProjection.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+namespace
+{
+constexpr int width = 800;
+constexpr int height = 400;
+
+pview viewFrom(const ZrGeVector3d& direction, double twist = 0, short mode = 0)
+{
+    pview view;
+    view.height = 10;
+    view.centre = {3, -2};
+    view.direction = direction;
+    view.target = {5, 6, 1};
+    view.twist = twist;
+    view.mode = mode;
+    return view;
+}
+
+ZrViewport showing(const pview& view)
+{
+    ZrViewport viewport;
+    viewport.SetWindowBounds(0, 0, width - 1, height - 1);
+    viewport.SetupView(view);
+    return viewport;
+}
+} // namespace
+
+TEST(Viewport, FindsThePointUnderAPixel)
+{
+    const pview views[] = {viewFrom({0, 0, 1}), viewFrom({0, 0, 1}, 1), viewFrom({1, -2, 3}, 0.3),
+                           viewFrom({10, -20, 30}, 0.3, ViewMode::Perspective), viewFrom({0, 0, -1})};
+    for (const pview& view : views) {
+        const ZrViewport viewport = showing(view);
+        for (const ZrPoint<int> pixel : {ZrPoint<int>{0, 0}, {width - 1, height - 1}, {123, 321}}) {
+            const ZrGePoint3d local = viewport.cvuvtl(viewport.pixelToDisplay(pixel));
+            EXPECT_NEAR(local.z, 0, 1e-9);
+            const ZrGePoint3d display = viewport.cvltd(local);
+            EXPECT_EQ(viewport.displayToPixel({display.x, display.y}), pixel);
+        }
+    }
+}
+
+TEST(Viewport, TurnsWorldPointsIntoThePicture)
+{
+    constexpr double quarter = std::numbers::pi / 2;
+    const struct {
+        pview view;
+        ZrGeVector3d fromTarget, display;
+    } cases[] = {
+        {viewFrom({0, 0, 1}), {1, 2, 3}, {1, 2, 3}},
+        {viewFrom({0, 0, 1}, quarter), {1, 0, 0}, {0, 1, 0}}, // the picture turns against the clock
+        {viewFrom({0, -1, 0}), {1, 2, 3}, {1, 3, -2}},        // from the front
+        {viewFrom({1, 0, 0}), {1, 2, 3}, {2, 3, 1}},          // from the right
+    };
+    for (const auto& [view, fromTarget, display] : cases) {
+        const ZrViewport viewport = showing(view);
+        const ZrGePoint3d world = view.target + fromTarget;
+        EXPECT_TRUE(viewport.cvwtd(world).isEqualTo(ZrGePoint3d() + display));
+        EXPECT_TRUE(viewport.cvdtw(ZrGePoint3d() + display).isEqualTo(world));
+    }
+}
+
+TEST(Viewport, KeepsItsPictureWhileZoomAndPanStayOnTheSheet)
+{
+    pview view = viewFrom({0, 0, 1});
+    ZrViewport viewport = showing(view);
+    const ZrGePoint2d place(4, -1);
+    const auto before = viewport.cvdtsc(place);
+
+    view.centre.x += 50;
+    view.height /= 1000;
+    EXPECT_TRUE(viewport.SetupView(view));
+    EXPECT_EQ(viewport.cvdtsc(place), before);
+    view.twist = 0.1;
+    EXPECT_FALSE(viewport.SetupView(view));
+    view.centre.x += 1e6;
+    EXPECT_FALSE(viewport.SetupView(view));
+    const PixelRect shown = viewport.logicalView();
+    EXPECT_GE(shown.x1, 0);
+    EXPECT_NEAR(static_cast<double>(shown.width()) / shown.height(), 2, 1e-3);
+}
