@@ -48,6 +48,8 @@ bool ZrApMessageLoopParamsImp::postDispatch(bool& keepGoing)
 
 unsigned ZrApMessageLoopParamsImp::waitFlags() const
 {
+    if (returnForDocSwitchPending())
+        return 0; // another document's commands have their turn
     const CCmdThroat* throat = GetActiveCmdThroat();
     return throat ? static_cast<unsigned short>(throat->waitState()) : 1u; // a device
 }

@@ -77,7 +77,8 @@ DeferredFunctions* fl_new()
 
 void fl_del(DeferredFunctions* list)
 {
-    list->release();
+    if (list)
+        list->release();
 }
 
 int fl_queue(DeferredFunctions* list, DeferredFunction function, void* argument)

@@ -90,6 +90,7 @@ void ZrApDocImpManager::SetNextDocumentToBeActive(ZrApDocument* document)
 {
     m->pending = NextDocument::BecomesActive;
     m->pendingTarget = m->find(document);
+    wakeMessageLoop();
 }
 
 void ZrApDocImpManager::SetNextDocumentToBeCurrent(ZrApDocument* document)

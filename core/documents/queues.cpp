@@ -11,7 +11,7 @@
 #include "documents/CContextSwitch.h"
 #include "documents/document_services.h"
 #include "documents/private/manager_state.h"
-#include "dynamicinput/CZrDynInput.h"
+#include "pal/queue.h"
 
 namespace
 {
@@ -42,6 +42,12 @@ template <class Work> Work takeFirst(std::deque<Work>& queue)
 
 } // namespace
 
+void wakeMessageLoop()
+{
+    constexpr unsigned nothing = 0;
+    zr::postMessage(nullptr, nothing, 0, 0);
+}
+
 bool ZrApDocImpManager::isApplicationContext() const
 {
     return m->applicationContext;
@@ -67,6 +73,7 @@ ErrorStatus ZrApDocImpManager::beginExecuteInApplicationContext(Function functio
     if (!function)
         return Zorv::eBadArgument;
     s_sessionQueue.push_back({function, data, moduleCommand});
+    wakeMessageLoop();
     return Zorv::eOk;
 }
 

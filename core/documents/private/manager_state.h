@@ -97,3 +97,6 @@ private:
 };
 
 bool inSingleDocumentMode();
+// Queued work and pending switches are looked at after each message: without one they would wait for the
+// user's next key.
+void wakeMessageLoop();

@@ -1,0 +1,152 @@
+#include "support/Drafting.h"
+
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "commands/command_registry.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+
+namespace
+{
+
+std::vector<std::string> journal;
+
+void write(const std::string& what)
+{
+    journal.push_back(what);
+}
+
+ZrApDocImpManager& manager()
+{
+    return *ZrApDocImpManager::zrDocMgrObj();
+}
+
+// Writes what happens to documents into the journal.
+struct Watcher : ZrApDocManagerReactor {
+    void documentCreateStarted(ZrApDocument*) override { write("create started"); }
+    void documentCreated(ZrApDocument*) override { write("created"); }
+    void documentToBeDestroyed(ZrApDocument*) override { write("to be destroyed"); }
+    void documentDestroyed(const wchar_t*) override { write("destroyed"); }
+    void documentCreateCanceled(ZrApDocument*) override { write("create cancelled"); }
+    void documentBecameCurrent(ZrApDocument*) override { write("became current"); }
+    void documentToBeActivated(ZrApDocument*) override { write("to be activated"); }
+    void documentActivated(ZrApDocument*) override { write("activated"); }
+    void documentLockModeChanged(ZrApDocument*, ZrAp::DocLockMode, ZrAp::DocLockMode mine, ZrAp::DocLockMode,
+                                 const wchar_t* command) override
+    {
+        if (ZrString(command) == vetoed)
+            veto();
+        else if (ZrString(command) == L"DOCINIT")
+            write(mine == ZrAp::kWrite ? "locked" : "unlocked");
+    }
+    ZrString vetoed = L"?";
+};
+
+void waitsForText()
+{
+    CZrCoreInput input;
+    prompt(L"\nWhat? ");
+    input.getdat(0, nullptr);
+    write(cancel() ? "nothing" : "something");
+}
+
+class Documents : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        commandRegistry()->addCommand(L"TEST", L"ASKTEXT", L"ASKTEXT", 0, waitsForText);
+        manager().addReactor(&watcher);
+        journal.clear();
+        before = documentCount();
+    }
+    void TearDown() override
+    {
+        manager().removeReactor(&watcher);
+        Drafting::TearDown();
+    }
+
+    Watcher watcher;
+    int before = 0; // drawings, the one in front being the last
+};
+
+using Journal = std::vector<std::string>;
+
+} // namespace
+
+TEST_F(Documents, TellWhatHappensToThemInOrder)
+{
+    newDrawing();
+    journal.resize(8); // then the new one takes its turn
+    EXPECT_EQ(journal, (Journal{"to be activated", "create started", "locked", "to be activated", "created",
+                                "activated", "became current", "unlocked"}));
+    EXPECT_EQ(documentCount(), before + 1);
+
+    journal.clear();
+    close();
+    EXPECT_EQ(documentCount(), before);
+    ASSERT_FALSE(journal.empty());
+    EXPECT_EQ(journal.front(), "to be destroyed");
+    EXPECT_EQ(std::count(journal.begin(), journal.end(), "destroyed"), 1);
+}
+
+TEST_F(Documents, KeepTheirStateApart)
+{
+    const auto state = [] { return GetDocGlobals()->GetIntersectionX(); };
+    GetDocGlobals()->SetIntersectionX(7);
+    newDrawing();
+    EXPECT_EQ(state(), 0);
+    GetDocGlobals()->SetIntersectionX(8);
+    activate(before);
+    EXPECT_EQ(state(), 7);
+    activate(before + 1);
+    EXPECT_EQ(state(), 8);
+}
+
+TEST_F(Documents, AnotherOneInFrontEndsTheCommandThatWaits)
+{
+    newDrawing();
+    type("ASKTEXT\n");
+    EXPECT_TRUE(journal.back() != "nothing");
+    activate(before);
+    EXPECT_NE(std::find(journal.begin(), journal.end(), "nothing"), journal.end());
+    EXPECT_EQ(journal.back(), "activated");
+    type("ASKTEXT\nyes\n");
+    EXPECT_EQ(journal.back(), "something");
+}
+
+TEST_F(Documents, CloseAfterTheCommandThatRunsInThem)
+{
+    newDrawing();
+    type("ASKTEXT\n");
+    journal.clear();
+    inApplication([this] { ZrApDocManager::appContextCloseDocument(document()); });
+    EXPECT_EQ(documentCount(), before);
+    ASSERT_FALSE(journal.empty());
+    EXPECT_EQ(journal.front(), "nothing");
+}
+
+TEST_F(Documents, LocksCanBeRefusedUnlessTheirNameForbidsIt)
+{
+    watcher.vetoed = L"x";
+    inApplication([this] {
+        EXPECT_EQ(manager().lockDocument(document(), ZrAp::kWrite, L"x", nullptr, false), Zorv::eVetoed);
+        watcher.vetoed = L"#x";
+        EXPECT_EQ(manager().lockDocument(document(), ZrAp::kWrite, L"#x", nullptr, false), Zorv::eOk);
+        EXPECT_EQ(document()->myLockMode(), ZrAp::kWrite);
+        EXPECT_EQ(manager().unlockDocument(document()), Zorv::eOk);
+        EXPECT_EQ(document()->myLockMode(), ZrAp::kNotLocked);
+    });
+}
+
+TEST_F(Documents, AreNamedOneAfterTheOther)
+{
+    const ZrString first = document()->docTitle();
+    newDrawing();
+    EXPECT_TRUE(first.starts_with(L"Drawing"));
+    EXPECT_NE(first, document()->docTitle());
+    EXPECT_EQ(ZrString(document()->fileName()), ZrString(document()->docTitle()));
+}
