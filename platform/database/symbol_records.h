@@ -13,7 +13,6 @@
     };
 ZR_PLAIN_RECORD(ZrDbTextStyleTableRecord)
 ZR_PLAIN_RECORD(ZrDbViewTableRecord)
-ZR_PLAIN_RECORD(ZrDbUCSTableRecord)
 ZR_PLAIN_RECORD(ZrDbViewportTableRecord)
 ZR_PLAIN_RECORD(ZrDbRegAppTableRecord)
 ZR_PLAIN_RECORD(ZrDbDimStyleTableRecord)

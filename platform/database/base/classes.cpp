@@ -11,6 +11,7 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbTransactionManager.h"
+#include "database/ZrDbUCSTableRecord.h"
 
 template <class... Classes> static bool registerClasses()
 {

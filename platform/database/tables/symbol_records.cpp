@@ -7,7 +7,6 @@
     Record::Record() : ZrDbSymbolTableRecord(new ZrDbImpSymbolTableRecord) {}
 ZR_PLAIN_RECORD(ZrDbTextStyleTableRecord)
 ZR_PLAIN_RECORD(ZrDbViewTableRecord)
-ZR_PLAIN_RECORD(ZrDbUCSTableRecord)
 ZR_PLAIN_RECORD(ZrDbViewportTableRecord)
 ZR_PLAIN_RECORD(ZrDbRegAppTableRecord)
 ZR_PLAIN_RECORD(ZrDbDimStyleTableRecord)

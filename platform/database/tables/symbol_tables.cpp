@@ -9,6 +9,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbUCSTableRecord.h"
 #include "runtime/fold.h"
 
 ZR_RX_CLASS(ZrDbSymbolTableRecord, L"ZrDbObject", nullptr)
