@@ -7,6 +7,9 @@
 #include <numbers>
 #include <utility>
 
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+
 namespace
 {
 
@@ -53,21 +56,42 @@ double readSign(const wchar_t*& text)
     return sign;
 }
 
-// The rest behind a number: what a degree is made of, or another unit. 0: neither.
-bool readAngleRest(const wchar_t*& text, double& degrees)
+enum class AngleUnit { Degrees = 0, DegreesMinutesSeconds = 1, Grads = 2, Radians = 3, Surveyor = 4 };
+
+struct AngleStyle {
+    AngleUnit unit = AngleUnit::Degrees;
+    double base = 0;
+    bool clockwise = false;
+};
+
+AngleStyle styleFor(int mode)
 {
-    switch (std::towlower(*text)) {
-    case L'g':
-        degrees *= 0.9;
-        ++text;
-        return true;
-    case L'r':
-        degrees *= 180 / std::numbers::pi;
-        ++text;
-        return true;
-    case L'd': ++text; break;
-    default: return true;
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    AngleStyle style;
+    if (!drawing || mode == AngleMode::Degrees)
+        return style;
+    style.unit = static_cast<AngleUnit>(drawing->aunits());
+    if (mode == AngleMode::Drawing) {
+        style.base = drawing->angbase();
+        style.clockwise = drawing->angdir();
     }
+    return style;
+}
+
+// Behind a number: a letter names its unit whatever the drawing's is; minutes and seconds follow degrees.
+void readAngleRest(const wchar_t*& text, AngleUnit unit, double& degrees)
+{
+    const wchar_t letter = static_cast<wchar_t>(std::towlower(static_cast<std::wint_t>(*text)));
+    if (letter == L'g' || letter == L'r' || letter == L'd') {
+        unit = letter == L'g' ? AngleUnit::Grads : letter == L'r' ? AngleUnit::Radians : AngleUnit::Degrees;
+        ++text;
+    }
+    if (unit == AngleUnit::Grads)
+        degrees *= 0.9;
+    else if (unit == AngleUnit::Radians)
+        degrees *= 180 / std::numbers::pi;
+    if (letter != L'd')
+        return;
     double part = 0;
     for (const auto& [mark, share] : {std::pair(L'\'', 60.0), std::pair(L'"', 3600.0)}) {
         const wchar_t* at = text;
@@ -76,6 +100,36 @@ bool readAngleRest(const wchar_t*& text, double& degrees)
         degrees += part / share;
         text = at + 1;
     }
+}
+
+// N 45d E: from north or south towards east or west. Degrees from the X axis, counter-clockwise.
+bool readBearing(const wchar_t*& text, double& degrees)
+{
+    const auto letter = [&] {
+        skipBlanks(text);
+        return static_cast<wchar_t>(std::towlower(static_cast<std::wint_t>(*text)));
+    };
+    const wchar_t from = letter();
+    if (from == L'e' || from == L'w') {
+        ++text;
+        degrees = from == L'e' ? 0 : 180;
+        return true;
+    }
+    if (from != L'n' && from != L's')
+        return false;
+    ++text;
+    skipBlanks(text);
+    const double start = from == L'n' ? 90 : 270;
+    double turn = 0;
+    degrees = start;
+    if (!readDecimal(text, turn))
+        return true; // north or south itself
+    readAngleRest(text, AngleUnit::Degrees, turn);
+    const wchar_t to = letter();
+    if (to != L'e' && to != L'w')
+        return false;
+    ++text;
+    degrees = start + ((from == L'n') == (to == L'w') ? turn : -turn);
     return true;
 }
 
@@ -101,18 +155,24 @@ bool scanrval(const wchar_t* text, double* value, bool fractions)
     return true;
 }
 
-// New drawings measure in degrees from the X axis, counter-clockwise, so all modes agree.
-bool getang(const wchar_t* text, int, double* angle, double* raw)
+bool getang(const wchar_t* text, int mode, double* angle, double* raw)
 {
-    const double sign = readSign(text);
+    const AngleStyle style = styleFor(mode);
     double degrees = 0;
-    if (!readDecimal(text, degrees) || !readAngleRest(text, degrees))
-        return false;
+    const bool isBearing = readBearing(text, degrees);
+    if (!isBearing) {
+        const double sign = readSign(text);
+        if (!readDecimal(text, degrees))
+            return false;
+        readAngleRest(text, style.unit, degrees);
+        degrees *= sign;
+    }
     skipBlanks(text);
     if (*text)
         return false;
-    *angle = sign * degrees * std::numbers::pi / 180;
+    const double typed = degrees * std::numbers::pi / 180;
+    *angle = isBearing ? typed : style.base + (style.clockwise ? -typed : typed);
     if (raw)
-        *raw = *angle;
+        *raw = typed;
     return true;
 }
