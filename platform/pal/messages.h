@@ -34,6 +34,7 @@ namespace zr
 {
 namespace WindowMessage
 {
+inline constexpr std::uint32_t None = 0; // says nothing
 inline constexpr std::uint32_t Move = 3;
 inline constexpr std::uint32_t Size = 5;
 inline constexpr std::uint32_t Activate = 6;

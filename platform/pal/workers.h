@@ -2,10 +2,14 @@
 // thread may change meanwhile.
 #pragma once
 
+#include <condition_variable>
 #include <cstddef>
+#include <deque>
 #include <functional>
 #include <future>
 #include <memory>
+#include <mutex>
+#include <thread>
 #include <type_traits>
 
 namespace zr
@@ -29,4 +33,25 @@ template <class Function> auto ahead(Function function) -> std::future<std::invo
     runOnWorker([task] { (*task)(); });
     return answer;
 }
+
+// Work that may take long and must not overlap: one task after another, on a thread of its own.
+class SerialQueue
+{
+public:
+    SerialQueue() = default;
+    ~SerialQueue(); // waits for the task that runs, drops the others
+    SerialQueue(const SerialQueue&) = delete;
+    SerialQueue& operator=(const SerialQueue&) = delete;
+
+    void add(std::function<void()> task); // any thread
+
+private:
+    void work();
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    std::deque<std::function<void()>> m_tasks;
+    std::thread m_thread;
+    bool m_isEnding = false;
+};
 } // namespace zr

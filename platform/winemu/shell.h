@@ -48,6 +48,14 @@ struct FileInfoHandlersManager {
     static FileInfoHandler* findFromFile(const wchar_t*) { return nullptr; }
 };
 
+namespace cf_utils
+{
+inline ZrString GetHostAppBundlePath() // an installation is no bundle
+{
+    return {};
+}
+} // namespace cf_utils
+
 inline void spotlightSearch(const wchar_t*) {}
 inline int GdiplusStartup(unsigned long* token, const void*, void*)
 {

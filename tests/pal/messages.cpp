@@ -114,6 +114,20 @@ TEST_F(Messages, EscapeBreaksALongCommandUntilItIsTakenOrDrained)
     EXPECT_TRUE(takeAll().empty());
 }
 
+TEST_F(Messages, KeysAreLetGoAlsoWhenNobodyReadsOfIt)
+{
+    seat.pressKey(Key::Shift);
+    seat.pressButton(window, {5, 5}, Seat::Button::Left);
+    takeAll();
+    seat.releaseKey(Key::Shift);
+    Operation::drainKeyQueue();
+    EXPECT_FALSE(Operation::isKeyPressed(Key::Shift));
+    seat.setEnabled(window, false);
+    seat.releaseButton(window, {5, 5}, Seat::Button::Left);
+    EXPECT_EQ(takeAll(), Numbers{WindowMessage::None});
+    EXPECT_FALSE(Operation::isKeyPressed(Key::LeftButton));
+}
+
 TEST_F(Messages, PointerPlacesAreClientPixelsWithTheirSign)
 {
     void* inside = seat.makeWindow(window, {100, 100, 200, 200});

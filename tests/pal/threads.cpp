@@ -23,6 +23,20 @@ TEST(Workers, DoAllOfItAlsoWhenTheyCallThemselves)
     EXPECT_EQ(zr::ahead([] { return isMainThread(); }).get(), false);
 }
 
+TEST(SerialQueues, RunOneTaskAfterAnother)
+{
+    std::vector<int> order;
+    std::promise<void> done;
+    zr::SerialQueue queue;
+    for (int i = 0; i < 50; ++i)
+        queue.add([&, i] { order.push_back(i); });
+    queue.add([&] { done.set_value(); });
+    done.get_future().wait();
+    std::vector<int> expected(50);
+    std::iota(expected.begin(), expected.end(), 0);
+    EXPECT_EQ(order, expected);
+}
+
 TEST(Tasks, OfOtherThreadsRunInOrderOnTheMainOneAndNoneInsideAnother)
 {
     TaskDispatcher dispatcher(isMainThread, nullptr);

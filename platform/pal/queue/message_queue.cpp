@@ -202,22 +202,27 @@ bool MessageQueue::waitForNext(MSG& message, int milliseconds)
     }
 }
 
-void MessageQueue::drop(const MessageFilter& filter)
+// What a key did stays true when nobody reads of it: else Shift would be held for ever.
+template <class Test> void MessageQueue::dropIf(Test test)
 {
     const std::lock_guard lock(m_mutex);
     std::erase_if(m_posted, [&](const Posted& posted) {
-        const bool goes = filter.admits(posted.message);
-        m_breaks -= goes && isBreak(posted.message);
-        return goes;
+        if (!test(posted.message))
+            return false;
+        m_breaks -= isBreak(posted.message);
+        m_keysTaken.apply(posted.change);
+        return true;
     });
+}
+
+void MessageQueue::drop(const MessageFilter& filter)
+{
+    dropIf([&](const MSG& message) { return filter.admits(message); });
 }
 
 void MessageQueue::forget(void* window)
 {
-    {
-        const std::lock_guard lock(m_mutex);
-        std::erase_if(m_posted, [=](const Posted& posted) { return posted.message.hwnd == window; });
-    }
+    dropIf([=](const MSG& message) { return message.hwnd == window; });
     std::erase(m_toPaint, window);
     m_timers.killOfWindow(window);
 }

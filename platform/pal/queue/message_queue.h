@@ -82,6 +82,7 @@ private:
     bool nextPosted(Posted& posted, const MessageFilter& filter, Take take);
     bool nextPaint(MSG& message, const MessageFilter& filter, Take take);
     bool nextTimer(MSG& message, const MessageFilter& filter, Take take);
+    template <class Test> void dropIf(Test test);
     bool isSwallowed(MSG& message);
     void sleepUntilWoken(int milliseconds);
 

@@ -175,8 +175,12 @@ void Seat::postPointer(void* window, tagPOINT client, std::uint32_t message, int
     if (void* capturer = capture())
         window = capturer;
     queue().keysNow().apply({key, down});
-    if (!isEnabled(window))
-        return;
+    if (!isEnabled(window)) {
+        if (!key)
+            return;
+        window = nullptr; // nobody hears of it, but the buttons' state keeps its order
+        message = WindowMessage::None;
+    }
     const unsigned long long flags = static_cast<std::uint32_t>(delta) << 16 | keyFlags();
     const tagPOINT place = message == WindowMessage::Wheel ? screen : toClient(window, screen);
     queue().post({MSG{window, message, flags, packed(place), 0, screen}, {key, down}, m_extraInfo});

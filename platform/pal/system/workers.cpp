@@ -132,4 +132,39 @@ void parallel(std::size_t count, const std::function<void(std::size_t)>& functio
     call->takePart();
     call->waitForAll();
 }
+
+SerialQueue::~SerialQueue()
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        m_isEnding = true;
+    }
+    m_changed.notify_one();
+    if (m_thread.joinable())
+        m_thread.join();
+}
+
+void SerialQueue::add(std::function<void()> task)
+{
+    const std::lock_guard lock(m_mutex);
+    m_tasks.push_back(std::move(task));
+    if (!m_thread.joinable())
+        m_thread = std::thread([this] { work(); });
+    m_changed.notify_one();
+}
+
+void SerialQueue::work()
+{
+    std::unique_lock lock(m_mutex);
+    for (;;) {
+        m_changed.wait(lock, [this] { return m_isEnding || !m_tasks.empty(); });
+        if (m_isEnding)
+            return;
+        const std::function<void()> task = std::move(m_tasks.front());
+        m_tasks.pop_front();
+        lock.unlock();
+        task();
+        lock.lock();
+    }
+}
 } // namespace zr
