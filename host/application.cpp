@@ -153,8 +153,12 @@ bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
         }
         hasIdled = false;
 
-        if (m_driver.feed())
+        if (m_driver.feed()) {
+            // A step without a message may have left work for the core, which looks for it between cycles.
+            if (!zr::peekMessage(message, nullptr, 0, 0, zr::Take::Look))
+                return true;
             continue;
+        }
         if (m_inputEnded && m_windows.count() == 0)
             return false;
         switch (m_inputEnded ? Turn::Nothing : nextInput()) {
