@@ -4,6 +4,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
+#include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"
@@ -35,6 +36,7 @@
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "view/ZrApViewImp.h"
 
 namespace
 {
@@ -493,11 +495,26 @@ bool pickFirstOn()
     return getSysVarInt(L"PICKFIRST", 1) != 0;
 }
 
+namespace
+{
+// Opening a drawing comes by here several times; one prompt is enough.
+bool standsOnTheLine(const ZrString& prompt)
+{
+    ZrApCommandLineEditor* line = ZrApViewImp::commandLineEditor();
+    if (!line)
+        return false;
+    const ZrString shown = line->promptAndInput()->text();
+    return !shown.empty() && std::wstring_view(prompt.c_str()).ends_with(shown.c_str());
+}
+} // namespace
+
 void post_cmd_prompt()
 {
     DocumentCommands* commands = documentCommands();
     if (!commands || !commands->mayPrompt)
         return;
     commands->promptShown = true;
-    prompt(rcCoreMsg(Message::CommandPrompt));
+    const ZrString text = rcCoreMsg(Message::CommandPrompt);
+    if (!standsOnTheLine(text))
+        prompt(text);
 }
