@@ -15,6 +15,7 @@
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
 #include "scripting/application_entry.h"
+#include "undo/undo_commands.h"
 
 namespace
 {

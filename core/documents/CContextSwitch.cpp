@@ -135,7 +135,8 @@ void ZrContext::ClearDocumentGlobals()
 
 void ZrContext::ReInitializeZorvGlobals()
 {
-    ZrDocGlobals::InitContextSwitchedDocGlobals();
+    if (ZrDocGlobals* globals = GetDocGlobals())
+        globals->toGlobals();
 }
 
 // --- For a while ---

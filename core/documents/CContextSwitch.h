@@ -25,7 +25,7 @@ public:
     Zorv::ErrorStatus SaveContext(ZrApDocImpDocument* document);
     void ClearDocumentGlobals(); // no document is current afterwards
     void SetChildWindowContext(ZrApDocument* document);
-    void ReInitializeZorvGlobals();
+    void ReInitializeZorvGlobals(); // from a document that has just been made
 
 private:
     CContextSwitch* m_switch = nullptr;

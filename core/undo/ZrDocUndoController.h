@@ -130,4 +130,3 @@ extern short gUndoZoomPanGrouping; // 1: a run of zooms and pans is one step
 extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step
 
 void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName);
-void uCmd(); // undoes one step

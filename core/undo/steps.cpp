@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/command_lookup.h"
+#include "commands/command_registry.h"
 #include "commands/command_state.h"
 #include "commands/ZrEdCommand.h"
 #include "database/classic_files.h"
@@ -61,7 +62,8 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, ZrEdCommand* com
     if (m->naming == StepNaming::None) {
         m->naming = StepNaming::Command;
         m->name = name;
-        m->command = ZrEdCommandReference(command);
+        const auto* registered = ZrEdImpCommand::cast(command);
+        m->command = registered ? registered->getWeakReference() : ZrEdCommandReference();
     }
     m->scanClosed = false;
     if (m_redoCheckPending)

@@ -1,4 +1,5 @@
-// UNDO, U, REDO and MREDO.
+#include "undo/undo_commands.h"
+
 #include "application/messages.h"
 #include "commands/editor_notices.h"
 #include "database/classic_print.h"
@@ -67,10 +68,35 @@ void ZrDocUndoController::UCommandHandler()
         say(Message::NothingToUndo);
 }
 
-void uCmd()
+namespace
+{
+
+void run(void (ZrDocUndoController::*command)())
 {
     if (ZrDocUndoController* undo = curDocUndoController())
-        undo->UCommandHandler();
+        (undo->*command)();
+}
+
+} // namespace
+
+void uCmd()
+{
+    run(&ZrDocUndoController::UCommandHandler);
+}
+
+void undoCmd()
+{
+    run(&ZrDocUndoController::undoCommandHandler);
+}
+
+void redoCmd()
+{
+    run(&ZrDocUndoController::redoCommandHandler);
+}
+
+void mredoCmd()
+{
+    run(&ZrDocUndoController::mredoCommandHandler);
 }
 
 void ZrDocUndoController::undoCommandHandler()

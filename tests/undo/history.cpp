@@ -1,0 +1,146 @@
+#include "support/Drafting.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/command_registry.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+double remembered = 0; // what a command keeps for the next one
+const UndoMemory rememberedMemory(remembered);
+
+// Draws a line one further to the right each time.
+void drawsLine()
+{
+    umode(remembered);
+    ++remembered;
+    zrdbPostToDb(new ZrDbLine({remembered, 0, 0}, {remembered, 1, 0}));
+}
+
+void zooms()
+{
+    ZrViewport* viewport = GetCurVP();
+    uview(&viewport->settings().view);
+    viewport->settings().view.height /= 2;
+}
+
+class History : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        remembered = 0;
+        commandRegistry()->addCommand(L"TEST", L"DRAW", L"DRAW", 0, drawsLine);
+        commandRegistry()->addCommand(L"TEST", L"3DZOOM2", L"3DZOOM2", 0, zooms);
+    }
+
+    // Where the lines stand.
+    std::vector<int> lines() const
+    {
+        std::vector<int> found;
+        ZrDbQuickSpaceIterator walk;
+        if (!database() || !walk.setSpace(database()->modelSpaceId()))
+            return found;
+        do {
+            if (const auto* line = ZrDbLine::cast(walk.impEntity()))
+                found.push_back(static_cast<int>(line->startPoint().x));
+        } while (walk.nextStub());
+        return found;
+    }
+};
+
+using Lines = std::vector<int>;
+
+} // namespace
+
+TEST_F(History, GoesBackAndForth)
+{
+    type("DRAW\nDRAW\nDRAW\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("U\n");
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    EXPECT_EQ(remembered, 2);
+    type("UNDO\n2\n");
+    EXPECT_EQ(lines(), Lines{});
+    type("REDO\n");
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    EXPECT_EQ(remembered, 2);
+    type("U\nDRAW\nREDO\n"); // something new: nothing to bring back
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    EXPECT_TRUE(hasSaid("nothing to redo"));
+}
+
+TEST_F(History, TakesGroupsAndMarksAsAWhole)
+{
+    type("DRAW\nUNDO\nBEGIN\nDRAW\nDRAW\nUNDO\nEND\nDRAW\n");
+    type("U\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("U\n");
+    EXPECT_EQ(lines(), Lines{1});
+    type("UNDO\nMARK\nDRAW\nDRAW\nUNDO\nBACK\n");
+    EXPECT_EQ(lines(), Lines{1});
+}
+
+TEST_F(History, BelongsToItsDrawing)
+{
+    const int number = documentCount();
+    type("DRAW\n");
+    newDrawing();
+    type("DRAW\n");
+    activate(number);
+    type("U\n");
+    EXPECT_EQ(lines(), Lines{});
+    activate(number + 1);
+    EXPECT_EQ(lines(), Lines{2});
+}
+
+TEST_F(History, CountsARunOfZoomsAsOneStep)
+{
+    ASSERT_NE(GetCurVP(), nullptr);
+    const double height = GetCurVP()->settings().view.height;
+    type("DRAW\n3DZOOM2\n3DZOOM2\n3DZOOM2\n");
+    EXPECT_EQ(curDocUndoController()->getTopUndoItemName(), ZrString(L"Zoom"));
+    EXPECT_DOUBLE_EQ(GetCurVP()->settings().view.height, height / 8);
+    type("U\n");
+    EXPECT_DOUBLE_EQ(GetCurVP()->settings().view.height, height);
+    EXPECT_EQ(lines(), Lines{1});
+    EXPECT_EQ(curDocUndoController()->getTopUndoItemName(), ZrString(L"Draw"));
+}
+
+TEST_F(History, KeepsOnlyTheNewestStepOrNone)
+{
+    type("UNDO\nCONTROL\nONE\nDRAW\nDRAW\nU\nU\n");
+    EXPECT_EQ(lines(), Lines{1});
+    type("UNDO\nCONTROL\nNONE\nDRAW\nU\n");
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    EXPECT_TRUE(hasSaid("Undo is switched off"));
+    type("UNDO\nALL\n");
+}
+
+TEST_F(History, LeavesNoStepForALockThatChangedNothing)
+{
+    type("DRAW\n");
+    const int number = documentCount();
+    newDrawing();
+    inApplication([&] {
+        ZrApDocManager* documents = zrDocManagerPtr();
+        ZrApDocument* other = nullptr;
+        std::unique_ptr<ZrApDocumentIterator> each(documents->newZrApDocumentIterator());
+        for (int i = 1; !each->done(); each->step(), ++i)
+            if (i == number)
+                other = each->document();
+        EXPECT_EQ(documents->lockDocument(other, ZrAp::kWrite, L"CHANGE", L"CHANGE", false), Zorv::eOk);
+        EXPECT_EQ(documents->unlockDocument(other), Zorv::eOk);
+    });
+    activate(number);
+    type("U\n");
+    EXPECT_EQ(lines(), Lines{});
+}
