@@ -11,6 +11,7 @@
 #include "commands/help.h"
 #include "commands/message_names.h"
 #include "commands/private/core_table.h"
+#include "commands/private/document_commands.h"
 #include "commands/private/say.h"
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"

@@ -1,0 +1,10 @@
+// Questions before changes of a drawing are given up.
+#pragma once
+
+// What the user wants done with the changes.
+enum class ZrSaveDlgAnswer : int { Nothing = -2, Cancel = -1, DontSave = 0, Save = 1 };
+
+// Asks when the drawing has changed, or in any case with `force`. Listeners of the editor have the last word.
+ZrSaveDlgAnswer AskToSaveChg(bool force);
+ZrSaveDlgAnswer SaveModifiedDrawingDialog(const wchar_t* name);
+bool zredIsDocModified(short mask); // any of these kinds of change, but for the window's
