@@ -2,6 +2,7 @@
 #pragma once
 
 #include "runtime/forward.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
 
 class ZrDbObjectReactor : public ZrRxObject

@@ -1,5 +1,6 @@
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiPolyline.h"
+#include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrGiSubEntityTraits, L"ZrRxObject", nullptr)
@@ -10,6 +11,7 @@ ZR_RX_CLASS(ZrGiViewportGeometry, L"ZrGiGeometry", nullptr)
 ZR_RX_CLASS(ZrGiCommonDraw, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiWorldDraw, L"ZrGiCommonDraw", nullptr)
 ZR_RX_CLASS(ZrGiViewportDraw, L"ZrGiCommonDraw", nullptr)
+ZR_RX_CLASS(ZrGiViewport, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
 
 // Known before anybody asks: the classes of all layers above derive from these.
@@ -22,6 +24,7 @@ ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
     ZrGiCommonDraw::rxInit();
     ZrGiWorldDraw::rxInit();
     ZrGiViewportDraw::rxInit();
+    ZrGiViewport::rxInit();
     ZrGiDrawable::rxInit();
     return true;
 }();

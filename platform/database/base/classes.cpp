@@ -10,6 +10,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbUCSTableRecord.h"
 
@@ -27,4 +28,4 @@ template <class... Classes> static bool registerClasses()
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE
-    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine>();
+    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint>();
