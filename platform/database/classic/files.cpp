@@ -6,11 +6,12 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <cwchar>
+#include <string>
 #include <vector>
 
+#include "pal/FileSystem.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrString.h"
 
@@ -20,11 +21,15 @@ namespace
 // Undo reads a file from its end, in steps of a few bytes. Whole blocks make both ways cheap.
 constexpr long long blockSize = 256 * 1024;
 
-ZrString temporaryFolder()
-{
-    const char* const named = std::getenv("TMPDIR");
-    return zr::fromUtf8(named && *named ? named : "/tmp");
-}
+// Scratch files that keep their names go with the program at the latest.
+struct Leftovers {
+    std::vector<std::string> paths;
+    ~Leftovers()
+    {
+        for (const std::string& path : paths)
+            ::unlink(path.c_str());
+    }
+} leftovers;
 
 struct Descriptor {
     int number = -1;
@@ -257,16 +262,19 @@ AFILE* openTempFileInMemory(const wchar_t*, bool)
 
 AFILE* openTempFileOnDisk(const wchar_t* prefix, const wchar_t* folder, bool, bool, bool keepName)
 {
-    const ZrString place = folder && *folder ? ZrString(folder) : temporaryFolder();
+    const ZrString place =
+        folder && *folder ? ZrString(folder) : Quenlark::Zorvexa::PAL::FileSystem::temp_directory_path();
     std::string path = zr::toUtf8(place + L"/" + prefix + L"XXXXXX");
     auto imp = std::make_unique<AFILE::Imp>();
     imp->file.number = ::mkostemp(path.data(), O_CLOEXEC);
     if (imp->file.number < 0)
         return nullptr;
-    if (keepName)
+    if (keepName) {
         imp->path = zr::fromUtf8(path);
-    else
+        leftovers.paths.push_back(path);
+    } else {
         ::unlink(path.c_str());
+    }
     return new AFILE(std::move(imp));
 }
 

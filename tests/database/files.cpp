@@ -1,0 +1,45 @@
+#include "database/classic_files.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "runtime/ZrString.h"
+
+// Written forwards and read from the end, across many blocks, as undo does it.
+TEST(ScratchFiles, KeepTheirBytesWhicheverWayTheyAreRead)
+{
+    for (AFILE* const file : {openTempFileInMemory(L"TEST"), openTempFileOnDisk(L"TEST", nullptr)}) {
+        ASSERT_TRUE(file);
+        constexpr long long count = 100000; // some 800 KB
+        for (long long i = 0; i < count; ++i)
+            ASSERT_EQ(file->write(&i, sizeof i), sizeof i);
+        for (long long i = count - 1, value = 0; i >= 0; --i) {
+            ASSERT_TRUE(file->seek(i * 8));
+            ASSERT_EQ(file->read(&value, sizeof value), sizeof value);
+            ASSERT_EQ(value, i);
+        }
+        file->truncate(12);
+        char bytes[20];
+        file->rewind();
+        EXPECT_EQ(file->read(bytes, sizeof bytes), 12u);
+        EXPECT_TRUE(file->atEnd());
+        EXPECT_EQ(file->close(), 0);
+    }
+}
+
+TEST(ScratchFiles, TextIsReadByLinesInUtf8)
+{
+    AFILE* const file = openTempFileInMemory(L"TEST");
+    const unsigned char broken[] = "\xEF\xBB\xBF"
+                                   "\xC3\xA4\xE2\x82\xAC\n\xE2\x28z";
+    file->write(broken, sizeof broken - 1);
+    file->rewind();
+    wchar_t line[20];
+    ASSERT_TRUE(afgets(line, 20, file));
+    EXPECT_EQ(ZrString(line), L"\u00E4\u20AC\n");
+    ASSERT_TRUE(afgets(line, 20, file));
+    EXPECT_EQ(ZrString(line), L"\uFFFD(z"); // a cut character doesn't swallow the next one
+    EXPECT_FALSE(afgets(line, 20, file));
+    cfclose(file);
+}
