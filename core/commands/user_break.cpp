@@ -73,6 +73,8 @@ void CCmdThroat::set_brkflg(unsigned bits)
         zr::clockNow() < m->lispErrorStart + static_cast<unsigned>(maxWaitForLispErrorCleanup()))
         return;
     m->breakRequest = bits & 3;
+    if (m->breakRequest)
+        m->waitState = WaitsForNothing; // whoever waits for a key gets the cancel
 }
 
 unsigned CCmdThroat::brkflg() const

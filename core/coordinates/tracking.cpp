@@ -8,6 +8,7 @@
 #include "coordinates/tablet_record.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/DocumentInput.h"
+#include "input/last_point.h"
 #include "input/upacket.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
@@ -56,7 +57,8 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
         return;
     }
     const bool noZAngle = packet && (packet->extendedBits & InputExtended::NoZAngles);
-    if (orthsnap(input.lastPoint.data(), input.drawingPoint.data(), noZAngle))
+    ZrGePoint3d base = lastInputPoint();
+    if (orthsnap(base.data(), input.drawingPoint.data(), noZAngle))
         input.trackingLevel = 3;
 }
 

@@ -1,26 +1,60 @@
 #include "drawing/eacq.h"
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLine.h"
 #include "drawing/message_names.h"
-#include "input/prompts.h"
+#include "drawing/private/CLineCmdHandler.h"
+#include "geometry/classic_vectors.h"
 
 namespace
 {
 
-using Routine = void (*)();
+void drawLines()
+{
+    CLineCmdHandler().DoLineCmd();
+}
 
 // By kind. Who builds a command puts its routine here.
 constexpr struct {
     short kind;
-    Routine routine;
-} routines[] = {{0, nullptr}};
+    void (*routine)();
+} routines[] = {{1, drawLines}, {21, drawLines}};
 
 } // namespace
 
 void eacq(short kind)
 {
     for (const auto& row : routines)
-        if (row.kind == kind && row.routine)
+        if (row.kind == kind)
             return row.routine();
-    prompt(rcCoreMsg(Message::CannotDrawThat));
+    aprintf(rcCoreMsg(Message::CannotDrawThat), kind);
+}
+
+void setEntityDefaultProps(ZrDbEntity* entity)
+{
+    entity->setDatabaseDefaults(curDwg);
+}
+
+Zorv::ErrorStatus enterLine(const double* from, const double* to)
+{
+    ZrGePoint3d start, end;
+    cvltw(from, start.data());
+    cvltw(to, end.data());
+    if (fuzzeqpt(start, end))
+        aprintf(rcCoreMsg(Message::LineHasNoLength), start.x, start.y, start.z);
+
+    auto line = std::make_unique<ZrDbLine>(start, end);
+    setEntityDefaultProps(line.get());
+    line->setThickness(activeHeader()->thickness());
+    const Zorv::ErrorStatus status = zrdbPostToDb(line.get(), curDwg);
+    if (status == Zorv::eOk)
+        line.release(); // the drawing's now
+    else
+        aprintf(L"\n%s\n", zorvErrorStatusText(status));
+    return status;
 }

@@ -59,7 +59,6 @@ struct DocumentInput {
     int trackingLevel = 0; // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
     ZrGePoint3d drawingPoint;
     ZrGePoint3d tentativePoint;
-    ZrGePoint3d lastPoint; // that was given
     bool hasBasePoint = false;
     bool outsideLimits = false;
 };

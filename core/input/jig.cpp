@@ -3,7 +3,7 @@
 #include "database/coordinates.h"
 #include "display/display_queue.h"
 #include "dragging/ZrDragger.h"
-#include "input/DocumentInput.h"
+#include "input/last_point.h"
 #include "input/private/ZrEdImpJig.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
@@ -87,8 +87,9 @@ int ZrEdImpJig::update(long long)
 void ZrEdImpJig::startFrom(const ZrGePoint3d& basePoint)
 {
     packet().controlBits |= InputControl::DashedBand;
-    if (DocumentInput* input = documentInput())
-        cvwtl(basePoint.data(), input->lastPoint.data());
+    ZrGePoint3d local;
+    cvwtl(basePoint.data(), local.data());
+    setLastInputPoint(local);
 }
 
 ZrEdJig::ZrEdJig() : m_engine(std::make_unique<ZrEdImpJig>(*this)) {}

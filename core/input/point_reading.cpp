@@ -6,6 +6,7 @@
 #include "commands/CCmdThroat.h"
 #include "database/coordinates.h"
 #include "input/DocumentInput.h"
+#include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
 #include "input/private/PointText.h"
@@ -63,6 +64,7 @@ bool IsPointWithinLimits(const double* local)
 bool PointRequest::read()
 {
     m_document.end = InputEnd::Neutral;
+    m_lastPoint = lastInputPoint();
     m_packet.resultBits &= ~InputResult::Relative;
     m_isTyped = false;
     m_input.egetdat(&m_packet);
@@ -91,8 +93,8 @@ bool PointRequest::takePointerPoint(bool)
 bool PointRequest::readText(const wchar_t* text)
 {
     if (!m_data.lastPointExpr)
-        m_data.lastPointExpr = pacqOpVec(lastPoint().data());
-    PointText typed(text, is3d(), lastPoint(), m_data.lastPointExpr);
+        m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
+    PointText typed(text, is3d(), m_lastPoint, m_data.lastPointExpr);
     const auto point = typed.read();
     if (!point)
         return false;
@@ -244,6 +246,6 @@ void PointRequest::becomeLastPoint()
     osnpoint.point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
     if (has(InputControl::KeepLastPoint))
         return;
-    m_document.lastPoint = osnpoint.point;
+    setLastInputPoint(osnpoint.point);
     m_data.lastPointExpr = m_packet.pointExpr;
 }

@@ -13,6 +13,7 @@
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/InputState.h"
+#include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
@@ -58,7 +59,7 @@ GetPointNotifier::~GetPointNotifier()
 {
     const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     if (m_open && documents && documents->isValidDocument(m_document) && documentInput())
-        end(Zorv::eCancel, inWorld(documentInput()->lastPoint), nullptr);
+        end(Zorv::eCancel, inWorld(lastInputPoint()), nullptr);
 }
 
 void GetPointNotifier::begin(const ZrGePoint3d* base, const wchar_t* text, int bits, const wchar_t* keywords)
@@ -156,7 +157,7 @@ int CZrGetUserInput::GetPointApplyOrtho(upacket* packet, double* point)
     packet->controlBits |= InputControl::ApplyOrtho;
     const bool atElevation = control & InputControl::AtUcsElevation;
     if (atElevation)
-        elevfake(documentInput()->lastPoint.z);
+        elevfake(lastInputPoint().z);
     const int status = GetPoint(packet, point);
     if (atElevation)
         elevunfake();
@@ -169,11 +170,6 @@ PointRequest::PointRequest(CZrGetUserInput& input, upacket& packet, CCmdThroat& 
     : m_input(input), m_packet(packet), m_throat(throat), m_data(throat.inputData()), m_document(document),
       m_level(m_data.levels[level]), m_controlBefore(packet.controlBits)
 {
-}
-
-const ZrGePoint3d& PointRequest::lastPoint() const
-{
-    return m_document.lastPoint;
 }
 
 bool PointRequest::endedWithTab() const
@@ -190,7 +186,7 @@ int PointRequest::run(ZrGePoint3d& point)
     ZrEdImpInputPointManager& manager = *currentInputPointManager();
     {
         const RSGBitsFromUDBits scope(bits);
-        const ZrGePoint3d base = inWorld(lastPoint());
+        const ZrGePoint3d base = inWorld(lastInputPoint());
         const bool hasBase = has(InputControl::RubberBand) && m_packet.dragKind == line;
         const bool hasKeywords = has(InputControl::MatchKeywords) && !m_packet.keywordList.empty();
         m_notifier.begin(hasBase ? &base : nullptr, manager.promptString(), getRSGBitsFromUDBits(bits),

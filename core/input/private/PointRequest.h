@@ -60,7 +60,6 @@ private:
     bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
     bool is3d() const { return has(InputControl::ThreeDimensionalPoint); }
     bool endedWithTab() const;
-    const ZrGePoint3d& lastPoint() const;
 
     CZrGetUserInput& m_input;
     upacket& m_packet;
@@ -69,7 +68,8 @@ private:
     DocumentInput& m_document;
     GeditLevel& m_level;
     GetPointNotifier m_notifier;
-    ZrGePoint3d m_point; // local
+    ZrGePoint3d m_point;     // local
+    ZrGePoint3d m_lastPoint; // at the start of the read
     PacqExpression m_expression;
     bool m_isTyped = false;
     const unsigned m_controlBefore;

@@ -1,0 +1,143 @@
+#include "application/messages.h"
+#include "curves/line_jig.h"
+#include "database/coordinates.h"
+#include "drawing/eacq.h"
+#include "drawing/last_curve.h"
+#include "drawing/message_names.h"
+#include "drawing/private/CLineCmdHandler.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+
+namespace
+{
+
+// Undo inside the command goes back to the last of these.
+void beginStep()
+{
+    curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+}
+
+void report(unsigned message)
+{
+    CZrCoreInput().badinput(rcCoreMsg(message), false);
+}
+
+ZrGePoint3d inWorld(const ZrGePoint3d& local)
+{
+    ZrGePoint3d point;
+    cvltw(local.data(), point.data());
+    return point;
+}
+
+} // namespace
+
+void CLineCmdHandler::DoLineCmd()
+{
+    while ((m_points.empty() ? askFirstPoint() : askNextPoint()) == Next::Goes) {
+    }
+    rememberLastSegment();
+}
+
+CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
+    input.prompt(rcCoreMsg(Message::FirstPoint));
+    ZrGePoint3d point;
+    switch (input.GetPoint(point.data())) {
+    case UDStatus::Value: m_points.push_back(point); break;
+    case UDStatus::Null:
+        if (goOnFromLastCurve() == Next::Ends)
+            return Next::Goes; // asks again
+        break;
+    default: return Next::Ends;
+    }
+    beginStep();
+    return Next::Goes;
+}
+
+CLineCmdHandler::Next CLineCmdHandler::goOnFromLastCurve()
+{
+    const LastCurve& last = *lastCurve();
+    if (last.kind != LastCurveKind::Line && last.kind != LastCurveKind::Arc) {
+        report(Message::NothingToGoOnFrom);
+        return Next::Ends;
+    }
+    ZrGePoint3d point;
+    cvwtl(last.end, point.data());
+    setLastInputPoint(point);
+    m_points.push_back(point);
+    return Next::Goes;
+}
+
+CLineCmdHandler::Next CLineCmdHandler::askNextPoint()
+{
+    enum { FirstOption = 1, SecondOption = 2 };
+    prompt(rcCoreMsg(canClose() ? Message::NextPointOrClose : Message::NextPoint));
+    ZrGePoint3d point;
+    switch (acquire(point, rcCoreMsg(canClose() ? Message::CloseUndo : Message::Undo))) {
+    case UDStatus::Value: return draw(point);
+    case FirstOption: return canClose() ? close() : undo();
+    case SecondOption: return undo();
+    default: return Next::Ends;
+    }
+}
+
+int CLineCmdHandler::acquire(ZrGePoint3d& point, const wchar_t* keywords)
+{
+    constexpr unsigned control =
+        InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint;
+    if (LineJig::isScriptOrLispActive())
+        return CZrGetUserInput(control, keywords).GetPointApplyOrtho(point.data());
+
+    constexpr int controls = ZrEdJig::OrthoApplies | ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ;
+    LineJig jig(inWorld(m_points.back()), controls, true);
+    jig.setKeywords(keywords);
+    const int status = jig.getPoint(point);
+    cvwtl(point.data(), point.data());
+    return status;
+}
+
+CLineCmdHandler::Next CLineCmdHandler::draw(const ZrGePoint3d& to)
+{
+    beginStep();
+    if (enterLine(m_points.back().data(), to.data()) != Zorv::eOk)
+        return Next::Ends;
+    m_points.push_back(to);
+    setLastInputPoint(to);
+    return Next::Goes;
+}
+
+CLineCmdHandler::Next CLineCmdHandler::close()
+{
+    draw(m_points.front());
+    return Next::Ends;
+}
+
+CLineCmdHandler::Next CLineCmdHandler::undo()
+{
+    undoSubCommand(1);
+    m_points.pop_back();
+    const bool isChain = !m_points.empty();
+    const ZrGePoint3d current = isChain ? inWorld(m_points.back()) : ZrGePoint3d();
+    currentInputPointManager()->sendNotification(&ZrEdInputContextReactor::undoLastPoint,
+                                                 isChain ? &current : nullptr);
+    if (isChain)
+        setLastInputPoint(m_points.back());
+    else
+        report(Message::NothingToUndo);
+    return Next::Goes;
+}
+
+void CLineCmdHandler::rememberLastSegment() const
+{
+    if (m_points.size() < 2 || !lastCurve())
+        return;
+    const ZrGePoint3d end = inWorld(m_points.back());
+    const ZrGeVector3d direction = end - inWorld(m_points[m_points.size() - 2]);
+    setLastCurve(LastCurveKind::Line, end,
+                 direction.isZeroLength() ? ZrGeVector3d::kXAxis : direction.normal());
+}

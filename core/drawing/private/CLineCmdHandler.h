@@ -1,0 +1,27 @@
+// LINE: segment after segment, each from the end of the one before.
+#pragma once
+
+#include <vector>
+
+#include "geometry/points.h"
+
+class CLineCmdHandler
+{
+public:
+    void DoLineCmd();
+
+private:
+    enum class Next { Goes, Ends };
+
+    Next askFirstPoint();
+    Next askNextPoint();
+    Next goOnFromLastCurve();
+    Next draw(const ZrGePoint3d& to);
+    Next close();
+    Next undo();
+    int acquire(ZrGePoint3d& point, const wchar_t* keywords);
+    bool canClose() const { return m_points.size() > 2; }
+    void rememberLastSegment() const;
+
+    std::vector<ZrGePoint3d> m_points; // local: the chain so far
+};

@@ -1,0 +1,59 @@
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+namespace
+{
+
+class LineCommand : public Drafting
+{
+protected:
+    Lines lines() const { return linesOf(database()); }
+};
+
+} // namespace
+
+TEST_F(LineCommand, TakesPointsInEveryForm)
+{
+    const struct {
+        const char* typed;
+        Lines expected;
+    } cases[] = {
+        {"LINE 0,0 10,0 \n", {{{0, 0}, {10, 0}}}},
+        {"LINE 1,1 @3,4 @10<90 \n", {{{1, 1}, {4, 5}}, {{4, 5}, {4, 15}}}},
+        {"LINE 0,0 4,0 4,3 c\n", {{{0, 0}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {0, 0}}}},
+        {"LINE 0,0,1 @0,0,2 \n", {{{0, 0, 1}, {0, 0, 3}}}},
+        {"LINE 0,0 nonsense 5,0 \n", {{{0, 0}, {5, 0}}}},
+        {"LINE .x 2,9 7,5 9,5 \n", {{{2, 5}, {9, 5}}}},
+        {"LINE 3,3 3,3 \n", {{{3, 3}, {3, 3}}}},
+    };
+    for (const auto& c : cases) {
+        type(c.typed);
+        EXPECT_EQ(lines(), c.expected) << c.typed;
+        newDrawing();
+    }
+}
+
+TEST_F(LineCommand, GoesOnFromTheLastLine)
+{
+    type("LINE\n\n"); // nothing to go on from: it asks again
+    type("0,0\n2,0\n\n");
+    type("LINE\n\n5,5\n\n");
+    EXPECT_EQ(lines(), (Lines{{{0, 0}, {2, 0}}, {{2, 0}, {5, 5}}}));
+}
+
+TEST_F(LineCommand, UndoesSegmentsWhileItRuns)
+{
+    type("LINE 0,0 1,0 2,0 u 2,2 \n");
+    EXPECT_EQ(lines(), (Lines{{{0, 0}, {1, 0}}, {{1, 0}, {2, 2}}}));
+    type("U\n");
+    EXPECT_EQ(lines(), Lines{});
+}
+
+TEST_F(LineCommand, KeepsWhatWasDrawnBeforeEscape)
+{
+    type("LINE 0,0 1,0 2,0 ");
+    cancel();
+    EXPECT_EQ(lines(), (Lines{{{0, 0}, {1, 0}}, {{1, 0}, {2, 0}}}));
+    type("LINE 5,5 6,6 \n");
+    EXPECT_EQ(lines().size(), 3u);
+}
