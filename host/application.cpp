@@ -144,7 +144,7 @@ bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
                 return true;
             hasIdled = false;
         }
-        if (parameters->waitFlags() == 0 || m_windows.isOpening())
+        if (parameters->waitFlags() == 0)
             return true;
         if (!hasIdled) {
             ZrApApp::theApp()->onIdle();

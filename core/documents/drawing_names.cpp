@@ -8,6 +8,7 @@
 #include "documents/message_names.h"
 #include "documents/private/drawing_opener.h"
 #include "documents/recent_documents.h"
+#include "hostui/file_requests.h"
 #include "documents/ZrApDocImpDocument.h"
 
 namespace
@@ -96,21 +97,37 @@ void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& t
         type = selectFile(fileName);
         return;
     }
-    if (!m->templateWasNamed)
+    const bool asks = type == kDwgInitNew && m->interactive && !m->quickNew && !m->templateWasNamed;
+    if (asks && !askTemplate()) {
+        type = kDwgInitCancelled;
+        return;
+    }
+    if (!asks && !m->templateWasNamed)
         m->templateName = GetLastUsableTemplate();
     NewEmptyDrawing();
     openTemplate();
     type = kDwgInitNew;
 }
 
+bool ZrDwgOpen::askDrawing(ZrString& name)
+{
+    const OpeningAsks asks(*m->document);
+    constexpr int opensExistingFile = 0x1102;
+    const CZrUiPathname folder(lastFolder);
+    return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
+                    DrawingExtensions, opensExistingFile, rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
+                    &m->readOnly)
+           == FileRequest::Given;
+}
+
 ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
 {
-    m->validation = kDwgNotFound;
-    if (!fileName || !*fileName)
+    ZrString chosen = fileName;
+    if (chosen.empty() && !askDrawing(chosen))
         return kDwgInitCancelled;
-
+    m->validation = kDwgNotFound;
     CZrUiPathname path;
-    if (ValidateFilename(OpenFile::Quiet, nullptr, fileName, DrawingExtensions, &path) != 0) {
+    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, DrawingExtensions, &path) != 0) {
         m->validation = kDwgBadName;
         return kDwgInitFailed;
     }

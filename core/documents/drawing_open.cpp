@@ -5,6 +5,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/CCmdThroat.h"
 #include "commands/command_state.h"
 #include "commands/editor_notices.h"
 #include "display/display_queue.h"
@@ -40,6 +41,17 @@ ZrDwgOpen::~ZrDwgOpen()
 ZrDwgValidationStatus ZrDwgOpen::validationStatus() const
 {
     return m->validation;
+}
+
+OpeningAsks::OpeningAsks(const ZrApDocImpDocument& document)
+    : m_throat(document.GetCmdThroat()), m_tookKeys(m_throat->editorReady())
+{
+    m_throat->setEditorReady(true);
+}
+
+OpeningAsks::~OpeningAsks()
+{
+    m_throat->setEditorReady(m_tookKeys);
 }
 
 // A drawing with changes is never replaced unasked.
@@ -102,8 +114,9 @@ ZrDwgInitType ZrDwgOpen::open_dwg(ZrDwgInitType type, const wchar_t* fileName)
     return type;
 }
 
-ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool startUp, bool)
+ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool startUp, bool quickNew)
 {
+    m->quickNew = quickNew;
     if (!startUp && !mayReplaceDrawing(*m->document))
         return kDwgInitFailed;
     if (templateName && *templateName)

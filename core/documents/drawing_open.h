@@ -103,6 +103,8 @@ private:
     void useTemplate(const wchar_t* name);
     void openTemplate();
     static ZrString GetLastUsableTemplate(); // empty: there is none
+    bool askTemplate();                      // false: cancelled
+    bool askDrawing(ZrString& name);
 };
 
 // Why the last drawing could not be opened, for programs that ask afterwards.

@@ -7,6 +7,8 @@
 #include "documents/message_names.h"
 #include "documents/private/drawing_opener.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "layouts/plot_style_names.h"
 #include "settings/preferences.h"
 #include "settings/search_path.h"
@@ -96,6 +98,24 @@ void ZrDwgOpen::useTemplate(const wchar_t* name)
 ZrString ZrDwgOpen::GetLastUsableTemplate()
 {
     return findTemplate(GetLastTemplate());
+}
+
+// Enter takes the last one again, "." none.
+bool ZrDwgOpen::askTemplate()
+{
+    const OpeningAsks asks(*m->document);
+    const ZrString usual = GetLastTemplate();
+    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::ArbitraryText), nullptr);
+    prompt(ZrString::format(rcCoreMsg(Message::AskTemplate), usual));
+    const int status = input.getdat(StringMode::Line, nullptr);
+    if (cancel() || input.isCancel() || status == UDStatus::Cancelled)
+        return false;
+    const ZrString answer = input.inputBuf();
+    if (answer.empty())
+        m->templateName = GetLastUsableTemplate();
+    else
+        useTemplate(answer);
+    return true;
 }
 
 void ZrDwgOpen::openTemplate()

@@ -7,6 +7,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "pal/messages.h"
 
 namespace
 {
@@ -149,4 +150,19 @@ TEST_F(Documents, AreNamedOneAfterTheOther)
     EXPECT_TRUE(first.starts_with(L"Drawing"));
     EXPECT_NE(first, document()->docTitle());
     EXPECT_EQ(ZrString(document()->fileName()), ZrString(document()->docTitle()));
+}
+
+TEST_F(Documents, NewOnesAskForTheirTemplate)
+{
+    inApplication([] { ZrApDocManager::appContextPromptNewDocument(); });
+    EXPECT_NE(prompt().find("template"), std::string::npos);
+    type(".\n");
+    EXPECT_EQ(documentCount(), before + 1);
+    EXPECT_EQ(journal.back(), "became current");
+
+    inApplication([] { ZrApDocManager::appContextPromptNewDocument(); });
+    key(zr::Key::Escape);
+    EXPECT_EQ(documentCount(), before + 1);
+    type("ASKTEXT\nyes\n");
+    EXPECT_EQ(journal.back(), "something");
 }

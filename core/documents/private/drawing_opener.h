@@ -4,6 +4,20 @@
 #include "documents/drawing_open.h"
 #include "documents/private/drawing_input.h"
 
+// Keys that are typed while a drawing opens belong to nobody, unless the opening asks something.
+class OpeningAsks
+{
+public:
+    explicit OpeningAsks(const ZrApDocImpDocument& document);
+    ~OpeningAsks();
+    OpeningAsks(const OpeningAsks&) = delete;
+    OpeningAsks& operator=(const OpeningAsks&) = delete;
+
+private:
+    CCmdThroat* const m_throat;
+    const bool m_tookKeys;
+};
+
 struct ZrDwgOpen::State {
     ZrApDocImpDocument* document;
     bool recover;
@@ -12,6 +26,7 @@ struct ZrDwgOpen::State {
 
     ZrString templateName;         // empty: a new drawing starts empty
     bool templateWasNamed = false; // by somebody, who has to hear when it can't be used
+    bool quickNew = false;         // without a question
     bool named = true;             // the drawing has a file of its own
     ZrString initialView;
     ZrDwgValidationStatus validation = kDwgNotChecked;
