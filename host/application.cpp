@@ -5,6 +5,7 @@
 #include "documents/ZrApDocManager.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
+#include "pal/Settings.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -82,6 +83,8 @@ void HostApplication::setVariables()
 
 void HostApplication::openFirst()
 {
+    if (const auto notice = Quenlark::Zorvexa::PAL::Settings::takeNotice(); !notice.empty())
+        m_lines.print(notice.c_str());
     zrDocManagerPtr()->appContextNewDocument(nullptr);
     m_isStarting = false;
 }

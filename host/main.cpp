@@ -110,6 +110,11 @@ int main(int count, char** values)
             return NotUnderstood;
         }
     }
+    for (const auto& drawing : arguments->options.drawings)
+        if (!std::filesystem::exists(drawing)) {
+            std::cerr << "zorv: there is no drawing " << drawing << '\n';
+            return NotUnderstood;
+        }
     if (!arguments->profile.empty())
         useProfile(arguments->profile);
 

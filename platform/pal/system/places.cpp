@@ -78,15 +78,34 @@ void removeLeftovers(const std::string& folder)
     }
     flock(lock, LOCK_SH | LOCK_NB); // stays open until the program ends
 }
+
+// Somebody else may have made the expected folder first, to read or swap what is put there: then a new one.
+std::string privateFolderInTmp()
+{
+    static const std::string folder = [] {
+        const std::string wanted =
+            std::filesystem::temp_directory_path() / ("zorv-" + std::to_string(getuid()));
+        mkdir(wanted.c_str(), S_IRWXU);
+        struct stat status;
+        if (lstat(wanted.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&
+            (status.st_mode & (S_IRWXG | S_IRWXO)) == 0)
+            return wanted;
+        std::string fresh = wanted + "-XXXXXX";
+        return mkdtemp(fresh.data()) ? fresh : wanted;
+    }();
+    return folder;
+}
 } // namespace
 
 // Not the system's: automatic saves lie here and have to outlive a logout, and nobody else can put a file
 // under a name that we are about to use.
+// Only a home that can't be written leaves the system's, with a folder that is the user's alone.
 std::string temporaryFolder()
 {
-    const std::string folder = userFolder("XDG_STATE_HOME", "/.local/state") + "/tmp";
+    std::string folder = userFolder("XDG_STATE_HOME", "/.local/state") + "/tmp";
     static std::once_flag first;
-    makeFolder(folder);
+    if (!makeFolder(folder) || access(folder.c_str(), W_OK) != 0)
+        folder = privateFolderInTmp();
     std::call_once(first, removeLeftovers, folder);
     return folder;
 }

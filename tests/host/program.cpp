@@ -1,0 +1,101 @@
+// The program as people start it.
+#include <array>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sys/wait.h>
+
+namespace
+{
+
+struct Result {
+    int code;
+    std::string output;
+};
+
+class Program : public testing::Test
+{
+protected:
+    Program() { std::filesystem::create_directories(m_folder); }
+    ~Program() override
+    {
+        std::filesystem::permissions(m_folder, std::filesystem::perms::owner_all);
+        std::filesystem::remove_all(m_folder);
+    }
+
+    Result run(const std::string& arguments, const std::string& typed)
+    {
+        const auto input = file("typed", typed);
+        const std::string command = std::string(ZORV) + " -p " + (m_folder / "profile").string() + " " +
+                                    arguments + " < " + input + " 2>&1";
+        auto* pipe = popen(command.c_str(), "r");
+        Result result{0, {}};
+        std::array<char, 4096> buffer;
+        while (const auto count = fread(buffer.data(), 1, buffer.size(), pipe))
+            result.output.append(buffer.data(), count);
+        result.code = WEXITSTATUS(pclose(pipe));
+        return result;
+    }
+
+    std::string file(const char* name, const std::string& content)
+    {
+        const auto path = m_folder / name;
+        std::ofstream(path) << content;
+        return path.string();
+    }
+
+    std::filesystem::path m_folder =
+        std::filesystem::temp_directory_path() / ("zorv-program-" + std::to_string(getpid()));
+};
+
+bool contains(const Result& result, const char* text)
+{
+    return result.output.find(text) != std::string::npos;
+}
+
+} // namespace
+
+TEST_F(Program, AnswersAndEnds)
+{
+    const auto typed = run("", "FOO\nQUIT\n");
+    EXPECT_EQ(typed.code, 0);
+    EXPECT_TRUE(contains(typed, "Unknown command \"FOO\"")) << typed.output;
+    // A script may end anywhere, also inside a command.
+    EXPECT_EQ(run("-s " + file("script", "LINE 0,0 5,5"), "").code, 0);
+}
+
+TEST_F(Program, TellsPlainlyWhatItCantUse)
+{
+    const struct {
+        std::string arguments;
+        const char* says;
+    } rows[] = {{"-x", "usage"},
+                {"-w 0x100", "usage"},
+                {"-s", "usage"},
+                {"-s /nowhere/script", "can't be read"},
+                {"/nowhere/house.dwg", "there is no drawing"},
+                {"-s " + file("script", ":dance\nQUIT"), "not understood"},
+                {"-s " + file("opens", ":open /nowhere/house.dwg"), "there is no file"}};
+    for (const auto& row : rows) {
+        const auto result = run(row.arguments, "");
+        EXPECT_EQ(result.code, 2) << row.arguments;
+        EXPECT_TRUE(contains(result, row.says)) << row.arguments << ": " << result.output;
+    }
+}
+
+TEST_F(Program, StartsWithDamagedSettingsAndKeepsThem)
+{
+    run("", "QUIT\n");
+    const auto folder = m_folder / "profile/config/zorv";
+    for (const char* left : {"settings.db-wal", "settings.db-shm"})
+        std::filesystem::remove(folder / left);
+    std::ofstream(folder / "settings.db") << std::string(5000, 'x');
+    const auto result = run("", "QUIT\n");
+    EXPECT_EQ(result.code, 0);
+    EXPECT_TRUE(contains(result, "could not be read")) << result.output;
+    int kept = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        kept += entry.path().string().find("damaged") != std::string::npos;
+    EXPECT_EQ(kept, 1);
+}
