@@ -1,21 +1,23 @@
 #include "display/ZrDisplay.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "application/ZrRegenGlobals.h"
 #include "display/colour_palette.h"
-#include "display/private/display_state.h"
+#include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
-#include "gi/lineweight.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 ZrDisplay* ZrDisplay::m_pCurDisplay = nullptr;
 
-ZrDisplay::ZrDisplay(bool disableTrueColor) : m(std::make_unique<State>(disableTrueColor)) {}
+ZrDisplay::ZrDisplay(bool) : m(std::make_unique<Members>())
+{
+    markIndex(kSheetIndex, true);
+}
 
 ZrDisplay::~ZrDisplay()
 {
@@ -35,20 +37,19 @@ int ZrDisplay::Init(int)
 
 void ZrDisplay::Term()
 {
+    stopTimers();
     if (!std::exchange(m->isRunning, false))
         return;
-    stopTimers();
-    m->device->Terminate();
+    m->savedHighlights.clear();
+    Vrel::Terminate();
 }
 
 void ZrDisplay::End()
 {
-    clearAllWindows();
-}
-
-Vrel& ZrDisplay::device() const
-{
-    return *m->device;
+    if (m->isRunning && curDisplay() == this)
+        for (ALLWNDSIterHelper each; !each.done(); each.next())
+            winClose(true, false);
+    Term();
 }
 
 int ZrDisplay::OnScreenResize(ResizeScreen reason)
@@ -58,102 +59,59 @@ int ZrDisplay::OnScreenResize(ResizeScreen reason)
     const bool isStart = reason == kStart;
     if (!isStart && !m->isRunning)
         return 1;
-    const int done = isStart ? m->device->InitializeGraphics(&m->window, info)
-                             : m->device->NotifyScreenResize(&m->window, info);
+    const int done =
+        isStart ? Vrel::InitializeGraphics(&m->window, info) : Vrel::NotifyScreenResize(&m->window, info);
     if (!done)
         return failed;
     layOutViewports();
-    readLineweights();
+    updateLineWeightSettings();
     return 1;
 }
 
-// Neighbours leave a line between them.
 void ZrDisplay::layOutViewports()
 {
     const ZrRegenGlobals* const globals = m->document ? m->document->regenGlobals() : nullptr;
-    const auto edge = [](double share, int size, int atBorder, int between) {
-        const bool isBorder = share == 0 || share == 1;
-        return static_cast<int>(std::lround(share * (size - 1))) + (isBorder ? atBorder : between);
-    };
-    const int gap = static_cast<int>(std::lround(2 * m->window.m_scale)) + 1;
     for (ZrViewport* each = globals ? globals->GetViewportWindowList() : nullptr; each; each = each->next()) {
-        if (each->index() < 0)
-            each->setIndex(each->windowNumber());
         each->setDisplay(this);
-        const auto& [from, to] = std::pair(each->settings().lowerLeft, each->settings().upperRight);
-        each->SetWindowBounds(edge(from.x, width(), 0, gap), edge(from.y, height(), 0, gap),
-                              edge(to.x, width(), 0, -gap), edge(to.y, height(), 0, -gap));
+        each->InitFromViewDescriptor(false, each->index() >= 0);
     }
 }
 
-void ZrDisplay::winUpdate(const ZrViewport& viewport)
+void ZrDisplay::resetDisplay()
 {
-    const int index = viewport.index();
-    if (index < 0)
-        return;
-    int left, bottom, right, top;
-    viewport.windowBounds(left, bottom, right, top);
-    int oldLeft, oldBottom, oldRight, oldTop;
-    if (m->device->GetViewportScreenBounds(index, oldLeft, oldBottom, oldRight, oldTop))
-        m->device->SetViewportScreenBounds(index, left, bottom, right, top);
-    else
-        m->device->OpenViewport(index, left, bottom, right, top);
-    const auto [x1, y1, x2, y2] = viewport.logicalView();
-    m->device->SetViewportLogicalView(index, x1, y1, x2, y2);
+    updateLineWeightSettings();
+    invalidateGraphics();
 }
 
-void ZrDisplay::CloseViewport(ZrViewport& viewport)
-{
-    if (viewport.index() >= 0)
-        m->device->CloseViewport(viewport.index());
-    viewport.setIndex(-1);
-    viewport.setDisplay(nullptr);
-}
-
-void ZrDisplay::readLineweights()
-{
-    constexpr double usualScale = 10;
-    m->device->SetDefaultLineweightIndex(static_cast<int>(
-        zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025)))));
-    m->device->SetAnnotationalLwtScaleFactor(prefs().LWDISPLAY / usualScale);
-    m->device->SetLwtDisplay(getSysVarInt(L"LWDISPLAY", 0) != 0);
-}
-
-// What commands draw for a moment, outside of any object.
-void ZrDisplay::clearCurWindow()
-{
-    clearAllWindows();
-}
-
-void ZrDisplay::clearAllWindows()
-{
-    for (const DrawingMode mode :
-         {kImageMode, kRenderMode, kHighlightStrokeMode, kFirstContrastMode, kStrokeMode})
-        m->device->RemoveGraphics(mode);
-}
-
-// The device paints on the thread that asks it to.
+// The device paints on as many threads as help, and is done when it answers.
 void ZrDisplay::EnableThreading(unsigned) {}
 
-void ZrDisplay::SetHighlightColor(int colour, bool)
+// Objects that wait
+
+RegenQueue& ZrDisplay::regenQueue()
 {
-    constexpr ComplexColor own(ComplexColor::None << 24);
-    m->device->SetHighlightColor(colour == 0 ? own : ComplexColor::index(colour));
+    return m->queue;
 }
 
-// Nothing is dragged as a picture yet.
-void ZrDisplay::SetDragEffect(int) {}
-
-// Images are highlighted as all other objects are.
-void ZrDisplay::HighlightImageFrameOnly(bool) {}
-
-void ZrDisplay::setBackground(std::uint32_t colour)
+int ZrDisplay::regenQueueCount() const
 {
-    const ColourPalette palette = colourPaletteOn(colour);
-    std::ranges::copy(palette, m->window.m_palette);
-    m->window.m_background = palette[0];
-    m->device->NotifyLogicalPaletteChange(&m->window);
+    return m->queue.count();
 }
+
+bool ZrDisplay::queueForRegen(ZrDbStub* entity)
+{
+    if (m->isQueueBlocked || m->queue.contains(entity))
+        return false;
+    m->queue.insert(entity);
+    return true;
+}
+
+void ZrDisplay::blockRegenQueue(bool block)
+{
+    m->isQueueBlocked = block;
+}
+
+// The document
 
 ZrRgDoc* ZrDisplay::regenDocument() const
 {
@@ -173,6 +131,11 @@ ZrDbDatabase* ZrDisplay::database() const
 void ZrDisplay::setDatabase(ZrDbDatabase* database)
 {
     m->database = database;
+}
+
+const ZrGfxWin& ZrDisplay::window() const
+{
+    return m->window;
 }
 
 void ZrDisplay::setWindowSize(int width, int height)

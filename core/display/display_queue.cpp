@@ -1,27 +1,123 @@
-// Entities don't draw themselves yet, so nothing waits for a new picture.
 #include "display/display_queue.h"
 
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "display/entity_segments.h"
+#include "display/message_names.h"
+#include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "layouts/plot_queries.h"
+#include "regeneration/regenerate.h"
+#include "viewports/current_viewport.h"
 
-void queueGraphicsUpdate(ZrDbEntity*) {}
-
-int queueGraphicsUpdate(const ZrDbObjectId*, int)
+namespace
 {
-    return 0;
+// The display of whichever document shows that drawing.
+ZrDisplay* displayOf(const ZrDbStub* entity)
+{
+    const ZrDbDatabase* const database = ZrDbObjectId(const_cast<ZrDbStub*>(entity)).database();
+    if (database == curDwg)
+        return ZrDisplay::curDisplay();
+    const IZrRgDocHost* const host = ZrRgService::instance().zrRgDocHost();
+    const ZrRgDoc* const document =
+        host && database ? host->document(const_cast<ZrDbDatabase*>(database)) : nullptr;
+    return document && document->display() ? document->display()->display() : nullptr;
+}
+
+// Vertices and attributes are drawn with the object that they belong to.
+ZrDbStub* drawnObject(ZrDbStub* entity)
+{
+    entity = entity->actual();
+    while (entity->owner && entity->owner->has(ZrDbStubFlag::Entity))
+        entity = entity->owner->actual();
+    return entity;
+}
+
+bool isInterrupted(std::size_t drawn)
+{
+    constexpr std::size_t entitiesBetweenLooks = 100;
+    return drawn % entitiesBetweenLooks == 0 && zrdbHostApplicationServices()->userBreak(true);
+}
+
+// Entities that change while this runs are drawn too. Answers how many were.
+std::size_t drawAll(RegenQueue& queue)
+{
+    const std::vector<ZrDbStub*>& list = queue.beginRegen();
+    std::size_t undrawn = 0, drawn = 0;
+    for (bool goesOn = true; goesOn && drawn < list.size();) {
+        for (; undrawn < list.size(); ++undrawn)
+            mundrawx(list[undrawn]);
+        ZrDbStub* const entity = list[drawn++];
+        if (!entity->isErased())
+            goesOn = regenEntity(entity) && !isInterrupted(drawn);
+    }
+    return drawn;
+}
+} // namespace
+
+void queueGraphicsUpdate(ZrDbEntity* entity)
+{
+    const ZrDbObjectId id = entity ? entity->objectId() : ZrDbObjectId();
+    queueGraphicsUpdate(&id, 1);
+}
+
+int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
+{
+    int queued = 0;
+    for (int i = 0; i < count; ++i) {
+        ZrDbStub* const entity = ids[i].isNull() ? nullptr : drawnObject(ids[i]);
+        if (!entity || !entity->has(ZrDbStubFlag::HasGraphics))
+            continue;
+        ZrDisplay* const display = displayOf(entity);
+        if (display && display->queueForRegen(entity))
+            ++queued;
+    }
+    return queued;
 }
 
 int numQueuedForGraphicsUpdate()
 {
-    return 0;
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display ? display->regenQueueCount() : 0;
 }
 
-void generateQueuedGraphics(bool) {}
-
-void flushQueuedGraphics() {}
-
-void synchZorvDisplay(bool)
+void generateQueuedGraphics(bool)
 {
-    generateQueuedGraphics(true);
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->Update(true);
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || !curDwg || plotgen)
+        return;
+    RegenQueue& queue = display->regenQueue();
+    if (queue.isInRegen() || queue.count() == 0)
+        return;
+    const OverrideCurrentVp viewport;
+    std::size_t drawn = 0;
+    const ZrScopeGuard end([&] { queue.endRegen(drawn); });
+    drawn = drawAll(queue);
+    if (drawn < static_cast<std::size_t>(queue.count()))
+        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+}
+
+void flushQueuedGraphics()
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    for (ZrDbStub* const entity : display->regenQueue().entities())
+        if (entity->isErased())
+            mundrawx(entity);
+    display->regenQueue().clear();
+}
+
+void synchZorvDisplay(bool refreshPickfirst)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    generateQueuedGraphics(refreshPickfirst);
+    display->Update(true);
 }

@@ -1,21 +1,30 @@
 // When what has changed is painted: many changes in a row cost one picture.
 #include <utility>
 
+#include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
-#include "display/private/display_state.h"
+#include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
 #include "pal/clock.h"
+#include "pal/Settings.h"
+#include "regeneration/regenerate.h"
 
 namespace
 {
 constexpr int kIdlePeriod = 70;              // milliseconds
-constexpr std::uint64_t kLongestWait = 3500; // of a script, for a picture
+constexpr std::uint64_t kLongestWait = 3500; // of a script or a regeneration, for a picture
 
 bool runsScript()
 {
     const CCmdThroat* const throat = GetActiveCmdThroat();
     return throat && throat->scriptControl() && throat->scriptControl()->isScriptActive();
+}
+
+void updateScrollbars(const ZrRgDoc* document)
+{
+    if (document && document->zorvDocument())
+        document->zorvDocument()->updateScrollbars();
 }
 } // namespace
 
@@ -27,12 +36,36 @@ void ZrDisplay::UpdateDisplay()
 void ZrDisplay::ForceUpdateDisplay(bool repaintAll)
 {
     if (repaintAll)
-        m->device->RedrawScreenBounded(0, 0, width() - 1, height() - 1);
+        Vrel::RedrawScreenBounded(0, 0, width() - 1, height() - 1);
     requestUpdate(true);
 }
 
 void ZrDisplay::Update(bool)
 {
+    UpdateDisplay();
+}
+
+void ZrDisplay::ForceUpdate()
+{
+    ForceUpdateDisplay(false);
+}
+
+void ZrDisplay::immediateUpdateDisplay()
+{
+    if (!m->document)
+        return;
+    realUpdateDisplay();
+    setupIdleTimer();
+}
+
+void ZrDisplay::RedrawScreenBounded(int x1, int y1, int x2, int y2)
+{
+    Vrel::RedrawScreenBounded(x1, y1, x2, y2);
+}
+
+void ZrDisplay::RedrawShortTermGraphics(int x1, int y1, int x2, int y2)
+{
+    RedrawScreenBounded(x1, y1, x2, y2);
     UpdateDisplay();
 }
 
@@ -46,15 +79,65 @@ void ZrDisplay::endBatchUpdate()
 {
     m->isBatch = false;
     if (std::exchange(m->isWaiting, false))
-        paint();
+        realUpdateDisplay();
 }
 
 bool ZrDisplay::suppressUpdateDisplay(bool suppress)
 {
-    m->device->DisableScreenUpdate(suppress);
+    Vrel::DisableScreenUpdate(suppress);
     return std::exchange(m->isSuppressed, suppress);
 }
 
+bool ZrDisplay::isSuppressUpdateDisplay() const
+{
+    return m->isSuppressed;
+}
+
+// Pictures are exact all the time, so nothing has to be made good at the end.
+void ZrDisplay::beginInteractive() {}
+void ZrDisplay::endInteractive() {}
+void ZrDisplay::beginNonadaptiveDegradation() {}
+void ZrDisplay::endNonadaptiveDegradation() {}
+
+void ZrDisplay::invalidateGraphics()
+{
+    m->isInvalid = true;
+}
+
+void ZrDisplay::beginRedraw() {}
+
+void ZrDisplay::endRedraw()
+{
+    updateScrollbars(m->document);
+    UpdateDisplay();
+}
+
+void ZrDisplay::beginRegen()
+{
+    m->isInvalid = false;
+    IZrRgTimerHost* const timers = m->document ? m->document->timerHost() : nullptr;
+    if (!m->progressTimer && timers)
+        m->progressTimer = timers->addTimer(kLongestWait, showProgress, this, true);
+}
+
+void ZrDisplay::endRegen()
+{
+    if (const auto timer = std::exchange(m->progressTimer, 0))
+        m->document->timerHost()->removeTimer(timer);
+    updateScrollbars(m->document);
+    UpdateDisplay();
+}
+
+int ZrDisplay::renderFrameMaxTimeMs() const
+{
+    constexpr unsigned usual = 200;
+    static const unsigned kept = Quenlark::Zorvexa::PAL::Settings::read()
+                                     .currentProfile(L"Editor Configuration")
+                                     .getUInt32(L"RenderFrameMaxTimeMs", usual);
+    return static_cast<int>(kept);
+}
+
+// Now, or when the time of one picture has passed since the first request.
 void ZrDisplay::requestUpdate(bool atOnce)
 {
     if (!m->document)
@@ -62,7 +145,7 @@ void ZrDisplay::requestUpdate(bool atOnce)
     IZrRgTimerHost* const timers = m->document->timerHost();
     const int delay = timers && !atOnce ? timers->frameRate() : 0;
     if (delay <= 0) {
-        paint();
+        realUpdateDisplay();
         return;
     }
     const std::uint64_t elapsed = zr::clockNow() - m->lastUpdate;
@@ -71,13 +154,14 @@ void ZrDisplay::requestUpdate(bool atOnce)
     else if (runsScript() && elapsed < kLongestWait)
         return;
     else if (elapsed >= static_cast<std::uint64_t>(delay))
-        paint();
+        realUpdateDisplay();
+    else
+        setupIdleTimer();
     if (!m->updateTimer)
-        paint();
-    startIdleTimer();
+        realUpdateDisplay();
 }
 
-void ZrDisplay::paint()
+void ZrDisplay::realUpdateDisplay()
 {
     if (!m->isRunning || m->isPainting)
         return;
@@ -90,17 +174,28 @@ void ZrDisplay::paint()
         m->document->timerHost()->removeTimer(timer);
     if (curDisplay() != this)
         return;
+    drawAnewIfInvalid();
     m->isPainting = true;
-    m->device->UpdateDisplay(true);
+    Vrel::UpdateDisplay(true);
     m->isPainting = false;
 }
+
+void ZrDisplay::drawAnewIfInvalid()
+{
+    if (m->isInvalid && !dragging) {
+        m->isInvalid = false;
+        regenall();
+    }
+}
+
+// Timers end with the display, so what they are given always lives.
 
 bool ZrDisplay::updateIsDue(void* context, unsigned long long timer)
 {
     auto* const display = static_cast<ZrDisplay*>(context);
     if (timer == display->m->updateTimer) {
         display->m->updateTimer = 0; // it ends by itself
-        display->paint();
+        display->realUpdateDisplay();
     }
     return false;
 }
@@ -111,15 +206,26 @@ bool ZrDisplay::workWhenIdle(void* context, unsigned long long timer)
     auto* const display = static_cast<ZrDisplay*>(context);
     if (timer != display->m->idleTimer)
         return true;
-    if (curDisplay() == display && !runsScript() && display->m->device->IdleProcessing()) {
-        display->paint();
+    if (curDisplay() == display && !runsScript() && display->IdleProcessing()) {
+        display->realUpdateDisplay();
         return true;
     }
     display->m->idleTimer = 0;
     return false;
 }
 
-void ZrDisplay::startIdleTimer()
+// A long regeneration shows how far it has come.
+bool ZrDisplay::showProgress(void* context, unsigned long long timer)
+{
+    auto* const display = static_cast<ZrDisplay*>(context);
+    if (timer != display->m->progressTimer || curDisplay() != display)
+        return false;
+    if (zr::clockNow() - display->m->lastUpdate >= kLongestWait)
+        display->realUpdateDisplay();
+    return true;
+}
+
+void ZrDisplay::setupIdleTimer()
 {
     IZrRgTimerHost* const timers = m->document->timerHost();
     if (!m->idleTimer && timers)
@@ -129,7 +235,7 @@ void ZrDisplay::startIdleTimer()
 void ZrDisplay::stopTimers()
 {
     IZrRgTimerHost* const timers = m->document ? m->document->timerHost() : nullptr;
-    for (unsigned long long* const timer : {&m->updateTimer, &m->idleTimer})
+    for (unsigned long long* const timer : {&m->updateTimer, &m->idleTimer, &m->progressTimer})
         if (const auto running = std::exchange(*timer, 0); running && timers)
             timers->removeTimer(running);
 }

@@ -3,6 +3,13 @@
 
 void tregenall(bool, bool, bool) {}
 
+void mundrawx(ZrDbStub*) {}
+
+bool regenEntity(ZrDbStub*)
+{
+    return true;
+}
+
 void regenall()
 {
     tregenall(true, true, true);

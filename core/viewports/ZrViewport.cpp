@@ -7,40 +7,12 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
 #include "display/ZrDisplay.h"
-#include "graphics/window.h"
-#include "runtime/ZrPoint.h"
+#include "graphics/vrel.h"
 #include "variables/system_variables.h"
-#include "viewports/ViewProjection.h"
-
-namespace
-{
-// The sheet of a new scale is so much larger than the window, in either direction.
-constexpr double kSheetOverWindow = 64;
-constexpr double kSheetSize = 1 << 30;
-// A finer view than this many units to the pixel would show the steps of the sheet.
-constexpr double kLeastUnitsPerPixel = 1;
-} // namespace
-
-struct ZrViewport::State {
-    ViewportSettings settings;
-    ViewProjection projection;
-    int index = -1;
-    short number = 1;
-    ZrDisplay* display = nullptr;
-    int left = 0, bottom = 0, right = 0, top = 0;
-    ZrGePoint2d sheetOrigin;    // display coordinates of logical (0, 0)
-    double unitsPerDisplay = 0; // 0: the sheet has no scale yet
-    ZrDbObjectId record;
-    ZrViewport* next = nullptr;
-
-    ZrGePoint2d lowerLeft() const
-    {
-        const pview& view = settings.view;
-        return {view.centre.x - settings.aspectRatio * view.height / 2, view.centre.y - view.height / 2};
-    }
-};
+#include "viewports/private/viewport_state.h"
+#include "viewports/view_state.h"
+#include "viewports/viewport_list.h"
 
 ZrViewport::ZrViewport() : m(std::make_unique<State>())
 {
@@ -56,10 +28,10 @@ ZrViewport& ZrViewport::operator=(const ZrViewport& other)
 {
     m->settings = other.m->settings;
     m->projection = other.m->projection;
+    m->scale = other.m->scale;
+    m->frozenLayers = other.m->frozenLayers;
     std::tie(m->left, m->bottom, m->right, m->top) =
         std::tie(other.m->left, other.m->bottom, other.m->right, other.m->top);
-    m->sheetOrigin = other.m->sheetOrigin;
-    m->unitsPerDisplay = other.m->unitsPerDisplay;
     return *this;
 }
 
@@ -80,12 +52,23 @@ void ZrViewport::InitializeViewport(bool lightweight)
     constexpr double usualHeight = 9;
     m->settings = {};
     m->settings.view.height = usualHeight;
-    m->number = 1;
-    m->unitsPerDisplay = 0;
+    m->frozenLayers.clear();
+    m->marks = {};
+    m->isOnScreen = true;
     EstablishViewTransform();
-    const ZrDisplay* const display = lightweight ? nullptr : ZrDisplay::curDisplay();
-    if (display)
-        SetWindowBounds(0, 0, display->width() - 1, display->height() - 1);
+    if (ZrDisplay* const display = lightweight ? nullptr : ZrDisplay::curDisplay()) {
+        setDisplay(display);
+        InitFromViewDescriptor(true, m->index >= 0);
+        InitializeScaling();
+    }
+}
+
+void ZrViewport::MaxInit()
+{
+    m->number = static_cast<short>(nextwid());
+    m->settings.lowerLeft = {0, 0};
+    m->settings.upperRight = {1, 1};
+    InitFromViewDescriptor(false, false);
 }
 
 int ZrViewport::index() const
@@ -118,16 +101,21 @@ void ZrViewport::setDisplay(ZrDisplay* display)
     m->display = display;
 }
 
+// Kinds and views
+
 ZrViewport::Context ZrViewport::context() const
 {
-    return isPaperspace() ? PaperSpace : ModelSpace;
+    if (isPaperspace())
+        return PaperSpace;
+    if (!is3dZrGsView())
+        return ModelSpace;
+    return m->settings.view.mode & ViewMode::Perspective ? Perspective3d : Parallel3d;
 }
 
 bool ZrViewport::isPaperspace() const
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
-    return activeHeader() && getSysVarInt(L"TILEMODE", 1) == 0 && globals &&
-           globals->GetViewportWindowDataPtr() == this;
+    return !isTileModeOn() && globals && globals->GetViewportWindowDataPtr() == this;
 }
 
 bool ZrViewport::isPlanView() const
@@ -135,64 +123,40 @@ bool ZrViewport::isPlanView() const
     return m->projection.isPlan();
 }
 
+// There is no 3D kernel: every viewport is drawn from the flat display list.
 ZrGsView* ZrViewport::gsView() const
 {
     return nullptr;
 }
 
-void ZrViewport::SetWindowBounds(int left, int bottom, int right, int top)
+bool ZrViewport::is3dZrGsView() const
 {
-    const int oldHeight = pixelHeight();
-    const bool hadSize = m->right > m->left;
-    std::tie(m->left, m->bottom, m->right, m->top) = std::make_tuple(left, bottom, right, top);
-    if (hadSize)
-        m->settings.view.height *= static_cast<double>(pixelHeight()) / oldHeight;
-    m->settings.aspectRatio = static_cast<double>(pixelWidth()) / pixelHeight();
-    EstablishViewTransform();
-    RecalculateScaling();
+    return gsView() != nullptr;
 }
 
-void ZrViewport::windowBounds(int& left, int& bottom, int& right, int& top) const
+bool ZrViewport::regen2dDisable() const
 {
-    std::tie(left, bottom, right, top) = std::tie(m->left, m->bottom, m->right, m->top);
+    return is3dZrGsView() && m->number != 1;
 }
 
-int ZrViewport::pixelWidth() const
+bool VsUtil::is3DViewport(const ZrViewport* viewport, bool)
 {
-    return std::max(m->right - m->left + 1, 1);
+    return viewport && viewport->is3dZrGsView();
 }
 
-int ZrViewport::pixelHeight() const
+bool VsUtil::is2DViewport(const ZrViewport* viewport, bool checkStyle)
 {
-    return std::max(m->top - m->bottom + 1, 1);
+    return !is3DViewport(viewport, checkStyle);
+}
+
+ZrDbObjectId ZrViewport::visualStyleId() const
+{
+    return m->settings.view.visualStyle;
 }
 
 void ZrViewport::EstablishViewTransform()
 {
     m->projection = ViewProjection(m->settings.view, m->settings.aspectRatio);
-}
-
-// Keeps the sheet while the window lies on it and its steps can't be seen.
-bool ZrViewport::RecalculateScaling()
-{
-    const pview& view = m->settings.view;
-    const double width = view.height * m->settings.aspectRatio;
-    const ZrGePoint2d corner = m->lowerLeft();
-    const double sheet = m->unitsPerDisplay > 0 ? kSheetSize / m->unitsPerDisplay : 0;
-    const bool fits = sheet > 0 && corner.x >= m->sheetOrigin.x && corner.y >= m->sheetOrigin.y &&
-                      corner.x + width <= m->sheetOrigin.x + sheet &&
-                      corner.y + view.height <= m->sheetOrigin.y + sheet &&
-                      displayUnitsPerPixel() * m->unitsPerDisplay >= kLeastUnitsPerPixel;
-    if (!fits) {
-        const double size = kSheetOverWindow * std::max(width, view.height);
-        m->sheetOrigin = {view.centre.x - size / 2, view.centre.y - size / 2};
-        m->unitsPerDisplay = kSheetSize / size;
-    }
-    m->settings.virtualScreenMin = m->sheetOrigin;
-    m->settings.virtualScreenMax = m->sheetOrigin + ZrGeVector2d(1, 1) * (kSheetSize / m->unitsPerDisplay);
-    if (m->display)
-        m->display->winUpdate(*this);
-    return fits;
 }
 
 bool ZrViewport::SetupView(const pview& view)
@@ -205,7 +169,14 @@ bool ZrViewport::SetupView(const pview& view)
     m->settings.view = view;
     m->settings.view.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
     EstablishViewTransform();
-    return RecalculateScaling() && !isTurned;
+    if (!ViewOK()) {
+        RecalculateScaling();
+        return false;
+    }
+    RecomputeVP();
+    if (m->display)
+        m->display->winUpdate(*this);
+    return !isTurned;
 }
 
 pview ZrViewport::to_pview() const
@@ -213,89 +184,71 @@ pview ZrViewport::to_pview() const
     return m->settings.view;
 }
 
+void ZrViewport::SaveView(ViewState& state) const
+{
+    state = {m->settings.view, m->scale, m->settings.ucsIcon, m->settings.gridDisplay, m->settings.gridMajor};
+}
+
+void ZrViewport::RestoreView(const ViewState& state)
+{
+    m->settings.view = state.view;
+    m->settings.ucsIcon = state.ucsIcon;
+    m->settings.gridDisplay = state.gridDisplay;
+    m->settings.gridMajor = std::max<short>(state.gridMajor, 1);
+    EstablishViewTransform();
+    m->scale = state.scale;
+    if (m->display)
+        m->display->winUpdate(*this);
+}
+
 const ViewProjection& ZrViewport::projection() const
 {
     return m->projection;
 }
 
-ZrGePoint3d ZrViewport::cvwtd(const ZrGePoint3d& world, bool perspective) const
+const ViewScale& ZrViewport::scale() const
 {
-    return m->projection.toDisplay(world, perspective);
+    return m->scale;
 }
 
-ZrGePoint3d ZrViewport::cvdtw(const ZrGePoint3d& display) const
+RegenMarks& ZrViewport::regenMarks()
 {
-    return m->projection.toWorld(display);
+    return m->marks;
 }
 
-ZrGePoint3d ZrViewport::cvltd(const ZrGePoint3d& local) const
+// Layers
+
+bool ZrViewport::isLayerFrozen(int layer) const
 {
-    ZrGePoint3d world;
-    cvltw(local.data(), world.data());
-    return cvwtd(world);
+    const auto place = static_cast<std::size_t>(layer);
+    return layer >= 0 && place < m->frozenLayers.size() && m->frozenLayers[place];
 }
 
-// Cuts the line of sight with the plane. Seen from its edge there is no such point: the one before the
-// target counts.
-ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
+void ZrViewport::AddFrozenLayertoBitmap(int layer)
 {
-    constexpr double edgeOn = 1e-10;
-    const auto local = [&](double depth) {
-        const ZrGePoint3d world = cvdtw(m->projection.unprojected({display.x, display.y, depth}));
-        ZrGePoint3d point;
-        cvwtl(world.data(), point.data());
-        return point;
-    };
-    const double farther = m->projection.isPerspective() ? -m->projection.cameraDistance() : -1;
-    const ZrGePoint3d near = local(0);
-    const ZrGeVector3d sight = local(farther) - near;
-    const double elevation = getSysVarReal(L"ELEVATION", 0);
-    if (std::abs(sight.z) <= edgeOn * sight.length())
-        return near;
-    ZrGePoint3d point = near + sight * ((elevation - near.z) / sight.z);
-    point.z = elevation;
-    return point;
+    if (layer < 0)
+        return;
+    const auto place = static_cast<std::size_t>(layer);
+    if (place >= m->frozenLayers.size())
+        m->frozenLayers.resize(place + 1);
+    m->frozenLayers[place] = true;
 }
 
-ZrPoint<int> ZrViewport::cvdtsc(const ZrGePoint2d& display) const
+void ZrViewport::FreeFrozenLayerBitmap()
 {
-    const ZrGeVector2d place = (display - m->sheetOrigin) * m->unitsPerDisplay;
-    const auto unit = [](double value) {
-        return static_cast<int>(std::clamp(value, -2147483648.0, 2147483647.0));
-    };
-    return {unit(place.x), unit(place.y)};
+    m->frozenLayers.clear();
 }
 
-ZrGePoint2d ZrViewport::cvsctd(const ZrPoint<int>& logical) const
+// Place in the drawing
+
+bool ZrViewport::isOnScreen() const
 {
-    return m->sheetOrigin + ZrGeVector2d(logical.x + 0.5, logical.y + 0.5) / m->unitsPerDisplay;
+    return m->isOnScreen;
 }
 
-ZrGePoint2d ZrViewport::pixelToDisplay(const ZrPoint<int>& pixel) const
+void ZrViewport::setOnScreen(bool isOnScreen)
 {
-    const ZrGeVector2d place(pixel.x - m->left + 0.5, pixel.y - m->bottom + 0.5);
-    return m->lowerLeft() + place * displayUnitsPerPixel();
-}
-
-ZrPoint<int> ZrViewport::displayToPixel(const ZrGePoint2d& display) const
-{
-    const ZrGeVector2d place = (display - m->lowerLeft()) / displayUnitsPerPixel();
-    return {m->left + static_cast<int>(std::floor(place.x)),
-            m->bottom + static_cast<int>(std::floor(place.y))};
-}
-
-PixelRect ZrViewport::logicalView() const
-{
-    const ZrGePoint2d corner = m->lowerLeft();
-    const double height = m->settings.view.height;
-    const ZrPoint<int> from = cvdtsc(corner);
-    const ZrPoint<int> to = cvdtsc(corner + ZrGeVector2d(height * m->settings.aspectRatio, height));
-    return {from.x, from.y, to.x, to.y};
-}
-
-double ZrViewport::displayUnitsPerPixel() const
-{
-    return m->settings.view.height / pixelHeight();
+    m->isOnScreen = isOnScreen;
 }
 
 ZrDbObjectId ZrViewport::vpRecId() const
@@ -316,4 +269,22 @@ ZrViewport* ZrViewport::next() const
 void ZrViewport::setNext(ZrViewport* next)
 {
     m->next = next;
+}
+
+ZrViewport* ZrViewport::nextVis() const
+{
+    ZrViewport* each = m->next;
+    while (each && !each->isOnScreen())
+        each = each->next();
+    return each;
+}
+
+ZrViewport* ZrViewport::nextgen() const
+{
+    return m->nextGenerated;
+}
+
+void ZrViewport::setNextgen(ZrViewport* next)
+{
+    m->nextGenerated = next;
 }

@@ -2,9 +2,9 @@
 // each of its viewports at one address for as long as it has it; who remembers one beyond a command keeps its
 // window number.
 //
-// Three systems lead to the screen. Display: the drawing as the view turns it. Logical: whole numbers on a
-// sheet much larger than the window, in which the picture is kept, so that zoom and pan draw nothing anew.
-// Pixels: of the drawing window, y up.
+// Three systems lead to the screen. Display: the drawing as the view turns it, the target at its origin.
+// Logical: whole numbers on a sheet much larger than the window, in which the picture is kept, so that zoom
+// and pan draw nothing anew. Pixels: of the drawing window, y up.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,21 @@
 
 class ViewProjection;
 struct PixelRect;
+struct RegenMarks;
+struct ViewScale;
+struct ViewState;
 template <class T> struct ZrPoint;
+
+// How RecalculateScaling works.
+namespace ScalingFlag
+{
+inline constexpr int Sheet = 1;     // lay the sheet; without it one unit is a pixel
+inline constexpr int KeepSheet = 2; // the sheet stays, only the window moved
+inline constexpr int KeepView = 4;  // the window takes its view from the sheet's last one
+inline constexpr int Quiet = 8;     // the display isn't told
+inline constexpr int LikeView = 16; // the sheet is no larger than the view
+inline constexpr int Widest = 32;   // the sheet is as large as pixels can be told apart on it
+} // namespace ScalingFlag
 
 class ZrViewport
 {
@@ -28,10 +42,11 @@ public:
 
     ViewportSettings& settings();
     const ViewportSettings& settings() const;
-    void InitializeViewport(bool lightweight);
+    void InitializeViewport(bool lightweight); // not lightweight: opens its window on the current display
+    void MaxInit();                            // fills the drawing area, under a number of its own
 
     int index() const;          // under which the display knows it; -1: not shown
-    short windowNumber() const; // 1: the sheet, or the whole model
+    short windowNumber() const; // 1: the sheet of a layout
     void setIndex(int index);
     void setWindowNumber(short number);
     ZrDisplay* display() const;
@@ -41,24 +56,41 @@ public:
     bool isPaperspace() const;
     bool isPlanView() const;
     ZrGsView* gsView() const; // null: drawn from the flat display list
+    bool is3dZrGsView() const;
+    bool regen2dDisable() const; // a 3D view shows it; flat graphics would never be seen
 
     // The window in pixels of the display, corners inclusive, y up. A new shape keeps the scale of the view.
     void SetWindowBounds(int left, int bottom, int right, int top);
     void windowBounds(int& left, int& bottom, int& right, int& top) const;
     int pixelWidth() const;
     int pixelHeight() const;
+    void InitFromViewDescriptor(bool dropFrozenLayers, bool reopen); // from its share of the drawing area
+    void reInitFromViewDescriptor();
+    bool PointInViewport(int x, int y) const; // a clipped one counts where it shows
 
     // The view. After a change of settings().view call EstablishViewTransform when it was turned, then
-    // RecalculateScaling; the answer tells whether the kept picture still serves, or has to be made anew.
+    // ViewOK: true when the kept picture still serves. Otherwise RecalculateScaling, and draw everything
+    // anew.
     void EstablishViewTransform();
-    bool RecalculateScaling();
-    bool SetupView(const pview& view); // both; the same answer
+    int RecalculateScaling(int flags = ScalingFlag::Sheet); // -1: the view was too small and was enlarged
+    bool ViewOK() const;
+    void RecomputeVP();                // the window moved on its sheet
+    void InitializeScaling();          // shows the limits of the drawing
+    bool SetupView(const pview& view); // all of this; the answer of ViewOK
     pview to_pview() const;
+    void SaveView(ViewState& state) const; // with its sheet, to be put back exactly
+    void RestoreView(const ViewState& state);
     const ViewProjection& projection() const;
+
+    // The views before, for ZOOM Previous: the last twenty.
+    bool pushView(const pview& view, bool recordUndo);
+    bool popView();
 
     // World, display, local.
     ZrGePoint3d cvwtd(const ZrGePoint3d& world, bool perspective = true) const;
     ZrGePoint3d cvdtw(const ZrGePoint3d& display) const;
+    ZrGeVector3d cvwtdv(const ZrGeVector3d& world) const;
+    ZrGeVector3d cvdtwv(const ZrGeVector3d& display) const;
     ZrGePoint3d cvltd(const ZrGePoint3d& local) const;
     ZrGePoint3d cvuvtl(const ZrGePoint2d& display) const; // under a place of the picture, in the user's plane
 
@@ -67,16 +99,36 @@ public:
     ZrGePoint2d cvsctd(const ZrPoint<int>& logical) const; // the middle of the unit
     ZrGePoint2d pixelToDisplay(const ZrPoint<int>& pixel) const;
     ZrPoint<int> displayToPixel(const ZrGePoint2d& display) const;
-    PixelRect logicalView() const; // what the window shows of the sheet
-    double displayUnitsPerPixel() const;
+    PixelRect logicalView() const;  // what the window shows of the sheet
+    const ViewScale& scale() const; // for whoever draws: where to cut, how fine curves are
+    RegenMarks& regenMarks();
+
+    // Layers that are frozen here alone, by index in the layer table.
+    bool isLayerFrozen(int layer) const;
+    void AddFrozenLayertoBitmap(int layer);
+    void FreeFrozenLayerBitmap();
+
+    bool isOnScreen() const;
+    void setOnScreen(bool isOnScreen);
 
     ZrDbObjectId vpRecId() const; // record of a tiled viewport
     ZrDbObjectId setVpRecId(ZrDbObjectId id);
+    ZrDbObjectId visualStyleId() const;
 
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one
     void setNext(ZrViewport* next);
+    ZrViewport* nextVis() const; // the next one on the screen
+    ZrViewport* nextgen() const; // of those that are being drawn
+    void setNextgen(ZrViewport* next);
 
 private:
     struct State;
     std::unique_ptr<State> m;
 };
+
+// Also for null.
+namespace VsUtil
+{
+bool is3DViewport(const ZrViewport* viewport, bool checkStyle = false);
+bool is2DViewport(const ZrViewport* viewport, bool checkStyle = false);
+} // namespace VsUtil

@@ -2,7 +2,7 @@
 // member pointer and the viewport's window number, never by an address.
 #pragma once
 
-#include "viewports/pview.h"
+#include "viewports/view_history.h"
 
 struct ViewportSettings {
     pview view;
@@ -27,6 +27,14 @@ struct ViewportSettings {
     short orbitronDisplay = 1;
     short circleZoomPercent = 1000;
     unsigned paletteHandle = 0; // PHANDLE
+
+    short defaultLightingOn = 1;
+    short defaultLightingType = 1;
+    double brightness = 0;
+    double contrast = 0;
+    unsigned ambientColour = 0x333333; // 0x00RRGGBB
+
+    ViewHistory history;
 
     ZrGePoint2d virtualScreenMin; // VSMIN and VSMAX, display coordinates
     ZrGePoint2d virtualScreenMax;

@@ -50,7 +50,7 @@ TEST(Display, ShowsWhatWasDrawnWhereTheViewportHasIt)
     ASSERT_EQ(display.Init(0), 0);
 
     ZrViewport viewport;
-    viewport.setIndex(1);
+    display.winOpen(viewport);
     viewport.setDisplay(&display);
     viewport.SetWindowBounds(0, 0, 199, 99);
     pview view;
@@ -59,7 +59,7 @@ TEST(Display, ShowsWhatWasDrawnWhereTheViewportHasIt)
 
     const auto from = viewport.cvdtsc({-5, 2.05});
     const auto to = viewport.cvdtsc({5, 2.05});
-    Vrel& device = display.device();
+    Vrel& device = display;
     device.OpenSegment(1, kMainMode, 0, 1, SegmentHints::Entity);
     device.AddVector(1, from.x, from.y, to.x, to.y, ComplexColor::rgb(255, 0, 0), kMainMode, {},
                      VrelLineType::None, {});

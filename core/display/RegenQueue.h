@@ -1,0 +1,31 @@
+// Objects that have changed and wait for new graphics, each of them once.
+#pragma once
+
+#include <unordered_set>
+#include <vector>
+
+#include "base/forward.h"
+
+class RegenQueue
+{
+public:
+    void insert(ZrDbStub* entity); // while a generation runs, it draws this one too
+    void insert(const RegenQueue& other);
+    bool contains(ZrDbStub* entity) const { return m_queued.contains(entity); }
+    int count() const { return static_cast<int>(m_queued.size()); }
+    void clear();
+    void swap(RegenQueue& other);
+    bool allCanBeOpened() const;
+    std::vector<ZrDbStub*> entities() const;
+
+    // One generation: the work list in drawing order grows while it is worked off. What was not reached
+    // stays queued.
+    bool isInRegen() const { return m_isInRegen; }
+    const std::vector<ZrDbStub*>& beginRegen();
+    void endRegen(std::size_t done); // how many of the list are drawn
+
+private:
+    std::unordered_set<ZrDbStub*> m_queued;
+    std::vector<ZrDbStub*> m_workList;
+    bool m_isInRegen = false;
+};

@@ -1,0 +1,94 @@
+// How colours and lineweights of the drawing appear on the screen.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/ZrDbHeader.h"
+#include "display/colour_palette.h"
+#include "display/private/display_members.h"
+#include "display/ZrRgDisplay.h"
+#include "gi/lineweight.h"
+#include "layouts/plot_queries.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr double kMillimetresPerInch = 25.4;
+
+std::uint32_t redFirst(std::uint32_t colour)
+{
+    return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
+}
+} // namespace
+
+void ZrDisplay::setBackground(std::uint32_t colour)
+{
+    const ColourPalette palette = colourPaletteOn(colour);
+    std::ranges::copy(palette, m->window.m_palette);
+    m->window.m_background = palette[0];
+    NotifyLogicalPaletteChange();
+}
+
+void ZrDisplay::NotifyLogicalPaletteChange()
+{
+    Vrel::NotifyLogicalPaletteChange(&m->window);
+    UpdateAllViewportsBackgroundColor();
+}
+
+void ZrDisplay::UpdateAllViewportsBackgroundColor()
+{
+    constexpr int wholeWindow = 0;
+    Vrel::SetViewportBackgroundColor(wholeWindow, redFirst(m->window.m_background));
+    if (curDisplay() == this)
+        for (ALLWNDSIterHelper each; !each.done(); each.next())
+            UpdateViewportBackgroundColor(*GetCurVP());
+}
+
+void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
+{
+    if (viewport.index() >= 1)
+        Vrel::SetViewportBackgroundColor(viewport.index(), redFirst(m->window.m_background));
+}
+
+void ZrDisplay::updateLineWeightSettings()
+{
+    constexpr double usualScale = 10;
+    Vrel::SetDefaultLineweightIndex(static_cast<int>(
+        zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025)))));
+    Vrel::SetAnnotationalLwtScaleFactor(prefs().LWDISPLAY / usualScale);
+    Vrel::SetLinewtsAreAnnotational(isTileModeOn() && !m->usesDrawingWidths);
+    Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY", 0) != 0);
+}
+
+void ZrDisplay::setupLineweightUseStyles(bool on)
+{
+    if (inPlot() || inPlotPreview() || !isTileModeOn())
+        return;
+    m->usesDrawingWidths = on;
+    recomputeLineweightScale();
+}
+
+void ZrDisplay::recomputeLineweightScale()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!m->usesDrawingWidths || !viewport || zredNumberOfViewports() != 1)
+        return;
+    Vrel::SetLinewtsAreAnnotational(false);
+    Vrel::SetLwtToDeviceUnitsTransform(1 / viewport->scale().displayPerPixel / kMillimetresPerInch);
+    Vrel::SetLwtDisplay(true);
+}
+
+void ZrDisplay::SetHighlightColor(int colour, bool)
+{
+    constexpr ComplexColor own(ComplexColor::None << 24);
+    Vrel::SetHighlightColor(colour == 0 ? own : ComplexColor::index(colour));
+}
+
+// Nothing is dragged as a picture yet.
+void ZrDisplay::SetDragEffect(int) {}
+
+// Images are highlighted as all other objects are.
+void ZrDisplay::HighlightImageFrameOnly(bool) {}

@@ -1,0 +1,89 @@
+#include <cmath>
+
+#include "database/coordinates.h"
+#include "graphics/window.h"
+#include "variables/system_variables.h"
+#include "viewports/private/viewport_state.h"
+
+ZrGePoint3d ZrViewport::cvwtd(const ZrGePoint3d& world, bool perspective) const
+{
+    return m->projection.toDisplay(world, perspective);
+}
+
+ZrGePoint3d ZrViewport::cvdtw(const ZrGePoint3d& display) const
+{
+    return m->projection.toWorld(display);
+}
+
+ZrGeVector3d ZrViewport::cvwtdv(const ZrGeVector3d& world) const
+{
+    return m->projection.toDisplay(world);
+}
+
+ZrGeVector3d ZrViewport::cvdtwv(const ZrGeVector3d& display) const
+{
+    return m->projection.toWorld(display);
+}
+
+ZrGePoint3d ZrViewport::cvltd(const ZrGePoint3d& local) const
+{
+    ZrGePoint3d world;
+    cvltw(local.data(), world.data());
+    return cvwtd(world);
+}
+
+// Cuts the line of sight with the plane. Seen from its edge there is no such point: the one before the
+// target counts.
+ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
+{
+    constexpr double edgeOn = 1e-10;
+    const auto local = [&](double depth) {
+        const ZrGePoint3d world = cvdtw(m->projection.unprojected({display.x, display.y, depth}));
+        ZrGePoint3d point;
+        cvwtl(world.data(), point.data());
+        return point;
+    };
+    const double farther = m->projection.isPerspective() ? -m->projection.cameraDistance() : -1;
+    const ZrGePoint3d near = local(0);
+    const ZrGeVector3d sight = local(farther) - near;
+    const double elevation = getSysVarReal(L"ELEVATION", 0);
+    if (std::abs(sight.z) <= edgeOn * sight.length())
+        return near;
+    ZrGePoint3d point = near + sight * ((elevation - near.z) / sight.z);
+    point.z = elevation;
+    return point;
+}
+
+ZrPoint<int> ZrViewport::cvdtsc(const ZrGePoint2d& display) const
+{
+    return m->scale.logical(display.x, display.y);
+}
+
+ZrGePoint2d ZrViewport::cvsctd(const ZrPoint<int>& logical) const
+{
+    return m->scale.display(logical);
+}
+
+ZrGePoint2d ZrViewport::pixelToDisplay(const ZrPoint<int>& pixel) const
+{
+    const ViewScale& scale = m->scale;
+    return {scale.window.xMin + (pixel.x - m->left + 0.5) * scale.displayPerPixel,
+            scale.window.yMin + (pixel.y - m->bottom + 0.5) * scale.displayPerPixel};
+}
+
+ZrPoint<int> ZrViewport::displayToPixel(const ZrGePoint2d& display) const
+{
+    const ViewScale& scale = m->scale;
+    const auto pixel = [&](double distance) {
+        return static_cast<int>(std::floor(distance / scale.displayPerPixel));
+    };
+    return {m->left + pixel(display.x - scale.window.xMin), m->bottom + pixel(display.y - scale.window.yMin)};
+}
+
+PixelRect ZrViewport::logicalView() const
+{
+    const DisplayRect& window = m->scale.window;
+    const ZrPoint<int> from = m->scale.logical(window.xMin, window.yMin);
+    const ZrPoint<int> to = m->scale.logical(window.xMax, window.yMax);
+    return {from.x, from.y, to.x - 1, to.y - 1};
+}
