@@ -50,15 +50,14 @@ TEST(Display, ShowsWhatWasDrawnWhereTheViewportHasIt)
     ASSERT_EQ(display.Init(0), 0);
 
     ZrViewport viewport;
-    display.winOpen(viewport);
     viewport.setDisplay(&display);
-    viewport.SetWindowBounds(0, 0, 199, 99);
+    viewport.InitFromViewDescriptor(false, false);
     pview view;
     view.height = 10;
     viewport.SetupView(view);
 
-    const auto from = viewport.cvdtsc({-5, 2.05});
-    const auto to = viewport.cvdtsc({5, 2.05});
+    const auto from = viewport.cvdtsc({-5, 2.02});
+    const auto to = viewport.cvdtsc({5, 2.02});
     Vrel& device = display;
     device.OpenSegment(1, kMainMode, 0, 1, SegmentHints::Entity);
     device.AddVector(1, from.x, from.y, to.x, to.y, ComplexColor::rgb(255, 0, 0), kMainMode, {},
@@ -73,11 +72,11 @@ TEST(Display, ShowsWhatWasDrawnWhereTheViewportHasIt)
         return picture[(height - 1 - place.y) * width + place.x];
     };
     constexpr std::uint32_t red = 0xFFFF0000;
-    EXPECT_EQ(pixel(0, 2.05), red);
+    EXPECT_EQ(pixel(0, 2.02), red);
     EXPECT_NE(pixel(0, 3), red);
     view.centre.y = 1;
     view.height = 5;
-    viewport.SetupView(view);
-    EXPECT_EQ(pixel(0, 2.05), red);
+    EXPECT_TRUE(viewport.SetupView(view)); // nothing has to be drawn anew
+    EXPECT_EQ(pixel(0, 2.02), red);
     EXPECT_NE(pixel(0, 1.05), red);
 }
