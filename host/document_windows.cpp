@@ -2,6 +2,7 @@
 
 #include "host/drawing_window.h"
 
+#include "commands/display_services.h"
 #include "commands/editor_notices.h"
 #include "pal/Seat.h"
 #include "view/ZrApView.h"
@@ -91,6 +92,7 @@ void DocumentWindows::resize(int width, int height)
 
 Imvel::Image DocumentWindows::picture()
 {
+    zredUpdateDisplay(); // what has changed may still wait for the next frame
     return m_active ? m_active->picture() : Imvel::Image();
 }
 

@@ -12,6 +12,7 @@
 #include "commands/editor_notices.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "display/viewport_setup.h"
 #include "documents/current_database.h"
 #include "documents/message_names.h"
 #include "documents/private/document_state.h"
@@ -179,8 +180,9 @@ void CZrEditor::EditorTimeInit()
     closecfg();
 }
 
-void CZrEditor::InitializeCurrentViewport(ZrDwgInitType)
+void CZrEditor::InitializeCurrentViewport(ZrDwgInitType type)
 {
+    setupCurrentViewport(type);
     if (m_document->GetInitialView() && !m_announce)
         EditorSetInitialView();
 }

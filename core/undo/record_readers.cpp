@@ -102,7 +102,7 @@ void ZrDocUndoController::readView()
         return; // its window has been closed
     writeView(hasView ? &viewport->settings().view : nullptr, viewport);
     if (hasView)
-        viewport->settings().view = view;
+        viewport->SetupView(view);
     m->changesViews |= hasView;
 }
 
@@ -115,8 +115,10 @@ void ZrDocUndoController::readWindowConfiguration()
             break;
         ViewportSettings settings;
         readItem(&settings, sizeof settings);
-        if (ZrViewport* viewport = viewportOf(*m->document, number))
+        if (ZrViewport* viewport = viewportOf(*m->document, number)) {
             viewport->settings() = settings;
+            viewport->SetupView(settings.view);
+        }
     }
     m->changesViews = true;
 }

@@ -65,6 +65,7 @@ void ZrViewport::InitializeViewport(bool lightweight)
 
 void ZrViewport::MaxInit()
 {
+    m->number = 0;
     m->number = static_cast<short>(nextwid());
     m->settings.lowerLeft = {0, 0};
     m->settings.upperRight = {1, 1};

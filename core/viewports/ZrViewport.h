@@ -113,6 +113,8 @@ public:
 
     ZrDbObjectId vpRecId() const; // record of a tiled viewport
     ZrDbObjectId setVpRecId(ZrDbObjectId id);
+    void scatterVpRec(const ZrDbViewportTableRecord& record); // takes its settings
+    void gatherVpRec(ZrDbViewportTableRecord& record) const;  // gives them back
     ZrDbObjectId visualStyleId() const;
 
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one

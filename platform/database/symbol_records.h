@@ -12,8 +12,6 @@
         Record();                                                                                            \
     };
 ZR_PLAIN_RECORD(ZrDbTextStyleTableRecord)
-ZR_PLAIN_RECORD(ZrDbViewTableRecord)
-ZR_PLAIN_RECORD(ZrDbViewportTableRecord)
 ZR_PLAIN_RECORD(ZrDbRegAppTableRecord)
 ZR_PLAIN_RECORD(ZrDbDimStyleTableRecord)
 #undef ZR_PLAIN_RECORD

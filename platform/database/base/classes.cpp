@@ -13,6 +13,7 @@
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbUCSTableRecord.h"
+#include "database/ZrDbViewportTableRecord.h"
 
 template <class... Classes> static bool registerClasses()
 {
@@ -24,7 +25,7 @@ template <class... Classes> static bool registerClasses()
     registerClasses<ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
                     ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
-                    ZrDbSymbolTableRecord>() &&
+                    ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

@@ -1,6 +1,7 @@
 #include "database/base/default_drawing.h"
 
 #include "database/symbol_records.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"

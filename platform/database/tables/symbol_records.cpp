@@ -6,7 +6,5 @@
     ZR_RX_CLASS(Record, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<Record>)                              \
     Record::Record() : ZrDbSymbolTableRecord(new ZrDbImpSymbolTableRecord) {}
 ZR_PLAIN_RECORD(ZrDbTextStyleTableRecord)
-ZR_PLAIN_RECORD(ZrDbViewTableRecord)
-ZR_PLAIN_RECORD(ZrDbViewportTableRecord)
 ZR_PLAIN_RECORD(ZrDbRegAppTableRecord)
 ZR_PLAIN_RECORD(ZrDbDimStyleTableRecord)

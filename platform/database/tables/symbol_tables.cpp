@@ -10,6 +10,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbUCSTableRecord.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "runtime/fold.h"
 
 ZR_RX_CLASS(ZrDbSymbolTableRecord, L"ZrDbObject", nullptr)
@@ -45,6 +46,12 @@ ZrDbSymbolTable* tableOf(const ZrDbSymbolTableRecord* record)
 {
     ZrDbStub* const owner = record->ownerId();
     return owner ? ZrDbSymbolTable::cast(owner->object) : nullptr;
+}
+
+// The tiles of one arrangement are records of one name.
+bool sharesNames(const ZrDbSymbolTable* table)
+{
+    return table->symbolKind() == SymbolKind::Viewport;
 }
 
 std::uint64_t hashOf(const ZrString& name)
@@ -88,7 +95,7 @@ Zorv::ErrorStatus ZrDbSymbolTableRecord::setName(const wchar_t* name)
         return Zorv::eBadName;
     ZrDbSymbolTable* const table = tableOf(this);
     ZrDbObjectId other;
-    if (table && table->getAt(name, other) == Zorv::eOk && other != objectId())
+    if (table && !sharesNames(table) && table->getAt(name, other) == Zorv::eOk && other != objectId())
         return Zorv::eKeyExists;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
@@ -166,7 +173,7 @@ Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbObjectId& id, ZrDbSymbolTableRecord* 
         return Zorv::eNotThatClass;
     if (!objectId())
         return Zorv::eNoDatabase;
-    if (has(record->getName()))
+    if (!sharesNames(this) && has(record->getName()))
         return Zorv::eKeyExists;
     ZrDbImpSymbolTable& table = *data(this);
     if (table.records.size() >= most)

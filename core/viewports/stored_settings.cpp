@@ -1,0 +1,118 @@
+// Between a viewport and its record in the drawing.
+#include "database/ZrDbViewportTableRecord.h"
+#include "viewports/private/viewport_state.h"
+
+namespace
+{
+constexpr short kIconOn = 1, kIconAtOrigin = 2;
+
+short bits(std::initializer_list<std::pair<bool, short>> flags)
+{
+    short word = 0;
+    for (const auto& [isSet, bit] : flags)
+        word = static_cast<short>(isSet ? word | bit : word);
+    return word;
+}
+
+ZrGePoint2d asPoint(const ZrGeVector2d& vector)
+{
+    return {vector.x, vector.y};
+}
+
+void readView(const ZrDbViewportTableRecord& record, pview& view)
+{
+    view.height = record.height();
+    view.centre = record.centerPoint();
+    view.direction = record.viewDirection();
+    view.target = record.target();
+    view.lensLength = record.lensLength();
+    view.twist = record.viewTwist();
+    view.frontClip = record.frontClipDistance();
+    view.backClip = record.backClipDistance();
+    view.renderMode = static_cast<short>(record.renderMode());
+    view.mode = bits({{record.perspectiveEnabled(), ViewMode::Perspective},
+                      {record.frontClipEnabled(), ViewMode::FrontClipping},
+                      {record.backClipEnabled(), ViewMode::BackClipping},
+                      {record.ucsFollowMode(), ViewMode::UcsFollow},
+                      {!record.frontClipAtEye(), ViewMode::FrontClipNotAtEye}});
+    view.visualStyle = record.visualStyle();
+    view.background = record.background();
+}
+
+void writeView(ZrDbViewportTableRecord& record, const pview& view)
+{
+    record.setHeight(view.height);
+    record.setCenterPoint(view.centre);
+    record.setViewDirection(view.direction);
+    record.setTarget(view.target);
+    record.setLensLength(view.lensLength);
+    record.setViewTwist(view.twist);
+    record.setFrontClipDistance(view.frontClip);
+    record.setBackClipDistance(view.backClip);
+    record.setRenderMode(view.renderMode);
+    record.setPerspectiveEnabled(view.mode & ViewMode::Perspective);
+    record.setFrontClipEnabled(view.mode & ViewMode::FrontClipping);
+    record.setBackClipEnabled(view.mode & ViewMode::BackClipping);
+    record.setUcsFollowMode(view.mode & ViewMode::UcsFollow);
+    record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
+    record.setVisualStyle(view.visualStyle);
+    record.setBackground(view.background);
+}
+} // namespace
+
+void ZrViewport::scatterVpRec(const ZrDbViewportTableRecord& record)
+{
+    ViewportSettings& settings = m->settings;
+    readView(record, settings.view);
+    settings.lowerLeft = record.lowerLeftCorner();
+    settings.upperRight = record.upperRightCorner();
+    settings.aspectRatio = record.width() / record.height();
+    settings.circleZoomPercent = static_cast<short>(record.circleSides());
+    settings.ucsIcon = bits({{record.iconEnabled(), kIconOn}, {record.iconAtOrigin(), kIconAtOrigin}});
+    settings.ucsPerViewport = record.isUcsSavedWithViewport();
+
+    settings.gridOn = record.gridEnabled();
+    settings.gridDisplay = static_cast<short>(record.gridDisplay());
+    settings.gridMajor = static_cast<short>(record.gridMajor());
+    settings.gridUnit = record.gridIncrements().asVector();
+    settings.snapOn = record.snapEnabled();
+    settings.isometricSnap = record.isometricSnapEnabled();
+    settings.snapIsoPair = static_cast<short>(record.snapPair());
+    settings.snapAngle = record.snapAngle();
+    settings.snapBase = record.snapBase();
+    settings.snapUnit = record.snapIncrements().asVector();
+
+    settings.defaultLightingOn = record.isDefaultLightingOn();
+    settings.defaultLightingType = static_cast<short>(record.defaultLightingType());
+    settings.brightness = record.brightness();
+    settings.contrast = record.contrast();
+}
+
+void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
+{
+    const ViewportSettings& settings = m->settings;
+    writeView(record, settings.view);
+    record.setWidth(settings.view.height * settings.aspectRatio);
+    record.setLowerLeftCorner(settings.lowerLeft);
+    record.setUpperRightCorner(settings.upperRight);
+    record.setCircleSides(settings.circleZoomPercent);
+    record.setIconEnabled(settings.ucsIcon & kIconOn);
+    record.setIconAtOrigin(settings.ucsIcon & kIconAtOrigin);
+    record.setUcsPerViewport(settings.ucsPerViewport);
+
+    record.setGridEnabled(settings.gridOn);
+    record.setGridDisplay(settings.gridDisplay);
+    record.setGridMajor(settings.gridMajor);
+    record.setGridIncrements(asPoint(settings.gridUnit));
+    record.setSnapEnabled(settings.snapOn);
+    record.setIsometricSnapEnabled(settings.isometricSnap);
+    record.setSnapPair(settings.snapIsoPair);
+    record.setSnapAngle(settings.snapAngle);
+    record.setSnapBase(settings.snapBase);
+    record.setSnapIncrements(asPoint(settings.snapUnit));
+
+    record.setDefaultLightingOn(settings.defaultLightingOn);
+    record.setDefaultLightingType(settings.defaultLightingType);
+    record.setBrightness(settings.brightness);
+    record.setContrast(settings.contrast);
+}

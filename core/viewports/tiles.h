@@ -1,0 +1,19 @@
+// The tiles of model space, and their way to the drawing and back. A configuration is a set of viewport
+// records that share a name.
+#pragma once
+
+#include <vector>
+
+#include "base/forward.h"
+
+inline constexpr const wchar_t* activeTiles = L"*Active"; // what the user works with
+inline constexpr int maxvports = 64;
+
+ZrViewport* addwind();    // a copy of the current viewport at the end of the list; null without one
+void zredViewportCycle(); // the next viewport becomes the current one
+
+std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name);
+bool saveWindsToVpTab(const wchar_t* name); // null: the active ones
+bool rebuildActiveVports();
+bool getwinds(const wchar_t* name, bool verbose); // false: no such configuration, all stays as it is
+void delwinds(const wchar_t* name);

@@ -1,0 +1,45 @@
+// Views that a drawing keeps: those with names, and the tiles of model space. All tiles of one arrangement
+// share its name; those that are worked with are called "*Active".
+#pragma once
+
+#include "database/ZrDbSymbolTable.h"
+#include "geometry/points.h"
+
+class ZrDbAbstractViewTableRecord : public ZrDbSymbolTableRecord
+{
+    ZR_RX_MEMBERS(ZrDbAbstractViewTableRecord)
+
+public:
+#define ZR_FIELD(type, getter, setter, initial)                                                              \
+    const type& getter() const;                                                                              \
+    Zorv::ErrorStatus setter(const type& value);
+#include "database/view_fields.inc"
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    explicit ZrDbAbstractViewTableRecord(ZrDbImpSymbolTableRecord* imp) : ZrDbSymbolTableRecord(imp) {}
+};
+
+class ZrDbViewTableRecord : public ZrDbAbstractViewTableRecord
+{
+    ZR_RX_MEMBERS(ZrDbViewTableRecord)
+
+public:
+    ZrDbViewTableRecord();
+};
+
+class ZrDbViewportTableRecord : public ZrDbAbstractViewTableRecord
+{
+    ZR_RX_MEMBERS(ZrDbViewportTableRecord)
+
+public:
+    ZrDbViewportTableRecord();
+
+#include "database/viewport_fields.inc"
+#undef ZR_FIELD
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
