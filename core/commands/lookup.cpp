@@ -112,6 +112,8 @@ private:
             return false;
         m_params.name = m_typed;
         m_results.resolved &= ~CommandResolved::ByAlias;
+        if (namesACommand())
+            return false;
 
         ZrEdCommandPrefixFlags prefix;
         const ZrString completed = onlyCompletion(m_params);
@@ -121,6 +123,15 @@ private:
         if (m_aliasesAllowed)
             m_params.options |= CommandSearchOption::Aliases;
         return true;
+    }
+
+    // A whole name isn't the beginning of another: LINE that is undefined, or can't run here, is not
+    // LINETYPE.
+    bool namesACommand() const
+    {
+        FindCommandParams any = m_params;
+        any.requiredFlags = any.excludedFlags = 0;
+        return !commandsNamed(any).empty();
     }
 };
 

@@ -1,9 +1,9 @@
 #include "support/Drafting.h"
 
 #include "base/codes.h"
-#include "commands/ZrEditorImp.h"
 #include "commands/command_registry.h"
 #include "commands/command_state.h"
+#include "commands/ZrEditorImp.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 
@@ -56,6 +56,7 @@ protected:
         journal.clear();
         commandRegistry()->addCommand(L"TEST", L"GREET", L"GREET", CommandFlag::Transparent, greets);
         commandRegistry()->addCommand(L"TEST", L"ASK", L"ASK", 0, asks);
+        commandRegistry()->addCommand(L"TEST", L"ASKMORE", L"ASKMORE", CommandFlag::Transparent, greets);
         ZrEditorImp::zrEditorObj()->addReactor(&reporter);
     }
     void TearDown() override
@@ -81,7 +82,8 @@ TEST_F(Session, TellsThatNobodyKnowsAName)
 TEST_F(Session, EnterRepeatsTheLastCommandBetweenItsNotices)
 {
     type("GREET\n\n");
-    EXPECT_EQ(journal, (Journal{"GREET starts", "hello", "GREET ended", "GREET starts", "hello", "GREET ended"}));
+    EXPECT_EQ(journal,
+              (Journal{"GREET starts", "hello", "GREET ended", "GREET starts", "hello", "GREET ended"}));
 }
 
 TEST_F(Session, RunsOneCommandInsideAnother)
@@ -103,4 +105,15 @@ TEST_F(Session, EscapeCancelsTheCommand)
     cancel();
     EXPECT_EQ(journal, (Journal{"ASK starts", "one", "nothing", "ASK cancelled"}));
     EXPECT_EQ(zredCommandActive(), 0);
+}
+
+TEST_F(Session, UndefinedCommandsAnswerToTheirDotOnly)
+{
+    type("UNDEFINE\nLINE\nLINE\n");
+    EXPECT_TRUE(hasSaid("Unknown command \"LINE\""));
+    type(".LINE\n");
+    EXPECT_EQ(prompt(), "First point: ");
+    cancel();
+    type("REDEFINE\nLINE\nLINE\n");
+    EXPECT_EQ(prompt(), "First point: ");
 }
