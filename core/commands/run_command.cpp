@@ -212,8 +212,11 @@ bool xparent(const wchar_t* text, bool keyboardInput)
         return true;
 
     CommandStackItem* item = stack.prepared();
-    if (!item)
+    if (!item) {
+        if (handled) // a message stands below the prompt now
+            prompt(nullptr);
         return handled;
+    }
     item->setGroupName(group);
     int reported = 0;
     const ZrEdCommand* outer = stack.current()->command();
@@ -225,6 +228,8 @@ bool xparent(const wchar_t* text, bool keyboardInput)
                                    true, false) == Zorv::eOk;
     if (!runs) {
         item->clear();
+        if (reported)
+            prompt(nullptr);
         return reported != 0;
     }
     ZrApDocument* document = documents->curDocument();

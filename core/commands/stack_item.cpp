@@ -2,6 +2,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
+#include "commands/command_loop.h"
 #include "commands/command_registry.h"
 #include "commands/CommandProcessor.h"
 #include "commands/CommandStack.h"
@@ -191,6 +192,8 @@ void CommandStackItem::end()
     if (CommandProcessor* processor = regen->GetCommandProcessor())
         processor->setAutodrw(m_flags & CommandFlag::KeepsPickFirst ? 1 : 0);
 
+    if (cancel())
+        zredCommandCancelled();
     ZrEdCommandEventArgs arguments(m_groupName, outcome());
     sendEnd(arguments.status());
     if (ZrEdImpCommandStack* registry = commandRegistry(); registry && ZrEdImpCommand::cast(m_command))

@@ -6,6 +6,7 @@
 #include "commands/ZrEditorImp.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "pal/messages.h"
 
 namespace
 {
@@ -96,6 +97,7 @@ TEST_F(Session, RunsOneCommandInsideAnother)
     EXPECT_EQ(journal[journal.size() - 3], "two");
     type("ASK\n'ASK\n");
     EXPECT_TRUE(hasSaid("can't run inside another command"));
+    EXPECT_EQ(prompt(), "What? ");
     cancel();
 }
 
@@ -105,6 +107,15 @@ TEST_F(Session, EscapeCancelsTheCommand)
     cancel();
     EXPECT_EQ(journal, (Journal{"ASK starts", "one", "nothing", "ASK cancelled"}));
     EXPECT_EQ(zredCommandActive(), 0);
+}
+
+TEST_F(Session, MultipleRepeatsACommandUntilItIsCancelled)
+{
+    type("MULTIPLE\nASK\none\n\ntwo\n");
+    EXPECT_EQ(journal, (Journal{"MULTIPLE starts", "MULTIPLE ended", "ASK starts", "one", "", "ASK ended",
+                                "ASK starts", "two"}));
+    key(zr::Key::Escape);
+    EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(Session, UndefinedCommandsAnswerToTheirDotOnly)
