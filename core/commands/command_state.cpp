@@ -1,15 +1,23 @@
 #include "commands/command_state.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
+#include "commandline/command_line.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/command_lookup.h"
-#include "commands/CommandStack.h"
+#include "commands/command_registry.h"
+#include "commands/CommandProcessor.h"
+#include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
+#include "input/prompts.h"
+#include "pal/Operation.h"
 #include "scripting/lisp_requests.h"
+#include "selection/pick_first.h"
 
 namespace
 {
@@ -100,6 +108,45 @@ const wchar_t* zredGetLocalCommandName(const wchar_t* name)
     return cmdname(name, false, false);
 }
 
+int zredIsCommandNameInUse(const wchar_t* name)
+{
+    constexpr int Free = 0, IsCommand = 2, IsActionMacro = 4;
+    ZrEdImpCommandStack* registry = commandRegistry();
+    if (!registry || !name || !*name)
+        return Free;
+    const ZrEdCommand* command = registry->lookupCmd2(name, true, true, CommandFlag::LispDefined, false);
+    if (!command)
+        return Free;
+    return command->commandFlags() & CommandFlag::ActionMacro ? IsActionMacro : IsCommand;
+}
+
+Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
+                                             int requiredFlags)
+{
+    ZrEdImpCommandStack* registry = commandRegistry();
+    std::vector<ZrEdCommand*> commands;
+    const auto status = registry ? registry->findCommandInAllGroups(commands, name, global,
+                                                                    static_cast<unsigned>(requiredFlags), 0)
+                                 : Zorv::eNull;
+    found.clear();
+    for (ZrEdCommand* command : commands)
+        found.append(command);
+    return status;
+}
+
+bool zredSetIUnknownForCurrentCommand(IUnknown* object)
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    return regen && regen->GetCommandProcessor()->SetIUnkProperty(object);
+}
+
+bool zredGetIUnknownForCurrentCommand(IUnknown*& object)
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    object = regen ? regen->GetCommandProcessor()->GetIUnkProperty() : nullptr;
+    return object;
+}
+
 // ---- Input
 
 bool zredIsScriptActive()
@@ -135,4 +182,90 @@ bool zredIsPausedForManualInput()
 {
     const CCmdThroat* throat = GetActiveCmdThroat();
     return throat && throat->inputRequest();
+}
+
+bool zredIsPromptingForCommandName()
+{
+    const ZrApDocument* document = zrDocManagerPtr()->curDocument();
+    return document && document->isCommandInputInactive();
+}
+
+bool zredSSPickfirstIsActive()
+{
+    return hasPickedFirst();
+}
+
+bool zredIsModalUiAllowed()
+{
+    const DocumentInput* input = documentInput();
+    if (!input || !GetActiveCmdThroat() || input->sources & InputSource::Program || zredIsScriptActive())
+        return false;
+    ZrApAppImp* application = ZrApAppImp::theApp();
+    return application->isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
+}
+
+int zredGetCancelState()
+{
+    if (!GetDocGlobals())
+        return NotCancelled;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool requested = throat && throat->bag()->abortPending();
+    return (cancel() ? InputCancelled : 0) | (requested ? CancelRequested : 0);
+}
+
+void zredSetCancelState(int state)
+{
+    DocumentInput* input = documentInput();
+    if (!input)
+        return;
+    input->end = state & InputCancelled ? InputEnd::Cancelled : InputEnd::Neutral;
+    if (const CCmdThroat* throat = GetActiveCmdThroat())
+        throat->bag()->setAbortPending(state & CancelRequested);
+}
+
+// ---- What waits to be read
+
+void zredClearActiveMenuMacro()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->menuData().flush(throat->commandStack()->depth());
+}
+
+void zredClearPendingKeystrokes()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (!throat)
+        return;
+    throat->flush_all_keys();
+    throat->forgetTypedKeys();
+    Quenlark::Zorvexa::PAL::Operation::drainKeyQueue();
+}
+
+bool zrediSendMouseMsgToCmdThroat(unsigned message, unsigned buttons, int x, int y, unsigned flags)
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    if (throat)
+        throat->stuff_mouse(message, buttons, x, y, flags);
+    return throat;
+}
+
+bool zredReplaceCommandLineString(const wchar_t* text)
+{
+    ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    if (editor)
+        editor->promptAndInput()->inputBuffer()->replaceInputQueue(text);
+    return editor;
+}
+
+void zredGetLastCommandLines(ZrArray<ZrString>& lines, int count, bool ignoreBlank)
+{
+    lines.clear();
+    const ZrApCommandLineEditor* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    const ZrApCommandLineHistory* history = editor ? editor->history() : nullptr;
+    const int last = history ? history->lineCount() - 1 : -1;
+    for (int i = last; i >= 0 && last - i < count; --i) {
+        ZrString line = history->line(i);
+        if (!ignoreBlank || !line.empty())
+            lines.append(line);
+    }
 }

@@ -3,6 +3,7 @@
 #include "commands/command_registry.h"
 #include "commands/message_names.h"
 #include "commands/private/say.h"
+#include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxDictionary.h"
 
@@ -75,6 +76,20 @@ void listClassesBelow(const ZrRxClass* parent, const Children& children, int lev
 }
 
 } // namespace
+
+void zredListLoadedModules()
+{
+    const Paged paged;
+    say(Message::ListedModules);
+    bool any = false;
+    for (const ZrRxGenHand* module : zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker")->modules())
+        if (module->isLoaded()) {
+            say(module->knowsSeveralDrawings ? Message::ModuleKnowsDrawings : Message::ModuleKnowsOneDrawing,
+                module->logicalName());
+            any = true;
+        }
+    say(any ? Message::EndOfModules : Message::NoModules);
+}
 
 void zredListRegisteredCmdGroups()
 {

@@ -11,6 +11,7 @@
 #include "commands/editor_notices.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -24,6 +25,7 @@ constexpr unsigned RunsWithoutLock = 0x20000; // the command serves other progra
 
 int locks = 0;
 bool savedState = false;
+bool filtersMessages = true;
 
 const CommandStackItem* runningCommand()
 {
@@ -75,6 +77,21 @@ bool zredClearOLELock(int)
     if (ZrEdImpInputPointManager* points = inputPoints())
         points->beginQuiescentState();
     return true;
+}
+
+bool zredEnableOleMessageFilter(bool enable)
+{
+    return std::exchange(filtersMessages, enable);
+}
+
+bool zredIsOleMessageFilterEnabled()
+{
+    return filtersMessages;
+}
+
+bool zredZorvInQuiescentState()
+{
+    return zorvInQuiescentState();
 }
 
 bool zredPostCommand(const wchar_t* text)

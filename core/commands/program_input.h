@@ -7,6 +7,11 @@
 bool zredSetOLELock(int handle, int flags); // CommandFlag
 bool zredClearOLELock(int handle);
 
+// Off: what other programs send waits. The end of each command switches it on again.
+bool zredEnableOleMessageFilter(bool enable); // the old value
+bool zredIsOleMessageFilterEnabled();
+bool zredZorvInQuiescentState();
+
 bool zredPostCommand(const wchar_t* text);
 
 // Types a text into the current document. `keepPicked`: what is picked now stays picked.

@@ -14,6 +14,7 @@
 #include "commands/message_names.h"
 #include "commands/private/core_table.h"
 #include "commands/private/say.h"
+#include "commands/program_input.h"
 #include "commands/ZrEdCommand.h"
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
@@ -119,6 +120,7 @@ void cmd_end(bool redraw)
     if (processor->commandStack().depth() == 0 && transactions && transactions->numActiveTransactions() > 0)
         erabt(L"A command ended and left transactions open."); // its changes could neither be kept nor taken
                                                                // back
+    zredEnableOleMessageFilter(true);
     undo->cmd_end_End();
     if (redraw)
         synchZorvDisplay(true);

@@ -1,0 +1,34 @@
+// What applications ask about the current document's changes and formats, and how they listen to the host's
+// messages.
+#pragma once
+
+#include "application/ZrApAppImp.h"
+#include "documents/ZrApDocument.h"
+#include "runtime/status.h"
+
+Zorv::ErrorStatus zredSetUndoMark(bool begin); // begins or ends a group that UNDO takes back as one
+bool zredIsUndoAvailable();
+bool zredIsMultiRedoAvaliable();
+void zredSetDrawingUnnamed(); // the next save asks for a name
+bool zredIsNamedDrawing(const ZrApDocument* document);
+void zredSendDocumentBecomingNonCurrent();
+
+// Formats that nobody may save in. A format stands in the list once.
+Zorv::ErrorStatus zredDisableSaveFormat(ZrApDocument::SaveFormat format);
+Zorv::ErrorStatus zredEnableSaveFormat(ZrApDocument::SaveFormat format);
+bool zredIsSaveFormatDisabled(ZrApDocument::SaveFormat format);
+// The first refusal ends the call; what was disabled before it stays so.
+Zorv::ErrorStatus zredDisableSaveAsFormats(bool exchange, bool templates, bool standards, bool olderDrawings,
+                                           bool olderExchange);
+
+// False: no function, or, when removed, not registered.
+bool zredRegisterWatchWinMsg(MessageObserver function);
+bool zredRemoveWatchWinMsg(MessageObserver function);
+bool zredRegisterFilterWinMsg(MessageFilter function);
+bool zredRemoveFilterWinMsg(MessageFilter function);
+bool zredRegisterOnIdleWinMsg(IdleFunction function);
+bool zredRemoveOnIdleWinMsg(IdleFunction function);
+bool zredRegisterOnModal(ModalFunction function);
+bool zredRemoveOnModal(ModalFunction function);
+
+int zredGetTraceMode();
