@@ -4,8 +4,11 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commands/CCmdThroat.h"
+#include "commands/command_lookup.h"
 #include "commands/CommandProcessor.h"
 #include "commands/DocumentCommands.h"
+#include "commands/machine.h"
+#include "database/classic_lists.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "scripting/lisp_requests.h"
@@ -18,10 +21,19 @@ bool isPossibleAnswer(short type)
     return (type >= RTREAL && type <= RTLONG) || type == ItemType::ListBegin || type == ItemType::ListEnd;
 }
 
+bool isCommandName(const resbuf* token)
+{
+    if (token->restype != RTSTR || !token->value.stringValue)
+        return false;
+    FindCommandParams params(token->value.stringValue, false);
+    params.options |= CommandSearchOption::Aliases | CommandSearchOption::DemandLoad;
+    return findCommand(params);
+}
+
 // The name of a command, then its answers.
 bool areCommandTokens(const resbuf* tokens)
 {
-    if (tokens->restype != RTSTR || !tokens->value.stringValue || !*tokens->value.stringValue)
+    if (!isCommandName(tokens))
         return false;
     for (; tokens; tokens = tokens->next)
         if (!isPossibleAnswer(tokens->restype))
@@ -84,6 +96,7 @@ int zredCmdS(const resbuf* tokens)
     {
         const AsCommand scope(*caller, *caller->item, tokens);
         document->setProgramInput(1);
+        processor->setCommandWasCancelled(false);
         stack.setSubroutineTransitionState(SubroutineTransitionState::Starts);
         processor->mainCmdLoop(false, mode);
         stack.setSubroutineTransitionState(SubroutineTransitionState::None);
@@ -93,7 +106,27 @@ int zredCmdS(const resbuf* tokens)
     throat->bag()->freeUndoLabel();
     if (mode != LoopStarts)
         return ListStatus::Error;
-    return caller->item->status() == ListStatus::Cancelled ? ListStatus::Cancelled : ListStatus::Normal;
+    return processor->CommandWasCancelled() ? ListStatus::Cancelled : ListStatus::Normal;
+}
+
+int zredCommandS(int type, ...)
+{
+    va_list values;
+    va_start(values, type);
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> tokens(zrutBuildListV(type, values), zrutRelRb);
+    va_end(values);
+    return tokens ? zredCmdS(tokens.get()) : ListStatus::Error;
+}
+
+bool zredUsrBrk()
+{
+    return usrbrk();
+}
+
+bool zredUsrBrkWithMessagePump()
+{
+    CCmdThroat* throat = GetActiveCmdThroat();
+    return throat && throat->usrbrkWithMsgPump();
 }
 
 void zredRegisterCommandRejector(ZrEdCommandRejector* rejector)

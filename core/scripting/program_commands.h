@@ -57,6 +57,10 @@ void deleteCretinState(ZrCretinState* state);
 // Runs a command with the answers that follow its name in the list, and returns when it has ended.
 // ListStatus.
 int zredCmdS(const resbuf* tokens);
+int zredCommandS(int type, ...); // the same from type, value, type, value … 0
+
+bool zredUsrBrk(); // the user wants to stop
+bool zredUsrBrkWithMessagePump();
 
 int zds_queueexpr(const wchar_t* expression);
 
