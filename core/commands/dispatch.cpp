@@ -1,4 +1,5 @@
 #include "application/document_region.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "commands/CCmdThroat.h"
@@ -16,6 +17,7 @@
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
 #include "scripting/application_entry.h"
+#include "settings/application_defaults.h"
 #include "undo/undo_commands.h"
 
 namespace
@@ -36,6 +38,11 @@ void waitForMultiple()
 {
     documentCommands()->multiple = MultipleCommand::WaitsForName;
     say(Message::AskMultiple);
+}
+
+void keepLogFile(bool on)
+{
+    ZrApAppImp::theApp()->getDefaults()->SetLogFileMode(on);
 }
 
 const Routine routines[] = {
