@@ -1,23 +1,35 @@
 #include "curves/line_jig.h"
 
-// Segments are typed or picked without a rubber band until it can be drawn.
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/command_state.h"
+#include "database/ZrDbLine.h"
+#include "input/DocumentInput.h"
+
 bool LineJig::isScriptOrLispActive()
 {
-    return true;
+    const ZrDocGlobals* globals = GetDocGlobals();
+    return zredIsScriptActive() || (globals && globals->programInput() == ProgramInput::Supplies);
 }
 
-LineJig::LineJig(const ZrGePoint3d& start, int inputControls, bool, bool)
-    : m_base(start), m_current(start), m_inputControls(inputControls)
+// Polylines can't be drawn yet: their segments are asked for without a rubber band.
+LineJig::LineJig(const ZrGePoint3d& start, int inputControls, bool drawsLine, bool)
+    : m_current(start), m_inputControls(inputControls)
 {
+    if (!drawsLine)
+        return;
+    m_line = std::make_unique<ZrDbLine>(start, start);
+    m_line->setDatabaseDefaults(curDwg);
 }
 
 LineJig::~LineJig() = default;
 
 ZrEdJig::DragStatus LineJig::getPoint(ZrGePoint3d& point)
 {
-    setUserInputControls(m_inputControls);
-    setKeywordList(m_keywords);
-    return acquirePoint(point, m_base);
+    const DragStatus status = drag();
+    if (status == Normal)
+        point = m_current;
+    return status;
 }
 
 void LineJig::setStartEndWidth(double start, double end)
@@ -28,15 +40,26 @@ void LineJig::setStartEndWidth(double start, double end)
 
 ZrEdJig::DragStatus LineJig::sampler()
 {
-    return getPoint(m_current);
+    setUserInputControls(m_inputControls);
+    if (!m_keywords.empty())
+        setKeywordList(m_keywords);
+    ZrGePoint3d point;
+    if (const DragStatus status = acquirePoint(point); status != Normal)
+        return status;
+    if (point == m_current)
+        return Unchanged;
+    m_current = point;
+    return Normal;
 }
 
 bool LineJig::update()
 {
-    return false;
+    if (m_line)
+        m_line->setEndPoint(m_current);
+    return true;
 }
 
 ZrDbEntity* LineJig::entity() const
 {
-    return nullptr;
+    return m_line.get();
 }

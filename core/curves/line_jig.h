@@ -4,9 +4,8 @@
 #include "input/ZrEdJig.h"
 
 class ZrDbLine;
-class ZrDbPolyline;
 
-// A line, or a polyline's segment with its widths, from a fixed start to the pointer.
+// A line from a fixed start to the pointer, or a polyline's segment with its widths.
 class LineJig : public ZrEdJig
 {
 public:
@@ -24,9 +23,7 @@ public:
     ZrDbEntity* entity() const override;
 
 private:
-    ZrDbLine* m_line = nullptr;
-    ZrDbPolyline* m_polyline = nullptr;
-    ZrGePoint3d m_base;
+    std::unique_ptr<ZrDbLine> m_line;
     ZrGePoint3d m_current;
     ZrString m_keywords;
     int m_inputControls;
