@@ -73,7 +73,6 @@ void listenToDrawings(bool listen)
 class EditorHooks : public zrrxZorvHookData
 {
 public:
-    void initRXZDSApp(const wchar_t* application) override { sendMsgToApp(ZrRx::DrawingLoaded, application); }
     void relGApp() override { ::relGApp(); }
     RxZDSAppTableEntryType* getGApp() override { return ::getGApp(); }
     void setGApp(RxZDSAppTableEntryType* entry) override { ::setGApp(entry); }

@@ -41,16 +41,6 @@
 namespace
 {
 
-// What pick-first does around commands.
-namespace PickFirst
-{
-constexpr wchar_t Pick = L'A';         // at the pointer
-constexpr wchar_t UseFilters = L'D';   //
-constexpr wchar_t Forget = L'H';       //
-constexpr wchar_t Cancel = L'W';       // Escape at the prompt
-constexpr wchar_t CommandEnded = L'Z'; //
-} // namespace PickFirst
-
 ZrApDocImpManager* manager()
 {
     return ZrApDocImpManager::zrDocMgrObj();
@@ -397,7 +387,7 @@ private:
     {
         constexpr unsigned PickFirstFlags = CommandFlag::UsesPickFirst | CommandFlag::KeepsPickFirst;
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
-            pickfirst(PickFirst::CommandEnded, nullptr, nullptr);
+            pickfirst(PickFirst::Clear, nullptr, nullptr);
         GetRegenGlobals()->setKeepPickfirstSelectionSet(false);
         synchZorvDisplay(true);
         m_processor.setLastCommandInError(nvalid);

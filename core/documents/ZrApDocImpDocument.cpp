@@ -59,6 +59,7 @@ ZrApDocImpDocument::ZrApDocImpDocument() : m(std::make_unique<State>())
     m->rgDoc = std::make_unique<ZrRgDoc>(nullptr, viewImp(), this);
     manager()->setCurDocumentImp(this);
     zredisetIsEditorReady(false);
+    m->moduleWatch = std::make_unique<ModuleWatch>(this);
     if (ZrApCommandLineManagerImp* commandLine = ZrApCommandLineManagerImp::impCurrent())
         commandLine->notifyActiveEditorChanged(this);
 }

@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/ZrEditorImp.h"
 #include "commands/ZrImpTransactionManager.h"
+#include "database/stub.h"
 #include "display/display_queue.h"
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -18,6 +19,12 @@ ZrDbTransactionManager* currentTransactions()
     const ZrApDocManager* manager = zrDocManagerPtr();
     ZrApDocument* document = manager ? manager->curDocument() : nullptr;
     return document ? document->transactionManager() : nullptr;
+}
+
+bool hasFlag(ZrDbObjectId object, std::uint32_t flag)
+{
+    const ZrDbStub* stub = object;
+    return stub && stub->has(flag);
 }
 
 } // namespace
@@ -59,6 +66,16 @@ ZrDbObjectId zrdbNamedObjDict()
     return curDwg ? namedObjects(curDwg) : ZrDbObjectId();
 }
 
+bool zrdbHasReactors(ZrDbObjectId object)
+{
+    return hasFlag(object, ZrDbStubFlag::HasReactors);
+}
+
+bool zrdbHasXdata(ZrDbObjectId object)
+{
+    return hasFlag(object, ZrDbStubFlag::HasXData);
+}
+
 void zrdbApplyCurDwgLayerTableChanges() {}
 
 void zrdbCreateR13OpenMeter() {}
@@ -69,6 +86,13 @@ bool isTransactionSafeForSave()
 {
     ZrDbTransactionManager* transactions = currentTransactions();
     return !transactions || !transactions->numActiveTransactions();
+}
+
+bool zrdbIsEndingOrAbortingTransaction()
+{
+    const ZrDbImpTransactionManager* transactions =
+        ZrImpTransactionManager::ZrDbImpTransMgr(currentTransactions());
+    return transactions && transactions->isEndingOrAborting();
 }
 
 int zredCleanupDeletedObjectsInZorv(bool)

@@ -19,7 +19,6 @@ inline void resetRegenerateEntityStaticObjects() {}
 
 bool isTransactionSafeForSave(); // no transaction is open
 bool zrdbIsEndingOrAbortingTransaction();
-void zrdbSetRegenCalledWhileEndingOrAborting(int flags);
 
 // After objects were deleted behind the editor's back.
 int zredCleanupDeletedObjectsInZorv(bool wipeSelections);

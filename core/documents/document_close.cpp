@@ -121,6 +121,7 @@ ZrApDocImpDocument::~ZrApDocImpDocument()
     const ZrString name = *fileName() ? fileName() : docTitle();
     const ZrString recentName = GetDrawingNameFullPath();
 
+    m->moduleWatch.reset();
     CloseInputDrawingFile();
     zrdbReleaseCurDwg();
     SetCurDb(nullptr);

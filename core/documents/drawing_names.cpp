@@ -8,8 +8,8 @@
 #include "documents/message_names.h"
 #include "documents/private/drawing_opener.h"
 #include "documents/recent_documents.h"
-#include "hostui/file_requests.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "hostui/file_requests.h"
 
 namespace
 {
@@ -115,9 +115,8 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
     constexpr int opensExistingFile = 0x1102;
     const CZrUiPathname folder(lastFolder);
     return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                    DrawingExtensions, opensExistingFile, rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
-                    &m->readOnly)
-           == FileRequest::Given;
+                    DrawingExtensions, opensExistingFile, rcCoreMsg(Message::AskDrawing), nullptr, name,
+                    nullptr, &m->readOnly) == FileRequest::Given;
 }
 
 ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)

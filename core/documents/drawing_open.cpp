@@ -1,6 +1,7 @@
 #include "documents/drawing_open.h"
 
 #include "application/host_hooks.h"
+#include "application/save_questions.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -12,7 +13,9 @@
 #include "documents/private/drawing_opener.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/save_drawing.h"
 #include "input/prompts.h"
+#include "selection/pick_first.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
@@ -54,10 +57,20 @@ OpeningAsks::~OpeningAsks()
     m_throat->setEditorReady(m_tookKeys);
 }
 
-// A drawing with changes is never replaced unasked.
-static bool mayReplaceDrawing(const ZrApDocImpDocument& document)
+// A drawing with changes is never replaced unasked. The answer is a type without a drawing when it stays.
+static ZrDwgInitType settleChanges(const ZrApDocImpDocument& document)
 {
-    return !document.database() || !document.hasUnsavedChanges();
+    if (!document.database())
+        return kDwgInitOpen;
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    switch (AskToSaveChg(false)) {
+    case ZrSaveDlgAnswer::Cancel: return kDwgInitCancelled;
+    case ZrSaveDlgAnswer::Save:
+        if (!SaveDrawingCommands(kQuickSave, SaveCaller::Open))
+            return kDwgInitCancelled;
+        return document.hasUnsavedChanges() ? kDwgInitFailed : kDwgInitOpen;
+    default: return kDwgInitOpen;
+    }
 }
 
 ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,
@@ -77,8 +90,9 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
     });
     SetEnableFileMRUList(false);
     const ZrScopeGuard listRecentAgain([] { SetEnableFileMRUList(true); });
-    if (!fallBackToNew && !mayReplaceDrawing(*m->document))
-        return kDwgInitFailed;
+    if (const ZrDwgInitType settled = fallBackToNew ? kDwgInitOpen : settleChanges(*m->document);
+        !hasDrawing(settled))
+        return settled;
 
     m->initialView = initialView;
     ZrDwgInitType type = open_dwg(kDwgInitOpen, fileName);
@@ -117,8 +131,9 @@ ZrDwgInitType ZrDwgOpen::open_dwg(ZrDwgInitType type, const wchar_t* fileName)
 ZrDwgInitType ZrDwgOpen::StartNewDrawing(const wchar_t* templateName, bool startUp, bool quickNew)
 {
     m->quickNew = quickNew;
-    if (!startUp && !mayReplaceDrawing(*m->document))
-        return kDwgInitFailed;
+    if (const ZrDwgInitType settled = startUp ? kDwgInitOpen : settleChanges(*m->document);
+        !hasDrawing(settled))
+        return settled;
     if (templateName && *templateName)
         useTemplate(templateName);
     const ZrDwgInitType type = open_dwg(startUp ? kDwgInitNewStartup : kDwgInitNew, nullptr);

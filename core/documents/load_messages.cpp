@@ -7,7 +7,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/abort.h"
-#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
 
@@ -119,4 +119,41 @@ void flushPendingLoadDwgMsgs()
     }
     for (const ZrString& name : names)
         sendMsgToApp(ZrRx::DrawingLoaded, name);
+}
+
+// --- Modules that come and go while documents are open ---
+
+static ZrRxDynamicLinker* linker()
+{
+    return zr::registered<ZrRxDynamicLinker>(L"DynamicLinker");
+}
+
+ModuleWatch::ModuleWatch(ZrApDocument* document) : m_document(document)
+{
+    if (ZrRxDynamicLinker* modules = linker())
+        modules->addReactor(this);
+}
+
+ModuleWatch::~ModuleWatch()
+{
+    if (ZrRxDynamicLinker* modules = linker())
+        modules->removeReactor(this);
+}
+
+void ModuleWatch::rxAppLoaded(const wchar_t* name)
+{
+    addAppToPendingLoadDwgMsgList(m_document, name);
+}
+
+void ModuleWatch::rxAppWillBeUnloaded(const wchar_t* name)
+{
+    if (waitsForLoadDwgMsg(m_document, name))
+        return; // it never heard of this drawing
+    ZrApDocManager* manager = zrDocManagerPtr();
+    ZrApDocument* before = manager->curDocument();
+    if (before != m_document && manager->setCurDocument(m_document, ZrAp::kNone, false) != Zorv::eOk)
+        return;
+    sendMsgToApp(ZrRx::DrawingClosing, name);
+    if (before && before != m_document)
+        manager->setCurDocument(before, ZrAp::kNone, false);
 }

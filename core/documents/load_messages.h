@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/modules.h"
 #include "runtime/status.h"
 
 // eOk: told, or told later. eKeyExists: it waits already, or was told at once.
@@ -9,3 +10,17 @@ Zorv::ErrorStatus addAppToPendingLoadDwgMsgList(ZrApDocument* document, const wc
 void flushPendingLoadDwgMsgs();                       // of the current document
 void tellAllAppsAboutDrawing(ZrApDocument* document); // at the next flush
 bool waitsForLoadDwgMsg(const ZrApDocument* document, const wchar_t* moduleName);
+
+// Tells modules about a document that opened before they were loaded, or that stays open when they go.
+class ModuleWatch : public ZrRxDLinkerReactor
+{
+public:
+    explicit ModuleWatch(ZrApDocument* document);
+    ~ModuleWatch() override;
+
+    void rxAppLoaded(const wchar_t* name) override;
+    void rxAppWillBeUnloaded(const wchar_t* name) override;
+
+private:
+    ZrApDocument* const m_document;
+};

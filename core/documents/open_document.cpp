@@ -13,6 +13,8 @@
 #include "documents/drawing_open.h"
 #include "documents/load_messages.h"
 #include "documents/private/manager_state.h"
+#include "runtime/modules.h"
+#include "settings/search_path.h"
 #include "view/ZrApViewImp.h"
 
 using Zorv::ErrorStatus;
@@ -219,9 +221,14 @@ ErrorStatus ZrApDocImpManager::appContextRecoverDocument(const wchar_t* fileName
 namespace
 {
 
+// Modules that are named at the program's start wait for a document to work in.
 void loadStartupApps()
 {
-    // Modules that are named at the start are loaded with the first drawing.
+    for (const ZrString& name : ZrApAppImp::theApp()->initParamsImp()->startupApplications) {
+        ZrString path;
+        const bool isFile = MainSearchPath::FindExactName(name, path, 0);
+        zrrxLoadModule(isFile ? path : name, isFile); // a missing file is no fault, one that can't be used is
+    }
 }
 
 } // namespace

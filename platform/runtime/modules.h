@@ -59,7 +59,7 @@ private:
     bool m_isLoaded = false;
 };
 
-// Told with the module's name.
+// Told with the module's name. Whoever owns drawings tells the module about them.
 class ZrRxDLinkerReactor : public ZrRxObject
 {
     ZR_RX_MEMBERS(ZrRxDLinkerReactor)

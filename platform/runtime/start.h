@@ -9,7 +9,6 @@ class zrrxZorvHookData
 {
 public:
     virtual ~zrrxZorvHookData() = default;
-    virtual void initRXZDSApp(const wchar_t* application) = 0; // tells it about the open drawings
     virtual void relGApp() = 0;
     virtual RxZDSAppTableEntryType* getGApp() = 0;
     virtual void setGApp(RxZDSAppTableEntryType* record) = 0;

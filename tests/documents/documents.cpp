@@ -8,6 +8,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "pal/messages.h"
+#include "runtime/modules.h"
 
 namespace
 {
@@ -165,4 +166,21 @@ TEST_F(Documents, NewOnesAskForTheirTemplate)
     EXPECT_EQ(documentCount(), before + 1);
     type("ASKTEXT\nyes\n");
     EXPECT_EQ(journal.back(), "something");
+}
+
+TEST_F(Documents, TellModulesThatComeLater)
+{
+    static int opened, closed;
+    zrrxAddBuiltInModule(L"latecomer.zcx", [](ZrRx::AppMsgCode message, void*) {
+        opened += message == ZrRx::DrawingLoaded;
+        closed += message == ZrRx::DrawingClosing;
+        return 0;
+    });
+    newDrawing();
+    inCommand([] { zrrxLoadModule(L"latecomer.zcx", false); });
+    for (int number = documentCount(); number > 0; --number)
+        activate(number);
+    EXPECT_EQ(opened, documentCount());
+    inCommand([] { zrrxUnloadModule(L"latecomer.zcx"); });
+    EXPECT_EQ(closed, documentCount());
 }

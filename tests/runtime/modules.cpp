@@ -58,7 +58,7 @@ TEST(Modules, StartServeAndEnd)
     EXPECT_TRUE(zrrxUnloadModule(L"zrtest.zcx") && !zrrxUnloadModule(L"zrtest.zcx"));
     EXPECT_FALSE(zrrxServiceIsRegistered(L"Answers") || zrrxAppIsLoaded(L"zrtest.zcx"));
     EXPECT_FALSE(zrrxLoadModule(L"stubborn.zcx", false));
-    EXPECT_EQ(heard, L"will 1 zrtest.zcx loaded 4 2 unloaded will aborted ");
+    EXPECT_EQ(heard, L"will 1 zrtest.zcx loaded 2 unloaded will aborted ");
     linker->removeReactor(&listener);
 }
 

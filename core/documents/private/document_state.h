@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
 #include "commands/ZrDocImpLock.h"
+#include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "undo/ZrDocUndoController.h"
@@ -21,6 +22,7 @@ struct ZrApDocImpDocument::State {
     std::unique_ptr<ZrDbTransactionManager> transactions;
     std::unique_ptr<ZrDocImpLock> lock;
     std::unique_ptr<DocumentLockReactor> lockReactor;
+    std::unique_ptr<ModuleWatch> moduleWatch;
     ZrEdImpInputPointManager inputPoints;
     ZrApCommandLineEditor* commandLine = nullptr;
     std::unique_ptr<ZrApView> view;

@@ -173,8 +173,6 @@ bool ZrRxImpDynamicLinker::loadModule(const wchar_t* name, bool printIt, bool)
         return false;
     }
     tell(&ZrRxDLinkerReactor::rxAppLoaded, key);
-    if (zrrxZorvHooks())
-        zrrxZorvHooks()->initRXZDSApp(key); // it hears of the open drawings
     return true;
 }
 
@@ -185,7 +183,6 @@ bool ZrRxImpDynamicLinker::unloadModule(const wchar_t* name, bool)
         return false;
     const ZrString key = module->m_name;
     tell(&ZrRxDLinkerReactor::rxAppWillBeUnloaded, key);
-    module->sendAppMessage(ZrRx::DrawingClosing);
     if (module->sendAppMessage(ZrRx::kUnloadAppMsg) != 0) {
         tell(&ZrRxDLinkerReactor::rxAppUnloadAborted, key); // it is needed
         return false;
