@@ -48,12 +48,13 @@ bool addVariableCommand(ZrEdImpCommandStack& registry, const ZrString& name, uns
 
 void addVariableCommands(ZrEdImpCommandStack& registry)
 {
+    const unsigned flags = findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn;
     std::vector<ZrString> names, deprecated;
-    zrediGetSysvarList(L"*", names, deprecated);
+    zrediGetSysvarList(L"`**,*", names, deprecated);
     for (const auto* list : {&names, &deprecated})
         for (const ZrString& variable : *list)
             for (const ZrString& name : commandNamesOf(variable))
-                addVariableCommand(registry, name, CoreTable | BuiltIn);
+                addVariableCommand(registry, name, flags);
     for (const ZrString& name : deprecated)
         Command::doUndefineRedefineCmd(name, false, false);
 }
@@ -96,7 +97,8 @@ bool zrediNewSetVar(const wchar_t* name)
     const ZrString given(name);
     const auto start = given.find_first_not_of(L"*");
     return registry && start != ZrString::npos &&
-           addVariableCommand(*registry, given.substr(start), CoreTable | BuiltIn | MainModule);
+           addVariableCommand(*registry, given.substr(start),
+                              findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn | MainModule);
 }
 
 void ccSETVAR()

@@ -19,6 +19,7 @@
 #include "scripting/application_entry.h"
 #include "settings/application_defaults.h"
 #include "undo/undo_commands.h"
+#include "variables/system_variables.h"
 
 namespace
 {

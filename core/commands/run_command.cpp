@@ -1,3 +1,5 @@
+#include <tuple>
+
 #include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -22,6 +24,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/context_menu.h"
 #include "input/CZrCoreInput.h"
+#include "input/DocumentInput.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -45,11 +48,17 @@ CommandProcessor* currentProcessor()
 class SavedInput
 {
 public:
-    SavedInput() : m_text(tbfr), m_invalid(nvalid) {}
+    SavedInput() : m_text(tbfr), m_invalid(nvalid), m_input(documentInput())
+    {
+        if (m_input)
+            m_prompts = {m_input->mainPrompt, m_input->secondaryPrompt};
+    }
     ~SavedInput()
     {
         CZrCoreInput::setLegacyGlobalInput(m_text);
         nvalid = m_invalid;
+        if (m_input && m_input == documentInput()) // else the document is gone
+            std::tie(m_input->mainPrompt, m_input->secondaryPrompt) = m_prompts;
     }
     SavedInput(const SavedInput&) = delete;
     SavedInput& operator=(const SavedInput&) = delete;
@@ -57,6 +66,8 @@ public:
 private:
     ZrString m_text;
     short m_invalid;
+    DocumentInput* m_input;
+    std::pair<ZrString, ZrString> m_prompts;
 };
 
 // Objects that were picked before the command: it takes them, leaves them, or they are let go.

@@ -23,8 +23,9 @@ inline constexpr unsigned Secret = 0x1000;      // found only by who asks for se
 inline constexpr unsigned TellsItself = 0x2000; // its handler records undo and tells listeners
 inline constexpr unsigned NoUndo = 0x4000;
 inline constexpr unsigned Deprecated = 0x8000;
-inline constexpr unsigned Hidden = 0x10000;   // listed with "*" before its name
-inline constexpr unsigned OwnValue = 0x20000; // the table itself holds it
+inline constexpr unsigned Hidden = 0x10000;     // listed with "*" before its name
+inline constexpr unsigned OwnValue = 0x20000;   // the table itself holds it
+inline constexpr unsigned DotIsEmpty = 0x40000; // of a text: "." stands for none
 } // namespace VariableFlag
 
 // A value on its way; the variable's type tells which member counts.

@@ -4,6 +4,7 @@
 #include "commands/command_loop.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "input/last_point.h"
 #include "variables/asymb.h"
 
 namespace
@@ -45,6 +46,15 @@ bool b_dbmod(bool, const asymb&, SysvarValue& value)
     const ZrDocGlobals* globals = GetDocGlobals();
     value.number = globals ? globals->dbmod() : 0;
     return true;
+}
+
+bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        setLastInputPoint(value.point);
+    else
+        value.point = lastInputPoint();
+    return csps != nullptr;
 }
 
 bool b_dwgname(bool, const asymb&, SysvarValue& value)

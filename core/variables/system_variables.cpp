@@ -48,10 +48,11 @@ short toPoint(const resbuf& value, ZrGePoint3d& point)
     return 0;
 }
 
-// An error, or 0.
-short fromResbuf(const asymb& variable, const resbuf& from, SysvarValue& to)
+} // namespace
+
+short fromResbuf(VariableType type, const resbuf& from, SysvarValue& to)
 {
-    switch (variable.type) {
+    switch (type) {
     case VariableType::Short: return toNumber(from, SHRT_MIN, SHRT_MAX, to.number);
     case VariableType::Long: return toNumber(from, INT_MIN, INT_MAX, to.number);
     case VariableType::Text:
@@ -65,9 +66,9 @@ short fromResbuf(const asymb& variable, const resbuf& from, SysvarValue& to)
     }
 }
 
-void toResbuf(const asymb& variable, const SysvarValue& from, resbuf& to)
+void toResbuf(VariableType type, const SysvarValue& from, resbuf& to)
 {
-    switch (variable.type) {
+    switch (type) {
     case VariableType::Short:
         to.restype = RTSHORT;
         to.value.shortValue = static_cast<short>(from.number);
@@ -82,7 +83,7 @@ void toResbuf(const asymb& variable, const SysvarValue& from, resbuf& to)
         break;
     case VariableType::Point2d:
     case VariableType::Point3d:
-        to.restype = variable.type == VariableType::Point2d ? RTPOINT : RT3DPOINT;
+        to.restype = type == VariableType::Point2d ? RTPOINT : RT3DPOINT;
         to.value.pointValue[0] = from.point.x;
         to.value.pointValue[1] = from.point.y;
         to.value.pointValue[2] = from.point.z;
@@ -91,10 +92,12 @@ void toResbuf(const asymb& variable, const SysvarValue& from, resbuf& to)
     }
 }
 
+namespace
+{
 int setNamed(const asymb& variable, const resbuf& given, VariableSetter setter)
 {
     SysvarValue value;
-    if (const short error = fromResbuf(variable, given, value)) {
+    if (const short error = fromResbuf(variable.type, given, value)) {
         ol_errno = error;
         return ListStatus::Error;
     }
@@ -123,7 +126,7 @@ int zredGetVar(const wchar_t* name, resbuf* result)
         SysvarValue value;
         if (!getSysvarValue(variable, value))
             return ListStatus::Error;
-        toResbuf(*variable, value, *result);
+        toResbuf(variable->type, value, *result);
         return ListStatus::Normal;
     }
     const ZrRxVariable* variable = ZrRxVariablesDictionary::get()->getVariable(name);
