@@ -295,7 +295,6 @@ bool ZrApInputBufferImp::onKeyDownReceived(unsigned key, unsigned data, short)
     }
     case zr::Key::Insert: setInsertOn(!isInsertOn()); return true;
     case zr::Key::Delete: del(1); return true;
-    case zr::Key::Backspace: backspace(1); return true;
     case zr::Key::F1: return onHelpKeyReceived();
     case kClear: setText(nullptr); return true;
     default: return false;

@@ -42,6 +42,14 @@ void ZrDisplay::Term()
         return;
     m->savedHighlights.clear();
     Vrel::Terminate();
+    tellDocument(false);
+}
+
+// The pointer is heard only where there is something to point at.
+void ZrDisplay::tellDocument(bool shown)
+{
+    if (IZrRgZorvDoc* const document = m->document ? m->document->zorvDocument() : nullptr)
+        document->setInDrawingEditor(shown);
 }
 
 void ZrDisplay::End()
@@ -61,6 +69,8 @@ int ZrDisplay::OnScreenResize(ResizeScreen reason)
         return 1;
     const int done =
         isStart ? Vrel::InitializeGraphics(&m->window, info) : Vrel::NotifyScreenResize(&m->window, info);
+    if (isStart)
+        tellDocument(true);
     if (!done)
         return failed;
     layOutViewports();

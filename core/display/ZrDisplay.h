@@ -144,6 +144,7 @@ private:
 
     void markIndex(int index, bool isUsed);
     void layOutViewports();
+    void tellDocument(bool shown);
     void addStroke(int viewport, const int (&ends)[4], int colour, DrawingMode mode);
 
     struct Members;

@@ -243,8 +243,8 @@ void PointRequest::setDefaults()
 int PointRequest::status()
 {
     const int result = m_input.GetReturnStatus(&m_packet, nullptr);
-    if (result == UDStatus::Value && endedWithTab())
-        return UDStatus::Invalid;
+    if (result == UDStatus::Value && (endedWithTab() || m_packet.resultBits & InputResult::MotionSample))
+        return UDStatus::Invalid; // the pointer only looks around
     if (result == UDStatus::Value && !dragret && refusedByListeners())
         return UDStatus::Invalid;
     if (result == UDStatus::Invalid || result == UDStatus::Text)

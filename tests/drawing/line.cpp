@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "viewports/view_transforms.h"
+
 namespace
 {
 
@@ -8,6 +10,12 @@ class LineCommand : public Drafting
 {
 protected:
     Lines lines() const { return linesOf(database()); }
+    PlainPoint at(Pixel p) const
+    {
+        double local[3] = {};
+        cvptl(p.x, p.y, local);
+        return {local[0], local[1], local[2]};
+    }
 };
 
 } // namespace
@@ -56,4 +64,17 @@ TEST_F(LineCommand, KeepsWhatWasDrawnBeforeEscape)
     EXPECT_EQ(lines(), (Lines{{{0, 0}, {1, 0}}, {{1, 0}, {2, 0}}}));
     type("LINE 5,5 6,6 \n");
     EXPECT_EQ(lines().size(), 3u);
+}
+
+TEST_F(LineCommand, TakesPointsFromThePointer)
+{
+    const Pixel a{100, 700}, b{300, 600}, c{350, 500};
+    const auto inView = [](Pixel p) { return Pixel{p.x, 800 - p.y}; }; // from its lower edge
+    type("LINE\n");
+    click(a);
+    move({200, 150});
+    click(b);
+    click(c);
+    type("\n");
+    EXPECT_EQ(lines(), (Lines{{at(inView(a)), at(inView(b))}, {at(inView(b)), at(inView(c))}}));
 }

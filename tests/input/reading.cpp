@@ -1,0 +1,128 @@
+#include "support/Drafting.h"
+
+#include "commands/CCmdThroat.h"
+#include "host/application.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+
+namespace
+{
+
+class Reading : public Drafting
+{
+protected:
+    // What one read in a command gives for these keys.
+    ZrString read(int mode, std::string_view keys, int* result = nullptr)
+    {
+        ZrString text;
+        inCommand([&] {
+            CZrCoreInput input;
+            const int length = input.getdat(mode, nullptr);
+            text = cancel() ? ZrString(L"*") : input.inputBuf();
+            if (result)
+                *result = length;
+        });
+        type(keys);
+        return text;
+    }
+
+    static bool cancel() { return ::cancel(); }
+};
+
+struct Journal : ZrEdInputContextReactor {
+    std::vector<std::string> entries;
+
+    void beginGetKeyword(Text, int bits, Text) override
+    {
+        entries.push_back("begin " + std::to_string(bits));
+    }
+    void endGetKeyword(Status status, const Text& keyword) override
+    {
+        const ZrString text = keyword;
+        entries.push_back("end " + std::to_string(status) + ' ' + std::string(text.begin(), text.end()));
+    }
+};
+
+} // namespace
+
+TEST_F(Reading, EndsWhereTheKindOfTextDoes)
+{
+    int length = 0;
+    EXPECT_EQ(read(StringMode::Field, "one two\n"), L"one");
+    EXPECT_EQ(read(StringMode::Field, "(+ 1 \"a b\" 2) x\n"), L"(+ 1 \"a b\" 2)");
+    EXPECT_EQ(read(StringMode::Field, "\"a b\"\n", &length), L"a b");
+    EXPECT_EQ(length, 3);
+    EXPECT_EQ(read(StringMode::Line, "one two\n"), L"one two");
+    EXPECT_EQ(read(StringMode::NonBlankLine, "one two\n"), L"one two");
+    EXPECT_EQ(read(StringMode::NonBlankLine, " "), L"");
+    EXPECT_EQ(read(StringMode::Line, "ab\bc\n"), L"ac");
+}
+
+TEST_F(Reading, CutsOnlyTheOldBufferOfALongText)
+{
+    std::size_t whole = 0, old = 0;
+    inCommand([&] {
+        CZrCoreInput input;
+        input.getdat(StringMode::Line, nullptr);
+        whole = input.inputBuf().size();
+        old = ZrString(tbfr).size();
+    });
+    type(std::string(3000, 'x') + "\n");
+    EXPECT_EQ(whole, 3000u);
+    EXPECT_EQ(old, 2048u);
+}
+
+TEST_F(Reading, TellsListenersAboutKeywords)
+{
+    Journal journal;
+    int status = 0;
+    inCommand([&] {
+        currentInputPointManager()->addInputContextReactor(&journal);
+        CZrGetUserInput input(InputControl::MatchKeywords, L"Zu Offen _ Closed Open");
+        status = input.GetKeyword();
+    });
+    type("nothing\n");
+    EXPECT_TRUE(hasSaid("Choose one of the options"));
+    type("of\n");
+    EXPECT_EQ(status, 2);
+    EXPECT_EQ(journal.entries, (std::vector<std::string>{"begin 1", "end -5005 Open"}));
+}
+
+TEST_F(Reading, AsksWhichOfTwoOptions)
+{
+    int status = 0;
+    inCommand([&] { status = CZrGetUserInput(InputControl::MatchKeywords, L"LAyer LType").GetKeyword(); });
+    type("l\n");
+    EXPECT_NE(prompt().find("LAyer or LType?"), std::string::npos) << prompt();
+    type("lt\n");
+    EXPECT_EQ(status, 2);
+}
+
+TEST_F(Reading, AsksUntilTheAnswerIsYesOrNo)
+{
+    bool answer = false;
+    inCommand([&] { answer = yorn(L"Go on? ", -1); });
+    EXPECT_NE(prompt().find("Go on? "), std::string::npos);
+    type("\nperhaps\ny\n");
+    EXPECT_TRUE(answer);
+    inCommand([&] { answer = yorn(L"Go on? ", 1); });
+    type("\n");
+    EXPECT_TRUE(answer);
+    inCommand([&] { answer = yorn(L"Go on? ", 1); });
+    Drafting::cancel();
+    EXPECT_FALSE(answer);
+}
+
+TEST_F(Reading, LetsTheUserAnswerWhereAMacroPauses)
+{
+    ZrString answers[3];
+    inCommand([&] {
+        for (ZrString& answer : answers)
+            CZrCoreInput().gfield(answer);
+    });
+    host().driver().then([] { GetActiveCmdThroat()->sendMenuStringToExecute(L"one \\three;", true, false); });
+    type("two\n");
+    EXPECT_EQ(answers[0] + answers[1] + answers[2], L"onetwothree");
+}
