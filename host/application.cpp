@@ -43,6 +43,7 @@ void HostApplication::registerHosts(bool on)
     app->setProgressIndicatorHost(on ? this : nullptr);
     app->setXrefNotificationHost(on ? this : nullptr);
     ZrApAppImp::theApp()->setZorvHost(on ? this : nullptr);
+    setUiBackend(on ? &m_answers : nullptr);
 }
 
 bool HostApplication::start()

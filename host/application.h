@@ -2,6 +2,7 @@
 #pragma once
 
 #include "application/ZrApApp.h"
+#include "host/answers.h"
 #include "host/command_lines.h"
 #include "host/document_windows.h"
 #include "host/driver.h"
@@ -41,6 +42,7 @@ public:
     Driver& driver() { return m_driver; }
     DocumentWindows& windows() { return m_windows; }
     CommandLines& lines() { return m_lines; }
+    Answers& answers() { return m_answers; }
     std::function<Turn()> nextInput; // never empty while run() lasts
 
     bool runMessageLoop(ZrApMessageLoopParams* parameters) override;
@@ -100,6 +102,7 @@ private:
     HostOptions m_options;
     DocumentWindows m_windows;
     CommandLines m_lines;
+    Answers m_answers{m_lines};
     Driver m_driver;
     int m_disabled = 0;
     bool m_isStarting = true;

@@ -74,10 +74,12 @@ int runTerminal(HostApplication& host)
 {
     Terminal terminal(host);
     host.lines().onLine = [&](const std::wstring& line) { terminal.printLine(line); };
+    host.answers().person = [&](const std::wstring& prompt) { return terminal.ask(prompt); };
     host.nextInput = [&] { return terminal.next(); };
     host.openFirst();
     host.run();
     host.lines().onLine = nullptr;
+    host.answers().person = nullptr;
     return Done;
 }
 

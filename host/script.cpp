@@ -123,6 +123,8 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         driver.then([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
     else if (verb == L"open" && !rest.empty())
         driver.then([this, rest] { open(rest); });
+    else if (verb == L"answer")
+        return readAnswer(words);
     else if (verb == L"close")
         driver.then([this] {
             if (auto* document = m_host.windows().activeDocument())
@@ -137,6 +139,18 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
     else
         return false;
     return true;
+}
+
+// "ZrCore.DeleteKey 6"; "box" behind it ticks the dialog's box first.
+bool Script::readAnswer(std::wistringstream& words)
+{
+    std::wstring id, box;
+    int button = 0;
+    if (!(words >> id >> button))
+        return false;
+    words >> box;
+    m_host.driver().then([this, id, button, box] { m_host.answers().add(id, button, box == L"box"); });
+    return box.empty() || box == L"box";
 }
 
 void Script::open(const std::wstring& path)

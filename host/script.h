@@ -19,6 +19,7 @@ public:
 private:
     bool runVerb(const std::wstring& verb, const std::wstring& rest);
     void open(const std::wstring& path);
+    bool readAnswer(std::wistringstream& words);
     void fail(const std::wstring& why);
 
     HostApplication& m_host;

@@ -74,6 +74,24 @@ Turn Terminal::next()
     return Turn::Fed;
 }
 
+std::wstring Terminal::ask(const std::wstring& prompt)
+{
+    std::string typed;
+    for (;;) {
+        std::printf("\r\x1B[K%s%s", zr::toUtf8(prompt).c_str(), typed.c_str());
+        std::fflush(stdout);
+        char key = 0;
+        if (read(STDIN_FILENO, &key, 1) <= 0 || key == '\x1B' || key == endOfInput || key == interrupt)
+            return {};
+        if (key == '\r' || key == '\n')
+            return zr::fromUtf8(typed).c_str();
+        if (key != '\x7F')
+            typed += key;
+        else if (!typed.empty())
+            typed.pop_back();
+    }
+}
+
 void Terminal::typeBytes(std::string_view bytes)
 {
     for (const auto& [sequence, key] : sequences)

@@ -18,6 +18,7 @@ public:
 
     Turn next();
     void printLine(const std::wstring& line);
+    std::wstring ask(const std::wstring& prompt); // until Enter; empty after Escape
 
 private:
     void typeBytes(std::string_view bytes);

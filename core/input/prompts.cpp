@@ -18,17 +18,11 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/small_services.h"
+#include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-
-// Bits of a message box, and its answers.
-constexpr int yesNoButtons = 0x4;
-constexpr int stopIcon = 0x10;
-constexpr int informationIcon = 0x40;
-constexpr int okAnswer = 1;
-constexpr int yesAnswer = 6;
 
 enum Slot { MainPrompt = 0, SecondaryPrompt = 1 };
 
@@ -45,14 +39,6 @@ void tellDynamicInput(const wchar_t* text, bool refresh)
     CZrDynInput* input = getPointerInputManager();
     if (input && getSysVarInt(L"DYNMODE", 0))
         input->setPromptString(text, refresh);
-}
-
-// No host shows boxes yet: the text goes to the command line, and the answer is the one that changes nothing.
-int hostMessageBox(const wchar_t* text, const ZrString& title, int style)
-{
-    constexpr int noAnswer = 7;
-    aprint(ZrString::format(L"\n%s: %s\n", title, text));
-    return style & yesNoButtons ? noAnswer : okAnswer;
 }
 
 struct Names {
@@ -224,13 +210,15 @@ int msg_box(int style, int kind, const wchar_t* text)
         kind = 0;
     if (kind == warning)
         beep();
-    return hostMessageBox(text, rcCoreMsg(titles[kind]), kind == warning ? style : style | stopIcon);
+    return QnHostMessageBox::simple()->show(text, kind == warning ? style : style | MessageBoxStyle::Stop,
+                                            rcCoreMsg(titles[kind]));
 }
 
 bool msgbox(bool yesNo, const wchar_t* text)
 {
-    const int answer = msg_box(yesNo ? yesNoButtons | stopIcon : informationIcon, yesNo, text);
-    return answer == okAnswer || answer == yesAnswer;
+    const int answer = msg_box(
+        yesNo ? MessageBoxStyle::YesNo | MessageBoxStyle::Stop : MessageBoxStyle::Information, yesNo, text);
+    return answer == UiButton::Ok || answer == UiButton::Yes;
 }
 
 bool diyorn(const wchar_t* text)
@@ -240,7 +228,7 @@ bool diyorn(const wchar_t* text)
 
 void alert(const wchar_t* text)
 {
-    msg_box(informationIcon, 0, text);
+    msg_box(MessageBoxStyle::Information, 0, text);
 }
 
 void setwait()

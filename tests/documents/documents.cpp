@@ -3,12 +3,15 @@
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "commands/command_registry.h"
+#include "documents/open_questions.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "pal/messages.h"
 #include "runtime/modules.h"
+#include "ui/QnHostMessageBox.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -183,4 +186,35 @@ TEST_F(Documents, TellModulesThatComeLater)
     EXPECT_EQ(opened, documentCount());
     inCommand([] { zrrxUnloadModule(L"latecomer.zcx"); });
     EXPECT_EQ(closed, documentCount());
+}
+
+TEST_F(Documents, AskBeforeDamageIsAccepted)
+{
+    constexpr int recover = 1001, open = 1001, yes = 6, no = 7;
+    expect(L"DWGRecovery.DamagedFile", recover, true); // and never ask again
+    EXPECT_TRUE(promptForRecovery(L"house.dwg"));
+    EXPECT_TRUE(hasSaid("house.dwg is damaged"));
+    EXPECT_TRUE(promptForRecovery(L"garden.dwg"));
+    EXPECT_FALSE(hasSaid("garden"));
+    set(L"RECOVERAUTO", 0);
+    EXPECT_FALSE(promptForRecovery(L"garden.dwg")); // nobody answers
+
+    set(L"DWGCHECK", 0);
+    expect(L"DWGRecovery.ErrorsFound", no);
+    EXPECT_FALSE(EdInit::reportReadErrors(3));
+    EXPECT_TRUE(hasSaid("3 objects"));
+    EXPECT_TRUE(EdInit::reportReadErrors(1)); // stopping harms nobody
+    for (const int check : {2, 6}) {
+        set(L"DWGCHECK", check);
+        EXPECT_EQ(EdInit::reportReadErrors(3), check == 6);
+    }
+    set(L"DWGCHECK", 1);
+    expect(L"DrawingOpen.ForeignDWGFile", 1002, true); // the box takes that button away
+    EXPECT_FALSE(EdInit::mayOpenForeignDrawing());
+    expect(L"DrawingOpen.ForeignDWGFile", open, true);
+    EXPECT_TRUE(EdInit::mayOpenForeignDrawing());
+    EXPECT_TRUE(EdInit::mayOpenForeignDrawing()); // as last time
+    EXPECT_EQ(QnHostMessageBox::simple()->show(L"Again?", MessageBoxStyle::YesNoCancel), UiButton::Cancel);
+    expect(L"message", yes);
+    EXPECT_EQ(QnHostMessageBox::simple()->show(L"Again?", MessageBoxStyle::YesNo), yes);
 }

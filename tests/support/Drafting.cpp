@@ -119,8 +119,15 @@ void Drafting::SetUp()
     said();
 }
 
+void Drafting::expect(const wchar_t* id, int button, bool ticksBox)
+{
+    host().answers().add(id, button, ticksBox);
+}
+
 void Drafting::TearDown()
 {
+    EXPECT_TRUE(host().answers().empty()) << "a question that was expected did not come";
+    host().answers().clear();
     cancel();
     while (documentCount() > 1)
         close();

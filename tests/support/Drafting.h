@@ -28,6 +28,9 @@ public:
     void wheel(Pixel p, int notches);
     void wait(int milliseconds);
 
+    // The answer for the next question that a window asks: "DWGRecovery.DamagedFile", "message" for boxes.
+    void expect(const wchar_t* id, int button, bool ticksBox = false);
+
     std::string said();                  // lines printed since the last call, each ended by \n
     std::string prompt() const;          // the current line, with what is typed
     bool hasSaid(std::string_view text); // in those lines; they are taken

@@ -1,0 +1,20 @@
+// What the user is asked and told about the file that a drawing is read from.
+#pragma once
+
+#include "runtime/status.h"
+
+bool promptForRecovery(const wchar_t* fileName); // true: read what can be read
+
+namespace EdInit
+{
+// After errors in a drawing that was read all the same. True: don't open it so; recovery is offered next.
+bool reportReadErrors(int errors);
+// After a drawing that can't be read. True: recover it.
+bool idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recovered);
+void tellRecovered(int found, int fixed, int erased);
+bool mayOpenForeignDrawing(); // written by another program
+
+// The release whose format a file has.
+void showVersionMsg(int version);
+void showDxfVersionMsg(int version);
+} // namespace EdInit

@@ -1,0 +1,37 @@
+// What the program hears when it asks in a window: the answers that a script or a test has put here, else
+// what the person at the terminal says, else the careful one. Each question is printed with its answer.
+#pragma once
+
+#include "ui/UiBackend.h"
+
+#include <deque>
+#include <functional>
+#include <string>
+
+class CommandLines;
+
+class Answers final : public UiBackend
+{
+public:
+    explicit Answers(CommandLines& lines) : m_lines(lines) {}
+
+    // For the next question with that identifier.
+    void add(const std::wstring& id, int button, bool ticksBox = false);
+    bool empty() const { return m_answers.empty(); }
+    void clear() { m_answers.clear(); }
+
+    std::function<std::wstring(const std::wstring& prompt)> person; // what is typed; may be empty
+
+    int ask(UiQuestion& question) override;
+
+private:
+    struct Answer {
+        std::wstring id;
+        int button;
+        bool ticksBox;
+    };
+    int askPerson(const UiQuestion& question) const;
+
+    CommandLines& m_lines;
+    std::deque<Answer> m_answers;
+};

@@ -1,0 +1,22 @@
+#include "ui/UiBackend.h"
+
+#include <algorithm>
+
+static UiBackend* shown = nullptr;
+
+bool UiQuestion::offers(int button) const
+{
+    return std::any_of(buttons.begin(), buttons.end(),
+                       [=](const Button& each) { return each.id == button && each.isEnabled; });
+}
+
+void setUiBackend(UiBackend* backend)
+{
+    shown = backend;
+}
+
+int askUser(UiQuestion& question)
+{
+    const int answer = shown ? shown->ask(question) : question.unanswered;
+    return answer == UiButton::Cancel || question.offers(answer) ? answer : question.unanswered;
+}

@@ -1,0 +1,46 @@
+// Questions that the program asks in windows of their own. A host shows them, or answers in the user's place.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "runtime/ZrString.h"
+
+namespace UiButton
+{
+inline constexpr int Ok = 1;
+inline constexpr int Cancel = 2; // also the window's close button
+inline constexpr int Yes = 6;
+inline constexpr int No = 7;
+} // namespace UiButton
+
+struct UiQuestion {
+    struct Button {
+        int id;
+        ZrString text;
+        bool isEnabled;
+    };
+
+    ZrString id; // "ZrCore.DeleteKey"; "message" for all message boxes
+    ZrString title;
+    ZrString text;
+    ZrString details;
+    std::vector<Button> buttons;
+    ZrString box;                             // to tick; empty: there is none
+    int unanswered;                           // the button that counts when nobody answers
+    std::function<void(bool ticked)> tickBox; // may disable buttons
+
+    bool offers(int button) const;
+};
+
+class UiBackend
+{
+public:
+    virtual int ask(UiQuestion& question) = 0; // the button's id
+
+protected:
+    ~UiBackend() = default;
+};
+
+void setUiBackend(UiBackend* backend); // null: nobody answers
+int askUser(UiQuestion& question);     // always one of the buttons, or Cancel
