@@ -1,6 +1,7 @@
 // Every drawing that is opened or made becomes a document here: its window, its commands, its lock, its
 // drawing, and what everybody is told about it, in this order.
 #include "application/current_drawing.h"
+#include "application/document_region.h"
 #include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
@@ -337,7 +338,15 @@ void ZrApDocImpManager::closeUntouchedStartupDocument(const ZrApDocImpDocument* 
         appContextCloseDocumentImp(startup);
 }
 
+// What was asked for while the drawing opened comes now; it may close the drawing again.
 bool ZrApDocImpManager::onDocInitialized(ZrApDocument* document, bool interactive, bool firstOpen)
 {
-    return !m->host || m->host->onDocInitialized(document, interactive, firstOpen);
+    if (m->host && !m->host->onDocInitialized(document, interactive, firstOpen))
+        return false;
+    if (!m->applicationContext)
+        return true;
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(document, true);
+    processSessionQueue();
+    return !watcher.isDestroyed();
 }

@@ -1,11 +1,19 @@
 #include "documents/quit.h"
 
 #include "application/clean_up.h"
+#include "commands/CCmdThroat.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/save_drawing.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/selection_sets.h"
 
-void quitcmd() {}
+void quitcmd()
+{
+    if (CCmdThroat* throat = GetActiveCmdThroat(); throat && enableLisp())
+        throat->bag()->olrequest(ListRequest::Quit, true);
+    psterm();
+}
 
 void zorv_crash(bool) {}
 
