@@ -66,6 +66,9 @@ int CZrEditor::InitializeDwgEditor(ZrDwgInitType type, const wchar_t* password,
                                    const ZrApDocManager::DocOpenParams* params)
 {
     m_openCancelled = false;
+    ZrDocUndoController& undo = *m_document->documentUndoController();
+    undo.setForcedOff(); // nobody undoes how a drawing came to be
+    const ZrScopeGuard recordsAgain([&undo] { undo.clearForcedOff(); });
     return EditorInitializationEngine(type, password, params);
 }
 

@@ -94,6 +94,8 @@ TEST_F(History, BelongsToItsDrawing)
     const int number = documentCount();
     type("DRAW\n");
     newDrawing();
+    type("U\n"); // not how the drawing came to be
+    EXPECT_TRUE(hasSaid("Everything has been undone"));
     type("DRAW\n");
     activate(number);
     type("U\n");
