@@ -3,6 +3,8 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "variables/colour_text.h"
 #include "variables/private/change_of_document.h"
 #include "variables/private/value_places.h"
 
@@ -23,7 +25,11 @@ struct Shown {
     void operator()(const ZrGePoint2d& point) const { value.point = {point.x, point.y, 0}; }
     void operator()(const ZrGePoint3d& point) const { value.point = point; }
     void operator()(const ZrString& text) const { value.text = text; }
-    void operator()(const ZrCmColor& colour) const { value.number = colour.colorIndex(); }
+    void operator()(const ZrCmColor& colour) const
+    {
+        value.number = colour.colorIndex();
+        value.text = BagVars::printColor(colour);
+    }
     void operator()(const ZrDbDate& date) const { value.real = date.julianFraction(); }
     void operator()(ZrDbObjectId id) const
     {
@@ -43,17 +49,34 @@ template <class Table> ZrDbObjectId recordNamed(const wchar_t* name)
     return id;
 }
 
-// Null: there is no record of that name.
+bool isFrozen(ZrDbObjectId layer)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+    return record && record->isFrozen();
+}
+
+// Null: there is no record of that name, or it can't be the current one.
 ZrDbObjectId symbolOf(const asymb& variable, const wchar_t* name)
 {
     const std::wstring_view which = variable.name;
-    if (which == L"CLAYER")
-        return recordNamed<ZrDbLayerTable>(name);
+    if (which == L"CLAYER") {
+        const ZrDbObjectId layer = recordNamed<ZrDbLayerTable>(name);
+        return isFrozen(layer) ? ZrDbObjectId() : layer;
+    }
     if (which == L"CELTYPE")
         return recordNamed<ZrDbLinetypeTable>(name);
     if (which == L"TEXTSTYLE")
         return recordNamed<ZrDbTextStyleTable>(name);
     return {};
+}
+
+// False: the text is no colour.
+bool takeColour(const asymb& variable, const SysvarValue& value, ZrDbHeaderValue& wanted)
+{
+    ZrCmColor colour = ZrCmColor::fromIndex(static_cast<short>(value.number));
+    const bool isRead = variable.type != VariableType::Text || BagVars::scanColor(value.text, colour);
+    wanted = colour;
+    return isRead;
 }
 
 ZrDbHeaderValue headerValue(ZrHdrMethod::Kind kind, const SysvarValue& value)
@@ -64,7 +87,6 @@ ZrDbHeaderValue headerValue(ZrHdrMethod::Kind kind, const SysvarValue& value)
     case ZrHdrMethod::kPoint2d: return ZrGePoint2d{value.point.x, value.point.y};
     case ZrHdrMethod::kPoint3d: return value.point;
     case ZrHdrMethod::kText: return value.text;
-    case ZrHdrMethod::kColor: return ZrCmColor::fromIndex(static_cast<short>(value.number));
     default: return value.real;
     }
 }
@@ -91,6 +113,8 @@ const ValuePlace headerPlace{
                 return false;
             wanted = symbol;
         }
+        if (method.kind == ZrHdrMethod::kColor && !takeColour(variable, value, wanted))
+            return false;
         return method.set(*header, wanted) == Zorv::eOk;
     },
     nullptr, true};

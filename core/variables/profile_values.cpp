@@ -1,12 +1,44 @@
 // Variables that the user's profile keeps.
+#include <cwchar>
+
 #include "settings/preference_table.h"
 #include "variables/private/value_places.h"
 
 namespace
 {
+// Preferences whose keys say something else than the variable's name.
+constexpr struct {
+    const wchar_t* variable;
+    const wchar_t* key;
+} otherKeys[] = {{L"DCTCUST", L"CustomDictionary"}, {L"DCTMAIN", L"MainDictionary"},
+                 {L"HPSEPARATE", L"HPMulti"},       {L"INETLOCATION", L"NetLocation"},
+                 {L"ISAVEBAK", L"IsaveBackupDwg"},  {L"MENUCTL", L"MenuOptionFlags"},
+                 {L"MENUNAME", L"MenuFile"},        {L"PLOTROTMODE", L"PlotRotationMode"},
+                 {L"SHORTCUTMENU", L"ContextMenus"}};
+
+RegTblStruct* findRow(const asymb& variable)
+{
+    if (RegTblStruct* row = preferenceOfVariable(variable.name))
+        return row;
+    for (const auto& [name, key] : otherKeys)
+        if (std::wcscmp(name, variable.name) == 0)
+            return findPreference(nullptr, key);
+    for (RegTblStruct& row : regtbl())
+        if (ZrString(row.key).equalsNoCase(variable.name))
+            return &row;
+    return nullptr;
+}
+
+// Both tables stay as they are while the program runs, and variables are read often.
 RegTblStruct* rowOf(const asymb& variable)
 {
-    return preferenceOfVariable(variable.name);
+    static const std::vector<RegTblStruct*> rows = [] {
+        std::vector<RegTblStruct*> found;
+        for (const asymb* each = bagvar(); each < bagvar() + bagvarn; ++each)
+            found.push_back(findRow(*each));
+        return found;
+    }();
+    return rows[static_cast<std::size_t>(&variable - bagvar())];
 }
 
 int widthOf(RegValType type)

@@ -1,12 +1,10 @@
 // The places where variables live, but for the drawing's header and the profile.
 #include "variables/private/value_places.h"
-#include "application/current_drawing.h"
 #include "application/document_variables.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "variables/private/change_of_document.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -151,60 +149,6 @@ const ValuePlace programPlace{[](const asymb& variable) { return rowOf(programRo
                                          Zorv::eOk;
                               },
                               nullptr, true};
-
-// The current viewport
-
-namespace
-{
-struct ViewportRow {
-    const wchar_t* name;
-    short ViewportSettings::*number = nullptr;
-    double ViewportSettings::*real = nullptr;
-};
-
-const ViewportRow viewportRows[] = {
-    {L"GRIDDISPLAY", &ViewportSettings::gridDisplay}, {L"GRIDMAJOR", &ViewportSettings::gridMajor},
-    {L"GRIDMODE", &ViewportSettings::gridOn},         {L"SNAPANG", nullptr, &ViewportSettings::snapAngle},
-    {L"SNAPISOPAIR", &ViewportSettings::snapIsoPair}, {L"SNAPMODE", &ViewportSettings::snapOn},
-    {L"SNAPSTYL", &ViewportSettings::isometricSnap},  {L"UCSICON", &ViewportSettings::ucsIcon},
-    {L"UCSVP", &ViewportSettings::ucsPerViewport},
-};
-
-void* placeInViewport(const asymb& variable)
-{
-    ZrViewport* viewport = GetCurVP();
-    if (!viewport)
-        return nullptr;
-    const ViewportRow* row = rowOf(viewportRows, variable);
-    return row->number ? static_cast<void*>(&(viewport->settings().*row->number))
-                       : &(viewport->settings().*row->real);
-}
-} // namespace
-
-const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(viewportRows, variable) != nullptr; },
-                               [](const asymb& variable, SysvarValue& value) {
-                                   const void* place = placeInViewport(variable);
-                                   if (place && rowOf(viewportRows, variable)->number)
-                                       value.number = *static_cast<const short*>(place);
-                                   else if (place)
-                                       value.real = *static_cast<const double*>(place);
-                                   return place != nullptr;
-                               },
-                               [](const asymb& variable, const SysvarValue& value) {
-                                   void* place = placeInViewport(variable);
-                                   if (place && rowOf(viewportRows, variable)->number)
-                                       *static_cast<short*>(place) = static_cast<short>(value.number);
-                                   else if (place)
-                                       *static_cast<double*>(place) = value.real;
-                                   return place != nullptr;
-                               },
-                               [](const asymb& variable) {
-                                   const bool isNumber = rowOf(viewportRows, variable)->number != nullptr;
-                                   return UndoPlace{
-                                       placeInViewport(variable),
-                                       static_cast<int>(isNumber ? sizeof(short) : sizeof(double))};
-                               },
-                               false};
 
 // Beside the table
 

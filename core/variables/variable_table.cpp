@@ -58,11 +58,25 @@ void setSysvarWriteable(const asymb* variable, bool writeable)
     variable->flags = writeable ? variable->flags & ~ReadOnly : variable->flags | ReadOnly;
 }
 
-const ValuePlace* placeOf(const asymb& variable)
+namespace
 {
-    for (const ValuePlace* place : {&handlerPlace, &documentPlace, &headerPlace, &programPlace,
-                                    &viewportPlace, &preferencePlace, &ownPlace})
+const ValuePlace* findPlace(const asymb& variable)
+{
+    for (const ValuePlace* place : {&handlerPlace, &reportedPlace, &documentPlace, &headerPlace,
+                                    &programPlace, &viewportPlace, &preferencePlace, &ownPlace})
         if (place->has(variable))
             return place;
     return nullptr;
+}
+} // namespace
+
+const ValuePlace* placeOf(const asymb& variable)
+{
+    static const std::vector<const ValuePlace*> places = [] {
+        std::vector<const ValuePlace*> found;
+        for (const asymb& row : table)
+            found.push_back(findPlace(row));
+        return found;
+    }();
+    return places[static_cast<std::size_t>(&variable - table)];
 }

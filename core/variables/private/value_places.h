@@ -20,6 +20,7 @@ struct ValuePlace {
 const ValuePlace* placeOf(const asymb& variable); // null: the variable has no value yet
 
 extern const ValuePlace handlerPlace;    // whatever the variable's handler does
+extern const ValuePlace reportedPlace;   // found out at each read, and never set
 extern const ValuePlace documentPlace;   // ZrDocGlobals
 extern const ValuePlace headerPlace;     // saved with the drawing
 extern const ValuePlace programPlace;    // what the database layer knows of the program

@@ -1,0 +1,124 @@
+#include "variables/colour_text.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "application/messages.h"
+#include "database/classic_numbers.h"
+#include "gi/colour.h"
+#include "variables/message_names.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr struct {
+    const wchar_t* name;
+    short index;
+} names[] = {{L"BYBLOCK", ZrCm::indexByBlock},
+             {L"red", 1},
+             {L"yellow", 2},
+             {L"green", 3},
+             {L"cyan", 4},
+             {L"blue", 5},
+             {L"magenta", 6},
+             {L"white", 7},
+             {L"BYLAYER", ZrCm::indexByLayer},
+             {L"BYENTITY", ZrCm::indexNone}};
+
+std::vector<ZrString> split(const ZrString& text, wchar_t separator)
+{
+    std::vector<ZrString> parts;
+    for (std::size_t start = 0;;) {
+        const std::size_t end = text.find(separator, start);
+        parts.push_back(text.substr(start, end == ZrString::npos ? end : end - start).trim());
+        if (end == ZrString::npos)
+            return parts;
+        start = end + 1;
+    }
+}
+
+std::optional<int> wholeNumber(const ZrString& text, int greatest)
+{
+    const bool isNumber =
+        !text.empty() && text.size() < 4 &&
+        std::all_of(text.begin(), text.end(), [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+    const int number = isNumber ? static_cast<int>(std::wcstol(text.c_str(), nullptr, 10)) : -1;
+    return isNumber && number <= greatest ? std::optional(number) : std::nullopt;
+}
+
+bool readIndex(const ZrString& text, ZrCmColor& colour)
+{
+    const std::vector<ZrString> local = split(rcCoreMsg(Message::ColourNames), L' ');
+    for (std::size_t i = 0; i < std::size(names); ++i) {
+        if (text.equalsNoCase(names[i].name) || (i < local.size() && text.equalsNoCase(local[i]))) {
+            colour = ZrCmColor::fromIndex(names[i].index);
+            return true;
+        }
+    }
+    const std::optional<int> index = wholeNumber(text, ZrCm::indexNone);
+    if (index)
+        colour = ZrCmColor::fromIndex(static_cast<short>(*index));
+    return index.has_value();
+}
+
+bool readTriple(const ZrString& text, ZrCmColor& colour)
+{
+    const std::vector<ZrString> parts = split(text, L',');
+    if (parts.size() != 3)
+        return false;
+    std::uint8_t values[3];
+    for (std::size_t i = 0; i < 3; ++i) {
+        const std::optional<int> part = wholeNumber(parts[i], 255);
+        if (!part)
+            return false;
+        values[i] = static_cast<std::uint8_t>(*part);
+    }
+    colour = ZrCmEntityColor(values[0], values[1], values[2]);
+    return true;
+}
+
+// Books aren't read yet: only a colour that comes with its own values keeps the names.
+bool readBook(const ZrString& text, ZrCmColor& colour)
+{
+    const std::vector<ZrString> parts = split(text, L'$');
+    if (colour.isNone() || parts.size() != 2 || parts[0].empty() || parts[1].empty())
+        return false;
+    colour.setNames(parts[0], parts[1]);
+    return true;
+}
+} // namespace
+
+// "RGB:0,128,255:book$colour", or one of its parts.
+bool BagVars::scanColor(const wchar_t* text, ZrCmColor& colour)
+{
+    const std::vector<ZrString> fields = split(text, L':');
+    ZrCmColor read = ZrCmColor::fromIndex(ZrCm::indexNone);
+    bool isRead = fields.size() == 1 && readIndex(fields[0], read);
+    for (std::size_t i = 0; i < fields.size() && !isRead; ++i)
+        isRead = readTriple(fields[i], read);
+    if (isRead && fields.size() > 1)
+        readBook(fields.back(), read);
+    if (isRead)
+        colour = read;
+    return isRead;
+}
+
+ZrString BagVars::printColor(const ZrCmColor& colour)
+{
+    if (colour.hasNames())
+        return colour.dictionaryKey();
+    if (colour.isByRGB())
+        return ZrString::format(L"RGB:%d,%d,%d", colour.red(), colour.green(), colour.blue());
+    if (colour.isByIndex())
+        return ZrString::format(L"%d", colour.colorIndex());
+    for (const auto& [name, index] : names)
+        if (colour.colorIndex() == index)
+            return name;
+    return {};
+}
+
+bool zrediScanColor(const wchar_t* text, ZrCmColor& colour)
+{
+    return BagVars::scanColor(text, colour);
+}

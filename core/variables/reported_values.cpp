@@ -1,0 +1,136 @@
+// What variables report of the program, the user's folders, the clock and the document.
+#include <chrono>
+#include <cmath>
+#include <ctime>
+#include <filesystem>
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "commandline/command_line.h"
+#include "database/coordinates.h"
+#include "database/ZrDbDate.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocImpManager.h"
+#include "drawing/last_curve.h"
+#include "pal/folders.h"
+#include "pal/Locale.h"
+#include "runtime/utf8.h"
+#include "settings/product_texts.h"
+#include "settings/program_folders.h"
+#include "settings/start_profile.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/private/value_places.h"
+
+namespace
+{
+using Value = SysvarValue;
+namespace Locale = Quenlark::Zorvexa::PAL::Locale;
+
+ZrString asFolder(const wchar_t* path)
+{
+    const ZrString folder = path;
+    return folder.empty() || folder.ends_with(L"/") ? folder : folder + L"/";
+}
+
+ZrString rootFolder(Zorv::ErrorStatus (ZrDbHostApplicationServices::*which)(const wchar_t*&))
+{
+    const wchar_t* folder = nullptr;
+    return (zrdbHostApplicationServices()->*which)(folder) == Zorv::eOk ? asFolder(folder) : ZrString();
+}
+
+// 20261223.143005123: date and time as digits.
+double calendarDate()
+{
+    const ZrDbDate now(ZrDbDate::kLocalNow);
+    const double time =
+        now.hour() / 1e2 + now.minute() / 1e4 + (now.second() + now.millisecond() / 1e3) / 1e6;
+    return now.year() * 10000 + now.month() * 100 + now.day() + time;
+}
+
+int milliseconds()
+{
+    using namespace std::chrono;
+    return static_cast<int>(
+        duration_cast<std::chrono::milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+// Of the last segment, in the user's plane.
+double lastAngle()
+{
+    const LastCurve* last = lastCurve();
+    if (!last || last->kind == LastCurveKind::None)
+        return 0;
+    double direction[3];
+    cvwtuv(last->direction, direction);
+    return std::abs(direction[2]) < 1e-6 ? std::atan2(direction[1], direction[0]) : 0;
+}
+
+int undoControl()
+{
+    const ZrDocUndoController* history = curDocUndoController();
+    constexpr int isOn = 1, keepsOneStep = 2, groupsZoomAndPan = 16, groupsLayerChanges = 32;
+    const int control = history ? history->controlFlag() : 0;
+    return (control == 2   ? isOn
+            : control == 1 ? isOn | keepsOneStep
+                           : 0) |
+           (gUndoZoomPanGrouping ? groupsZoomAndPan : 0) | (gUndoLayerGrouping ? groupsLayerChanges : 0);
+}
+
+ZrApCommandLineHistory* commandHistory()
+{
+    ZrApCommandLineEditor* editor = ZrApAppImp::theApp()->activeCommandLineEditor();
+    return editor ? editor->history() : nullptr;
+}
+
+struct Row {
+    const wchar_t* name;
+    void (*read)(Value& value);
+};
+
+constexpr Row rows[] = {
+    {L"_VERNUM", [](Value& v) { v.text = ZorvVersionInfo::releaseMajorMinorString() + L" (UNICODE)"; }},
+    {L"ACTRECORDERSTATE", [](Value& v) { v.number = 0; }},
+    {L"BLOCKEDITOR",
+     [](Value& v) { v.number = zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()); }},
+    {L"CDATE", [](Value& v) { v.real = calendarDate(); }},
+    {L"CPROFILE", [](Value& v) { v.text = GetRegProfileName(); }},
+    {L"CPUTICKS", [](Value& v) { v.real = static_cast<double>(std::clock()); }},
+    {L"DATE", [](Value& v) { v.real = ZrDbDate(ZrDbDate::kLocalNow).julianFraction(); }},
+    {L"FULLOPEN", [](Value& v) { v.number = curDwg != nullptr; }},
+    {L"LASTANGLE", [](Value& v) { v.real = lastAngle(); }},
+    {L"LASTPROMPT", [](Value& v) { v.text = commandHistory() ? commandHistory()->lastNonEmptyLine() : L""; }},
+    {L"LOCALE", [](Value& v) { v.text = Locale::getUserDefaultLocale().name(); }},
+    {L"LOCALROOTPREFIX",
+     [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getLocalRootFolder); }},
+    {L"LOGFILENAME", [](Value& v) { v.text = commandHistory() ? commandHistory()->logFileName() : L""; }},
+    {L"MILLISECS", [](Value& v) { v.number = milliseconds(); }},
+    {L"MYDOCUMENTSPREFIX", [](Value& v) { v.text = getMyDocumentsPath(); }},
+    {L"ROAMABLEROOTPREFIX",
+     [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getRoamableRootFolder); }},
+    {L"SAVENAME", [](Value& v) { v.text = GetDocGlobals() ? GetDocGlobals()->saveFileName() : L""; }},
+    {L"SCREENMODE", [](Value& v) { v.number = 3; }},
+    {L"STARTINFOLDER", [](Value& v) { v.text = ZrApAppImp::theApp()->GetStartInFolderStr(); }},
+    {L"TEMPPREFIX", [](Value& v) { v.text = cGetTempFilesPrefixStr(); }},
+    {L"UNDOCTL", [](Value& v) { v.number = undoControl(); }},
+    {L"UNDOMARKS",
+     [](Value& v) { v.number = curDocUndoController() ? curDocUndoController()->getUndoMarkCount() : 0; }},
+    {L"WORKINGFOLDER", [](Value& v) { v.text = zr::fromUtf8(std::filesystem::current_path().string()); }},
+    {L"ZORVPREFIX", [](Value& v) { v.text = cGetZorvPrefixListStr(); }},
+    {L"ZORVVER", [](Value& v) { v.text = ZorvVersionInfo::releaseMajorMinorString(); }},
+};
+
+const Row* rowOf(const asymb& variable)
+{
+    const auto* found =
+        std::ranges::find_if(rows, [&](const Row& row) { return std::wcscmp(row.name, variable.name) == 0; });
+    return found == std::end(rows) ? nullptr : found;
+}
+} // namespace
+
+const ValuePlace reportedPlace{[](const asymb& variable) { return rowOf(variable) != nullptr; },
+                               [](const asymb& variable, SysvarValue& value) {
+                                   rowOf(variable)->read(value);
+                                   return true;
+                               },
+                               [](const asymb&, const SysvarValue&) { return false; }, nullptr, false};

@@ -1,0 +1,203 @@
+// Variables of the current viewport: its view, grid and snap.
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "coordinates/status_line.h"
+#include "database/coordinates.h"
+#include "variables/private/value_places.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Settings = ViewportSettings;
+
+// short, double or two doubles, as the variable's type says.
+template <auto member> void* setting(Settings& settings)
+{
+    return &(settings.*member);
+}
+template <auto member> void* ofView(Settings& settings)
+{
+    return &(settings.view.*member);
+}
+
+enum class Rule { Any, Absolute, Positive };
+
+struct Row {
+    const wchar_t* name;
+    void* (*place)(Settings& settings);
+    Rule rule = Rule::Any;
+};
+
+constexpr Row rows[] = {
+    {L"BACKZ", ofView<&pview::backClip>},
+    {L"FRONTZ", ofView<&pview::frontClip>},
+    {L"GRIDDISPLAY", setting<&Settings::gridDisplay>},
+    {L"GRIDMAJOR", setting<&Settings::gridMajor>},
+    {L"GRIDMODE", setting<&Settings::gridOn>},
+    {L"GRIDUNIT", setting<&Settings::gridUnit>, Rule::Absolute},
+    {L"SNAPANG", setting<&Settings::snapAngle>},
+    {L"SNAPBASE", setting<&Settings::snapBase>},
+    {L"SNAPISOPAIR", setting<&Settings::snapIsoPair>},
+    {L"SNAPMODE", setting<&Settings::snapOn>},
+    {L"SNAPSTYL", setting<&Settings::isometricSnap>},
+    {L"SNAPUNIT", setting<&Settings::snapUnit>, Rule::Positive},
+    {L"UCSICON", setting<&Settings::ucsIcon>},
+    {L"UCSVP", setting<&Settings::ucsPerViewport>},
+    {L"VIEWMODE", ofView<&pview::mode>},
+    {L"VIEWSIZE", ofView<&pview::height>},
+    {L"VIEWTWIST", ofView<&pview::twist>},
+};
+
+const Row* rowOf(const asymb& variable)
+{
+    const auto* found =
+        std::ranges::find_if(rows, [&](const Row& row) { return std::wcscmp(row.name, variable.name) == 0; });
+    return found == std::end(rows) ? nullptr : found;
+}
+
+UndoPlace placeOfSetting(const asymb& variable)
+{
+    ZrViewport* viewport = GetCurVP();
+    if (!viewport)
+        return {};
+    const std::size_t width = variable.type == VariableType::Short     ? sizeof(short)
+                              : variable.type == VariableType::Point2d ? 2 * sizeof(double)
+                                                                       : sizeof(double);
+    return {rowOf(variable)->place(viewport->settings()), static_cast<int>(width)};
+}
+
+bool read(const asymb& variable, SysvarValue& value)
+{
+    const void* place = placeOfSetting(variable).start;
+    if (!place)
+        return false;
+    const auto* reals = static_cast<const double*>(place);
+    if (variable.type == VariableType::Short)
+        value.number = *static_cast<const short*>(place);
+    else if (variable.type == VariableType::Point2d)
+        value.point = {reals[0], reals[1], 0};
+    else
+        value.real = *reals;
+    if (rowOf(variable)->rule == Rule::Positive && GetCurVP()->settings().isometricSnap)
+        value.point.y *= 2;
+    return true;
+}
+
+bool write(const asymb& variable, const SysvarValue& value)
+{
+    void* place = placeOfSetting(variable).start;
+    const Rule rule = rowOf(variable)->rule;
+    if (!place || (rule == Rule::Positive && !(value.point.x > 0 && value.point.y > 0)))
+        return false;
+    auto* reals = static_cast<double*>(place);
+    if (variable.type == VariableType::Short) {
+        *static_cast<short*>(place) = static_cast<short>(value.number);
+    } else if (variable.type == VariableType::Point2d) {
+        reals[0] = rule == Rule::Absolute ? std::abs(value.point.x) : value.point.x;
+        reals[1] = rule == Rule::Absolute ? std::abs(value.point.y) : value.point.y;
+    } else {
+        *reals = value.real;
+    }
+    modeline();
+    return true;
+}
+
+bool readPoint(SysvarValue& value, const ZrGePoint2d& display)
+{
+    const ZrGePoint3d local = GetCurVP()->cvuvtl(display);
+    cvltu(local.data(), value.point.data());
+    return true;
+}
+} // namespace
+
+const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(variable) != nullptr; }, read, write,
+                               placeOfSetting, false};
+
+// Those that are computed
+
+namespace BagVars
+{
+bool b_viewctr(bool, const asymb&, SysvarValue& value)
+{
+    return GetCurVP() && readPoint(value, GetCurVP()->settings().view.centre);
+}
+bool b_vsmin(bool, const asymb&, SysvarValue& value)
+{
+    return GetCurVP() && readPoint(value, GetCurVP()->settings().virtualScreenMin);
+}
+bool b_vsmax(bool, const asymb&, SysvarValue& value)
+{
+    return GetCurVP() && readPoint(value, GetCurVP()->settings().virtualScreenMax);
+}
+
+bool b_viewdir(bool, const asymb&, SysvarValue& value)
+{
+    if (GetCurVP())
+        cvwtuv(GetCurVP()->settings().view.direction.data(), value.point.data());
+    return GetCurVP() != nullptr;
+}
+bool b_target(bool, const asymb&, SysvarValue& value)
+{
+    if (GetCurVP())
+        cvwtu(GetCurVP()->settings().view.target.data(), value.point.data());
+    return GetCurVP() != nullptr;
+}
+
+bool b_screensize(bool, const asymb&, SysvarValue& value)
+{
+    if (const ZrViewport* viewport = GetCurVP())
+        value.point = {static_cast<double>(viewport->pixelWidth()),
+                       static_cast<double>(viewport->pixelHeight()), 0};
+    return GetCurVP() != nullptr;
+}
+
+bool b_ucsfollow(bool set, const asymb&, SysvarValue& value)
+{
+    if (!GetCurVP())
+        return false;
+    short& mode = GetCurVP()->settings().view.mode;
+    if (set)
+        mode = static_cast<short>(value.number ? mode | ViewMode::UcsFollow : mode & ~ViewMode::UcsFollow);
+    else
+        value.number = (mode & ViewMode::UcsFollow) != 0;
+    return true;
+}
+
+// The view before can be had back with ZOOM Previous.
+bool b_perspective(bool set, const asymb&, SysvarValue& value)
+{
+    if (!GetCurVP())
+        return false;
+    short& mode = GetCurVP()->settings().view.mode;
+    if (!set) {
+        value.number = mode & ViewMode::Perspective;
+        return true;
+    }
+    if (value.number != 0 && value.number != 1)
+        return false;
+    pushview();
+    mode = static_cast<short>((mode & ~ViewMode::Perspective) | value.number);
+    GetCurVP()->EstablishViewTransform();
+    return true;
+}
+
+bool b_compass(bool set, const asymb&, SysvarValue& value)
+{
+    if (!GetCurVP())
+        return false;
+    bool& isShown = GetCurVP()->settings().view.compassShown;
+    if (set)
+        isShown = value.number != 0;
+    else
+        value.number = isShown;
+    return true;
+}
+
+bool b_worlducs(bool, const asymb&, SysvarValue& value)
+{
+    value.number = csps && csps->isWorld();
+    return true;
+}
+} // namespace BagVars

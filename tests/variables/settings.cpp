@@ -1,0 +1,53 @@
+#include "support/Drafting.h"
+
+#include <cmath>
+#include <numbers>
+
+using Settings = Drafting;
+
+TEST_F(Settings, IsometricDraftingAdaptsSpacingAndAngles)
+{
+    type("GRIDUNIT 0.5,0.5\nSNAPUNIT 0.5,0.5\n");
+    type("ISODRAFT left\n");
+    type("SETVAR ? GRIDUNIT,SNAPUNIT,POLARANG\n");
+    const std::string inPlane = said();
+    EXPECT_NE(inPlane.find("GRIDUNIT          0.8660,0.2500"), std::string::npos) << inPlane;
+    EXPECT_NE(inPlane.find("SNAPUNIT          0.8660,0.5000"), std::string::npos) << inPlane;
+    EXPECT_DOUBLE_EQ(variable<double>(L"POLARANG"), std::numbers::pi / 6);
+    type("ISODRAFT orthographic\nSETVAR ? GRIDUNIT,SNAPUNIT\n");
+    const std::string flat = said();
+    EXPECT_NE(flat.find("GRIDUNIT          0.5000,0.5000"), std::string::npos) << flat;
+    EXPECT_NE(flat.find("SNAPUNIT          0.5000,0.5000"), std::string::npos) << flat;
+    EXPECT_DOUBLE_EQ(variable<double>(L"POLARANG"), std::numbers::pi / 2);
+}
+
+TEST_F(Settings, ColoursAreReadInEveryForm)
+{
+    const struct {
+        const char* typed;
+        const char* shown;
+    } cases[] = {{"red", "1"},
+                 {"ByLayer", "BYLAYER"},
+                 {"7", "7"},
+                 {"0,128,255", "RGB:0,128,255"},
+                 {"RGB:1,2,3", "RGB:1,2,3"},
+                 {"1,2,3:book$sea", "book$sea"},
+                 {"nonsense", "book$sea"},
+                 {"1,2,300", "book$sea"}};
+    for (const auto& [typed, shown] : cases) {
+        type(std::string("CECOLOR ") + typed + "\n");
+        EXPECT_EQ(variable<std::string>(L"CECOLOR"), shown) << typed;
+    }
+}
+
+TEST_F(Settings, OfAViewportAreUndone)
+{
+    type("GRIDUNIT 2,3\n");
+    type("GRIDUNIT -4,5\n"); // a spacing has no sign
+    type("SETVAR ? GRIDUNIT\n");
+    EXPECT_TRUE(hasSaid("4.0000,5.0000"));
+    type("SNAPUNIT 0,1\n");
+    EXPECT_TRUE(hasSaid("can't have that value"));
+    type("U\nU\nU\nSETVAR ? GRIDUNIT\n");
+    EXPECT_TRUE(hasSaid("2.0000,3.0000"));
+}
