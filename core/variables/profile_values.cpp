@@ -10,10 +10,15 @@ namespace
 constexpr struct {
     const wchar_t* variable;
     const wchar_t* key;
-} otherKeys[] = {{L"DCTCUST", L"CustomDictionary"}, {L"DCTMAIN", L"MainDictionary"},
-                 {L"HPSEPARATE", L"HPMulti"},       {L"INETLOCATION", L"NetLocation"},
-                 {L"ISAVEBAK", L"IsaveBackupDwg"},  {L"MENUCTL", L"MenuOptionFlags"},
-                 {L"MENUNAME", L"MenuFile"},        {L"PLOTROTMODE", L"PlotRotationMode"},
+} otherKeys[] = {{L"DCTCUST", L"CustomDictionary"},
+                 {L"DCTMAIN", L"MainDictionary"},
+                 {L"HPSEPARATE", L"HPMulti"},
+                 {L"INETLOCATION", L"NetLocation"},
+                 {L"ISAVEBAK", L"IsaveBackupDwg"},
+                 {L"MENUCTL", L"MenuOptionFlags"},
+                 {L"MENUNAME", L"MenuFile"},
+                 {L"MTEXTED", L"MTextEditor"},
+                 {L"PLOTROTMODE", L"PlotRotationMode"},
                  {L"SHORTCUTMENU", L"ContextMenus"}};
 
 RegTblStruct* findRow(const asymb& variable)

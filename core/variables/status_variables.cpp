@@ -5,6 +5,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/last_point.h"
+#include "layouts/CZrLayoutManager.h"
 #include "variables/asymb.h"
 
 namespace
@@ -55,6 +56,24 @@ bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
     else
         value.point = lastInputPoint();
     return csps != nullptr;
+}
+
+// The tab in front: Model, or a layout.
+bool b_ctab(bool set, const asymb&, SysvarValue& value)
+{
+    CZrLayoutManager* layouts = CZrLayoutManager::instance();
+    if (set)
+        return layouts->setCurrentLayout(value.text, nullptr) == Zorv::eOk;
+    value.text = layouts->getActiveTab();
+    return true;
+}
+
+bool b_clayout(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (set)
+        return b_ctab(true, variable, value);
+    value.text = CZrLayoutManager::instance()->getActiveLayoutName(false, nullptr);
+    return true;
 }
 
 bool b_dwgname(bool, const asymb&, SysvarValue& value)

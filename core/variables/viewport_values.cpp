@@ -32,6 +32,8 @@ struct Row {
 
 constexpr Row rows[] = {
     {L"BACKZ", ofView<&pview::backClip>},
+    {L"DEFAULTLIGHTING", setting<&Settings::defaultLightingOn>},
+    {L"DEFAULTLIGHTINGTYPE", setting<&Settings::defaultLightingType>},
     {L"FRONTZ", ofView<&pview::frontClip>},
     {L"GRIDDISPLAY", setting<&Settings::gridDisplay>},
     {L"GRIDMAJOR", setting<&Settings::gridMajor>},
