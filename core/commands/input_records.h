@@ -9,7 +9,13 @@
 // How the point came about.
 namespace PointHistory
 {
+inline constexpr int Typed = 0x2;
 inline constexpr int Ordinary = 0x4;
+inline constexpr int GridSnapped = 0x10;
+inline constexpr int Ortho = 0x20;
+inline constexpr int Filtered = 0x800;
+inline constexpr int ForcedPick = 0x1000;
+inline constexpr int GivenByProgram = 0x100000;
 } // namespace PointHistory
 
 // One movement or pick, filled in by whoever computes the point. World coordinates.

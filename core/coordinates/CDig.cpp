@@ -11,6 +11,7 @@
 #include "commands/machine.h"
 #include "coordinates/status_line.h"
 #include "coordinates/tablet_record.h"
+#include "database/coordinates.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -101,6 +102,22 @@ void CDig::samplePoint(upacket* packet, int mode, Outcome& outcome)
         outcome = finish(InputEventCode::Sample, m_x, m_y);
     else if (wantsMotionSamples(packet) && (getSysVarInt(L"DIZUDIVE", 0) & anyTracking))
         outcome = finish(InputEventCode::MotionSample, m_x, m_y);
+    else
+        showToWatchers(packet);
+}
+
+// A movement that no request wants still interests those who follow the pointer.
+void CDig::showToWatchers(upacket* packet)
+{
+    ZrEdImpInputPointManager* watchers = currentInputPointManager();
+    if (!watchers->hasFiltersOrMonitors())
+        return;
+    watchers->beginPoint();
+    ptrack(packet, 2);
+    InputPointEvent& point = watchers->pointInfo();
+    cvltw(documentInput()->tentativePoint.data(), point.computedPoint.data());
+    point.pointComputed = true;
+    watchers->sendIPNotification();
 }
 
 CDig::Outcome CDig::pointerEvent(upacket* packet)

@@ -63,6 +63,7 @@ private:
     Outcome buttonEvent(int firstCode);
     Outcome finish(int code, int x, int y);
     void samplePoint(upacket* packet, int mode, Outcome& outcome);
+    void showToWatchers(upacket* packet);
     void track(DocumentInput& input, upacket* packet, int level);
     void trackOrtho(DocumentInput& input, upacket* packet);
 };

@@ -10,7 +10,9 @@
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/upacket.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
+#include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 
@@ -33,6 +35,7 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
     if (!input.trackingLevel) {
         double* point = input.drawingPoint.data();
         cvptl(m_x, m_y, point);
+        cvltw(point, currentInputPointManager()->pointInfo().rawPoint.data());
         // The first that applies wins.
         const bool isPoint = packet && (packet->controlBits & InputControl::HasExtended);
         if (!CAuxsnap().auxsnap_pt(packet, point) && !snap_to_grips(packet, point) &&
@@ -51,15 +54,14 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
     DizuDive& snaps = *GetDocGlobals()->dizuDive();
     const bool constrains = getSysVarInt(L"ORTHOMODE", 0) ||
                             (snaps.control() & DizuDiveControl::TrackingLines) || snaps.isAngleOverRide();
-    if (!constrains || !input.hasBasePoint) {
+    if (!constrains || !input.orthoApplies) {
         snaps.SetOrthoHot(false);
         input.tentativePoint = input.drawingPoint;
         return;
     }
     const bool noZAngle = packet && (packet->extendedBits & InputExtended::NoZAngles);
-    ZrGePoint3d base = lastInputPoint();
-    if (orthsnap(base.data(), input.drawingPoint.data(), noZAngle))
-        input.trackingLevel = 3;
+    orthsnap(lastInputPoint().data(), input.drawingPoint.data(), noZAngle);
+    input.trackingLevel = 3;
 }
 
 void CDig::strack(upacket* packet)

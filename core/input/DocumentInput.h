@@ -59,7 +59,7 @@ struct DocumentInput {
     int trackingLevel = 0; // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
     ZrGePoint3d drawingPoint;
     ZrGePoint3d tentativePoint;
-    bool hasBasePoint = false;
+    bool orthoApplies = false;
     bool outsideLimits = false;
 };
 

@@ -5,11 +5,11 @@
 #include <tuple>
 #include <vector>
 
+#include "commands/input_records.h"
 #include "input/ReactorSet.h"
 #include "input/selection_filters.h"
 #include "runtime/ZrString.h"
 
-class CZrENHToolTip;
 class ZrDbCustomOsnapMode;
 class ZrEdInputContextReactorExtended;
 class ZrEdInputPointMonitor2;
@@ -82,6 +82,17 @@ public:
         });
     }
 
+    // The point on its way past filters and monitors. Whoever finds it fills in what he knows.
+    InputPointEvent& pointInfo() { return m_pointInfo; }
+    void beginPoint();
+    bool sendIPNotification(int osnapOverrides = 0,
+                            const ZrArray<ZrDbCustomOsnapMode*>* customModes = nullptr); // true: ask again
+    const ZrGePoint3d* filterPoint() const
+    {
+        return m_filterResult.hasNewPoint() ? &m_filterResult.newPoint() : nullptr;
+    }
+    bool excludeCurrentEntityFromOsnap(const ZrArray<ZrDbObjectId>& nestedEntity, long long marker);
+
     // The command line waits for a command, and nothing runs.
     void beginQuiescentState();
     void endQuiescentState();
@@ -108,15 +119,16 @@ public:
     void setSsgetFlags(int flags) { m_ssgetFlags = flags; }
 
     // An input-point filter wants the point asked again.
-    bool retry() const { return m_retry; }
-    void setRetry(bool retry) { m_retry = retry; }
+    bool retry() const { return m_filterResult.retry(); }
+    void setRetry(bool retry) { m_filterResult.setRetry(retry); }
 
 private:
     ZrEdInputPointFilter* m_pointFilter = nullptr;
     ReactorSet<ZrEdInputPointMonitor*> m_monitors;
     ReactorSet<ZrEdInputContextReactor*> m_contextReactors;
     ZrApDocument* m_document = nullptr;
-    CZrENHToolTip* m_tooltipWindow = nullptr; // waits to be shown
+    InputPointEvent m_pointInfo;
+    ZrEdInputPointFilterResult m_filterResult;
 
     int m_cursorGraphicsDisabled = 0;
     int m_forcedPicks = 0;
@@ -130,7 +142,6 @@ private:
     ZrString m_keyword;
     int m_calledFromMainCmdLoop = 0;
     bool m_quiescent = false;
-    bool m_retry = false;
 
     bool m_ssgetIsAdding = false;
     SSet* m_currentSelectionSet = nullptr;
@@ -151,7 +162,6 @@ private:
     std::vector<WithClasses<ZrEdSubSelectFilter>> m_subSelectFilters;
     std::vector<WithClasses<ZrEdSSGetSubSelectFilter>> m_ssgetSubSelectFilters;
 
-    void afterObserverLeft();
     std::array<std::vector<ZrEdSSGetFilter*>*, 4> filterLists();
 };
 

@@ -182,7 +182,6 @@ Status ZrEdImpInputPointManager::revokePointFilter()
         return Zorv::eNullObject;
     ZrEdInputPointFilter* next = m_pointFilter->revokeInputFilter(m_pointFilter);
     m_pointFilter = next == m_pointFilter ? nullptr : next;
-    afterObserverLeft();
     return Zorv::eOk;
 }
 
@@ -191,14 +190,7 @@ bool ZrEdImpInputPointManager::forget(const ZrEdInputPointFilter* filter)
     if (m_pointFilter != filter)
         return false;
     m_pointFilter = nullptr;
-    afterObserverLeft();
     return true;
-}
-
-void ZrEdImpInputPointManager::afterObserverLeft()
-{
-    if (!hasFiltersOrMonitors())
-        m_tooltipWindow = nullptr;
 }
 
 Status ZrEdImpInputPointManager::addPointMonitor(ZrEdInputPointMonitor* monitor)
@@ -209,7 +201,6 @@ Status ZrEdImpInputPointManager::addPointMonitor(ZrEdInputPointMonitor* monitor)
 Status ZrEdImpInputPointManager::removePointMonitor(ZrEdInputPointMonitor* monitor)
 {
     const bool wasThere = m_monitors.removeReactor(monitor);
-    afterObserverLeft();
     return wasThere ? Zorv::eOk : Zorv::eBadKey;
 }
 

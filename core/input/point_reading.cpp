@@ -67,6 +67,7 @@ bool PointRequest::read()
     m_lastPoint = lastInputPoint();
     m_packet.resultBits &= ~InputResult::Relative;
     m_isTyped = false;
+    currentInputPointManager()->beginPoint();
     m_input.egetdat(&m_packet);
     if (GetActiveCmdThroat() != &m_throat)
         return false;
@@ -124,6 +125,9 @@ void PointRequest::recordTyped()
     enum { Never = 0, Always = 1, ByHand = 2 };
     m_isTyped = true;
     m_document.tentativePoint = m_point;
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    shown.history |= PointHistory::Typed;
+    cvltw(m_point.data(), shown.rawPoint.data());
     osnpoint.point = m_point;
     const int keepsTyped = getSysVarInt(L"OSNAPCOORD", ByHand);
     if (keepsTyped == Always || (keepsTyped == ByHand && was_interactive(false, false)))
@@ -203,10 +207,27 @@ void PointRequest::snap()
         m_document.tentativePoint = m_point;
 }
 
+// Who watches the pointer may move the point, or refuse it.
+bool PointRequest::passWatchers()
+{
+    ZrEdImpInputPointManager& watchers = *currentInputPointManager();
+    cvltw(m_point.data(), watchers.pointInfo().computedPoint.data());
+    watchers.pointInfo().pointComputed = true;
+    if (watchers.sendIPNotification()) {
+        nvalid = 1;
+        return false;
+    }
+    if (const ZrGePoint3d* moved = watchers.filterPoint())
+        cvwtl(moved->data(), m_point.data());
+    return true;
+}
+
 // True: the point is complete, or at least good as a preview.
 bool PointRequest::accept()
 {
     snap();
+    if (!passWatchers())
+        return false;
     const short asked = m_level.filterWord & allAsked;
     ZrGePoint3d given(m_level.point[0], m_level.point[1], m_level.point[2]), point = m_point;
     cvltu(given.data(), given.data());

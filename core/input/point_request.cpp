@@ -193,7 +193,7 @@ int PointRequest::run(ZrGePoint3d& point)
                          hasKeywords ? m_packet.keywordList.c_str() : nullptr);
     }
     m_throat.requestRecord().stringRead = true;
-    m_document.hasBasePoint = has(InputControl::RubberBand);
+    m_document.orthoApplies = has(InputControl::ApplyOrtho);
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(m_throat.GetZrDocument(), true);
@@ -270,7 +270,7 @@ bool PointRequest::refusedByListeners()
 
 int PointRequest::finish(int result, ZrGePoint3d& point)
 {
-    m_document.hasBasePoint = false;
+    m_document.orthoApplies = false;
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState))
         m_input.ClearBackslashWaitFlag();
     m_level.savedResultBits = m_packet.resultBits;

@@ -42,6 +42,7 @@ inline constexpr unsigned DisplayChanged = 0x20;
 inline constexpr unsigned Suppressed = 0x400;
 inline constexpr unsigned OffForSample = 0x800;
 inline constexpr unsigned TrackingLines = 0x8000;
+inline constexpr unsigned TrackedPointUsed = 0x20000;
 inline constexpr unsigned SkipPreparation = 0x2000000;
 inline constexpr unsigned TemporaryTracking = 0x4000000;
 } // namespace DizuDiveControl
@@ -90,6 +91,17 @@ public:
     void SetAngleOverRide(bool on) { m_angleOverride = on; }
     double OverRideAng() const { return m_overrideAngle; }
     void SetOverRideAng(double angle) { m_overrideAngle = angle; }
+
+    // What ortho did last; its direction and ends lie in the user's plane.
+    void SetOrtho(const ZrGePoint3d& from, const ZrGePoint3d& to);
+    double OrthoAng() const { return m_orthoAngle; }
+    const ZrGePoint3d& Orthodroppnt() const { return m_orthoFrom; }
+    const ZrGePoint3d& Orthotkpnt() const { return m_orthoTo; }
+    bool IsZAngle() const { return m_isZAngle; } // it went along the Z axis
+    void SetIsZAngle(bool is) { m_isZAngle = is; }
+    bool IsPositiveZ() const { return m_isPositiveZ; }
+    void SetIsPositiveZ(bool is) { m_isPositiveZ = is; }
+
     bool DoRelAng() const { return m_relativeAngles; }
     void SetDoRelAng(bool on) { m_relativeAngles = on; }
     double RelAng() const { return m_relativeAngle; }
@@ -113,6 +125,10 @@ private:
     bool m_orthoHot = false;
     bool m_angleOverride = false;
     double m_overrideAngle = 0;
+    double m_orthoAngle = 0;
+    ZrGePoint3d m_orthoFrom, m_orthoTo;
+    bool m_isZAngle = false;
+    bool m_isPositiveZ = false;
     bool m_relativeAngles = false;
     double m_relativeAngle = 0;
     ZrGePoint3d m_relativeStart;
@@ -133,6 +149,3 @@ public:
 };
 int snap_to_grips(upacket* packet, double* point);
 int snap_to_osnappt(double* point);
-int snapp(double* x, double* y);
-int orthsnap(double* base, double* point, bool noZAngle);
-int orthtrack(double* base, double* point);

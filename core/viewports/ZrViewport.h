@@ -93,6 +93,7 @@ public:
     ZrGeVector3d cvdtwv(const ZrGeVector3d& display) const;
     ZrGePoint3d cvltd(const ZrGePoint3d& local) const;
     ZrGePoint3d cvuvtl(const ZrGePoint2d& display) const; // under a place of the picture, in the user's plane
+    ZrGePoint3d cvuvtl(const ZrGePoint2d& display, double elevation) const;
 
     // Display, logical, pixel.
     ZrPoint<int> cvdtsc(const ZrGePoint2d& display) const; // beyond the sheet: its border

@@ -32,9 +32,14 @@ ZrGePoint3d ZrViewport::cvltd(const ZrGePoint3d& local) const
     return cvwtd(world);
 }
 
+ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
+{
+    return cvuvtl(display, getSysVarReal(L"ELEVATION", 0));
+}
+
 // Cuts the line of sight with the plane. Seen from its edge there is no such point: the one before the
 // target counts.
-ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
+ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display, double elevation) const
 {
     constexpr double edgeOn = 1e-10;
     const auto local = [&](double depth) {
@@ -46,7 +51,6 @@ ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
     const double farther = m->projection.isPerspective() ? -m->projection.cameraDistance() : -1;
     const ZrGePoint3d near = local(0);
     const ZrGeVector3d sight = local(farther) - near;
-    const double elevation = getSysVarReal(L"ELEVATION", 0);
     if (std::abs(sight.z) <= edgeOn * sight.length())
         return near;
     ZrGePoint3d point = near + sight * ((elevation - near.z) / sight.z);

@@ -74,7 +74,9 @@ TEST_F(LineCommand, TakesPointsFromThePointer)
     click(a);
     move({200, 150});
     click(b);
+    set(L"ORTHOMODE", 1);
     click(c);
     type("\n");
-    EXPECT_EQ(lines(), (Lines{{at(inView(a)), at(inView(b))}, {at(inView(b)), at(inView(c))}}));
+    const PlainPoint corner = at(inView(b));
+    EXPECT_EQ(lines(), (Lines{{at(inView(a)), corner}, {corner, {corner.x, at(inView(c)).y}}}));
 }

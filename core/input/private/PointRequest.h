@@ -47,6 +47,7 @@ private:
 
     // A point on its way to being the answer.
     void snap();
+    bool passWatchers();
     bool accept();
     bool askMissingCoordinates();
     void becomeLastPoint();

@@ -1,0 +1,12 @@
+// Points drawn to the snap grid, and to the directions that the user allows. All are local.
+#pragma once
+
+void snapp(double* x, double* y); // the nearest point of the grid, when it is on
+void getRawPoint(double* point);  // the last one that came to it
+bool snapgridlegacy();            // the grid counts also between prompts for points
+
+// Moves the point onto an axis through the base. The answer is the document's tentative point.
+void orthsnap(const double* base, const double* point, bool noZAngle);
+// The same from one tracking point to the next: far from the base the axis stays as it was chosen.
+bool orthtrack(const double* base, const double* point);
+void newtkbase(double* out, const double* base, const double* point); // where that axis leads
