@@ -1,6 +1,7 @@
 #include "application/class_queue.h"
 
 #include "runtime/fold.h"
+#include "runtime/modules.h"
 #include "runtime/ZrRxClass.h"
 
 namespace
@@ -70,4 +71,29 @@ void ZrRxStaticLinkSafeGlobal::init(const wchar_t* name)
     for (const QueuedGlobal& global : queue)
         if (global.name.equalsNoCase(name))
             global.make();
+}
+
+namespace
+{
+std::vector<ZrString>& referencedModules()
+{
+    static std::vector<ZrString> names;
+    return names;
+}
+} // namespace
+
+bool zrrxLoadReferencedModule(const wchar_t* name)
+{
+    if (!zrrxLoadModule(name, false))
+        return false;
+    referencedModules().push_back(name);
+    return true;
+}
+
+void zrrxUnloadReferencedModules()
+{
+    while (!referencedModules().empty()) {
+        zrrxUnloadModule(referencedModules().back());
+        referencedModules().pop_back();
+    }
 }

@@ -21,7 +21,10 @@ ZrDbDatabase* zrdbSetCurDwg(ZrDbDatabase* database)
     return before;
 }
 
-ZrDbHeader* activeHeader() { return curDwg ? &curDwg->imp()->header() : nullptr; }
+ZrDbHeader* activeHeader()
+{
+    return curDwg ? &curDwg->imp()->header() : nullptr;
+}
 
 Zorv::ErrorStatus zrdbSetCurDwgGraphicalSpaces(bool graphical)
 {

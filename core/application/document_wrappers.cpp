@@ -53,7 +53,10 @@ Zorv::ErrorStatus ZrApDocument::popDbmod()
     return globals ? globals->popDbmod() : Zorv::eNothingThere;
 }
 
-Zorv::ErrorStatus ZrApDocument::upgradeDocOpen() { return zredUpgradeDocOpen(this); }
+Zorv::ErrorStatus ZrApDocument::upgradeDocOpen()
+{
+    return zredUpgradeDocOpen(this);
+}
 Zorv::ErrorStatus ZrApDocument::downgradeDocOpen(bool promptForSave)
 {
     return zredDowngradeDocOpen(this, promptForSave);

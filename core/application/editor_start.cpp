@@ -4,12 +4,14 @@
 
 #include "application/clean_up.h"
 #include "application/private/application_state.h"
+#include "commandline/ZrPgpManager.h"
 #include "commands/deferred_functions.h"
 #include "coordinates/tablet_record.h"
 #include "display/ZrDisplay.h"
 #include "input/prompts.h"
 #include "pal/Process.h"
 #include "reporting/fatal_error.h"
+#include "runtime/modules.h"
 #include "runtime/registry.h"
 
 namespace
@@ -41,6 +43,8 @@ void reinit_zorv(bool, int what)
 {
     if (what & Reinitialize::DeviceState)
         measureDrawingArea();
+    if (what & Reinitialize::Aliases)
+        ZrPgpManager::instance()->loadPgpDocuments();
 }
 
 void gfree(int flag)
@@ -68,6 +72,8 @@ void quit()
             display->End();
         cwait();
         if (zrrxSysRegistry()) {
+            if (auto* linker = zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker"))
+                linker->unloadAllModules(true);
             ZrApAppImp::theApp()->killZrEd();
         }
     });

@@ -1,4 +1,5 @@
 // What the program says about itself.
+#include "application/editor_start.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "commands/command_loop.h"
@@ -56,6 +57,16 @@ bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
     else
         value.point = lastInputPoint();
     return csps != nullptr;
+}
+
+// Setting it is the deed; there is nothing to keep.
+bool b_re_init(bool set, const asymb&, SysvarValue& value)
+{
+    if (set)
+        reinit_zorv(false, value.number);
+    else
+        value.number = 0;
+    return true;
 }
 
 // The tab in front: Model, or a layout.
