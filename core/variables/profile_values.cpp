@@ -1,6 +1,9 @@
 // Variables that the user's profile keeps.
+#include <cmath>
 #include <cwchar>
+#include <numbers>
 
+#include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "variables/private/value_places.h"
 
@@ -64,14 +67,18 @@ const ValuePlace preferencePlace{[](const asymb& variable) { return rowOf(variab
                                      const RegTblStruct& row = *rowOf(variable);
                                      if (row.isText())
                                          value.text = row.value<ZrString>();
-                                     else
+                                     if (row.isText() && variable.type == VariableType::Real)
+                                         value.real = std::wcstod(value.text, nullptr);
+                                     if (!row.isText())
                                          value.number = static_cast<int>(numberOf(row));
                                      return true;
                                  },
                                  [](const asymb& variable, const SysvarValue& value) {
                                      RegTblStruct& row = *rowOf(variable);
                                      if (row.isText())
-                                         row.value<ZrString>() = value.text;
+                                         row.value<ZrString>() = variable.type == VariableType::Real
+                                                                     ? ZrString::format(L"%.18g", value.real)
+                                                                     : value.text;
                                      else
                                          setNumber(row, value.number);
                                      UpdatePreferences(row.storage);
@@ -82,3 +89,43 @@ const ValuePlace preferencePlace{[](const asymb& variable) { return rowOf(variab
                                      return UndoPlace{row.storage, widthOf(row.type)};
                                  },
                                  false};
+
+// Reals that are kept as whole numbers
+
+namespace BagVars
+{
+// As a divisor of 180 degrees.
+bool b_ucsaxisang(bool set, const asymb&, SysvarValue& value)
+{
+    constexpr short divisors[] = {1, 2, 4, 6, 8, 10, 12, 18, 36};
+    constexpr double pi = std::numbers::pi, tolerance = 1e-6;
+    short& kept = prefs().UCSAXISANG;
+    if (!set) {
+        value.real = pi / kept;
+        return true;
+    }
+    for (const short divisor : divisors) {
+        if (std::abs(std::remainder(value.real - pi / divisor, 2 * pi)) >= tolerance)
+            continue;
+        kept = divisor;
+        UpdatePreferences(&kept);
+        return true;
+    }
+    return false;
+}
+
+bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)
+{
+    constexpr double partsInOne = 10000;
+    int& kept = prefs().PERSPECTIVECLIP;
+    if (!set) {
+        value.real = kept / partsInOne;
+        return true;
+    }
+    if (!(value.real >= 0.01 && value.real <= 10))
+        return false;
+    kept = static_cast<int>(value.real * partsInOne);
+    UpdatePreferences(&kept);
+    return true;
+}
+} // namespace BagVars

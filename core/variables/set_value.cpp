@@ -9,6 +9,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/private/set_value.h"
+#include "variables/private/value_rules.h"
 
 short ol_errno = 0;
 
@@ -60,11 +61,11 @@ short rangeError(const asymb& variable, double value)
 
 short valueError(const asymb& variable, SysvarValue& value)
 {
-    if (isReal(variable.type))
-        return rangeError(variable, value.real);
     if (variable.type == VariableType::Long && variable.has(VariableFlag::NotNegative))
         value.number = std::abs(value.number);
-    return isNumber(variable.type) ? rangeError(variable, value.number) : 0;
+    const double number = isReal(variable.type) ? value.real : isNumber(variable.type) ? value.number : 1;
+    const short error = rangeError(variable, number);
+    return error ? error : checkValue(variable, value);
 }
 
 // Records keep the address of what names the variable.
@@ -128,5 +129,7 @@ SetResult setSysvar(const asymb* variable, SysvarValue value, VariableSetter set
         ol_errno = VariableError::OutOfRange;
     if (tells)
         zredSendSysVarChanged(variable->name, done);
+    if (done)
+        followChange(*variable, value);
     return done ? SetResult::Done : SetResult::Refused;
 }

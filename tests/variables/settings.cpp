@@ -51,3 +51,32 @@ TEST_F(Settings, OfAViewportAreUndone)
     type("U\nU\nU\nSETVAR ? GRIDUNIT\n");
     EXPECT_TRUE(hasSaid("2.0000,3.0000"));
 }
+
+TEST_F(Settings, HaveRulesOfTheirOwn)
+{
+    const struct {
+        const char* typed;
+        const wchar_t* name;
+        double value;
+    } cases[] = {
+        {"PDMODE 35\n", L"PDMODE", 35},
+        {"PDMODE 5\n", L"PDMODE", 35}, // no such shape
+        {"TEXTSIZE -2.5\n", L"TEXTSIZE", 2.5},
+        {"SURFTYPE 7\n", L"SURFTYPE", 6},
+        {"CELWEIGHT 7\n", L"CELWEIGHT", -1}, // no pen is that wide
+        {"CELWEIGHT 30\n", L"CELWEIGHT", 30},
+        {"DIMLIM 1\nDIMTOL 1\n", L"DIMLIM", 0}, // one or the other
+        {"OSOPTIONS 7\nOSNAPHATCH 1\n", L"OSOPTIONS", 2},
+        {"FACETERMAXGRID 100\nFACETERMINVGRID 3\nFACETERMINUGRID 40\n", L"FACETERMINUGRID", 0},
+        {"FACETERMINUGRID 33\n", L"FACETERMINUGRID", 33},
+        {"UCSAXISANG 45\nUCSAXISANG 40\n", L"UCSAXISANG", std::numbers::pi / 4},
+        {"HPGAPTOL 5001\nHPGAPTOL 2.5\n", L"HPGAPTOL", 2.5},
+    };
+    for (const auto& [typed, name, value] : cases) {
+        type(typed);
+        EXPECT_DOUBLE_EQ(variable<double>(name), value) << typed;
+    }
+    type("SAVEFILEPATH /no/such/folder\nSAVEFILEPATH /tmp\nHPNAME .\n");
+    EXPECT_EQ(variable<std::string>(L"SAVEFILEPATH"), "/tmp");
+    EXPECT_EQ(variable<std::string>(L"HPNAME"), "ANSI31");
+}
