@@ -13,6 +13,7 @@
 #include "runtime/utf8.h"
 #include "settings/search_path.h"
 #include "variables/colour_text.h"
+#include "variables/private/frames.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -213,8 +214,12 @@ struct Consequence {
 };
 
 const Consequence consequences[] = {
+    {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"DIMLIM", [](const Value& v) { v.number ? setOther(L"DIMTOL", 0) : void(); }},
     {L"DIMTOL", [](const Value& v) { v.number ? setOther(L"DIMLIM", 0) : void(); }},
+    {L"DWFFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"DWFOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"FIELDDISPLAY", [](const Value&) { regenall(); }},
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
     {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
@@ -225,8 +230,10 @@ const Consequence consequences[] = {
          setOther(L"OSOPTIONS", v.number ? options & 2 : options | 1);
      }},
     {L"OSOPTIONS", [](const Value& v) { setOther(L"OSNAPHATCH", v.number & 1 ? 0 : 1); }},
+    {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"PDMODE", [](const Value&) { regenall(); }},
     {L"PDSIZE", [](const Value&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }},
+    {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
 };
 
 template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)

@@ -80,3 +80,28 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
     EXPECT_EQ(variable<std::string>(L"SAVEFILEPATH"), "/tmp");
     EXPECT_EQ(variable<std::string>(L"HPNAME"), "ANSI31");
 }
+
+TEST_F(Settings, StandForSeveralOthers)
+{
+    type("FRAME 1\n");
+    for (const wchar_t* each : {L"PDFFRAME", L"XCLIPFRAME", L"IMAGEFRAME"})
+        EXPECT_EQ(variable<int>(each), 1);
+    type("PDFFRAME 2\n");
+    EXPECT_EQ(variable<int>(L"FRAME"), 3) << "they differ";
+    type("PDFFRAME 1\n");
+    EXPECT_EQ(variable<int>(L"FRAME"), 1);
+    type("FRAME 3\n2\n"); // nothing differs, so it asks again
+    EXPECT_EQ(variable<int>(L"PDFFRAME"), 2);
+}
+
+TEST_F(Settings, OfHatchesAreCheckedBeforeTheyAreKept)
+{
+    type("HPCOLOR 0,128,255\n");
+    EXPECT_EQ(variable<std::string>(L"HPCOLOR"), "RGB:0,128,255");
+    type("HPCOLOR nonsense\n.\n");
+    EXPECT_EQ(variable<std::string>(L"HPCOLOR"), ".");
+    type("HPPATHWIDTH 0\n2\n");
+    EXPECT_EQ(variable<double>(L"HPPATHWIDTH"), 2);
+    type("HPTRANSPARENCY 91\n90\n");
+    EXPECT_EQ(variable<std::string>(L"HPTRANSPARENCY"), "90");
+}
