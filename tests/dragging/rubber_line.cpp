@@ -1,0 +1,53 @@
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+namespace
+{
+struct Dragging : Drafting {
+    // Pixels that differ from the empty window.
+    int drawn() { return countDifferent(m_empty, picture()); }
+    static int countDifferent(const Imvel::Image& a, const Imvel::Image& b)
+    {
+        int count = 0;
+        for (int y = 0; y < a.height(); ++y)
+            for (int x = 0; x < a.width(); ++x)
+                count += a.row(y)[x] != b.row(y)[x];
+        return count;
+    }
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        m_empty = picture();
+    }
+    Imvel::Image m_empty;
+};
+} // namespace
+
+TEST_F(Dragging, DrawsTheNextLineToThePointer)
+{
+    type("LINE ");
+    click({100, 100});
+    move({200, 100});
+    EXPECT_EQ(drawn(), 101); // both ends belong to it
+    move({300, 100});
+    EXPECT_EQ(drawn(), 201) << "the line before is gone";
+    type("'PICKBOX 5\n"); // in between, and the drag goes on
+    move({150, 100});
+    EXPECT_EQ(drawn(), 51);
+    cancel();
+    EXPECT_EQ(drawn(), 0);
+    EXPECT_EQ(linesOf(database()), Lines{});
+}
+
+TEST_F(Dragging, DrawsNothingWhenTheUserDoesntWantIt)
+{
+    set(L"DRAGMODE", 0);
+    type("LINE ");
+    click({100, 100});
+    move({200, 100});
+    EXPECT_EQ(drawn(), 0);
+    click({300, 100});
+    type("\n");
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    set(L"DRAGMODE", 2);
+}
