@@ -53,8 +53,9 @@ inline constexpr unsigned Kept31 = 0x80000000;
 // What a request for input accepts and how it behaves.
 namespace InputControl
 {
-inline constexpr unsigned DashedBand = 0x1;
+inline constexpr unsigned FromLastPoint = 0x1; // measured from it; of a point: the band is dashed
 inline constexpr unsigned ApplyOrtho = 0x2;
+inline constexpr unsigned KeepOrder = 0x2; // of a window's corners
 inline constexpr unsigned AllowNull = 0x4;
 inline constexpr unsigned MatchKeywords = 0x8;
 inline constexpr unsigned MatchCommonKeywords = 0x10;
@@ -77,6 +78,7 @@ inline constexpr unsigned NoRunningSnap = 0x200000;
 inline constexpr unsigned TwoDimensional = 0x400000;
 inline constexpr unsigned AlreadyRead = 0x800000;    // of a keyword
 inline constexpr unsigned NoDynamicInput = 0x800000; // of a point
+inline constexpr unsigned TakesRelease = 0x1000000;  // the button's release is a pick too
 inline constexpr unsigned Field = 0x2000000;
 inline constexpr unsigned SpaceEndsEmptyLine = 0x4000000;
 inline constexpr unsigned IgnoreCancelOnEmptyLine = 0x8000000;
@@ -88,8 +90,10 @@ inline constexpr unsigned HasExtended = 0x80000000;
 // Further wishes of a request, valid while it has InputControl::HasExtended.
 namespace InputExtended
 {
+inline constexpr unsigned NumberIsAnswer = 0x4; // a bare number isn't a distance from the last point
 inline constexpr unsigned PointRequest = 0x10;
-inline constexpr unsigned DeviceEvent = 0x400; // a modeless operation ended the read
+inline constexpr unsigned AngleIsAnswer = 0x80; // "<30" doesn't hold the pointer to that angle
+inline constexpr unsigned DeviceEvent = 0x400;  // a modeless operation ended the read
 inline constexpr unsigned NoZAngles = 0x800;
 inline constexpr unsigned KeepSnapState = 0x1000;
 inline constexpr unsigned ContextMenuEnds = 0x2000;
@@ -105,6 +109,7 @@ namespace InputResult
 {
 inline constexpr unsigned HasZ = 0x1;
 inline constexpr unsigned Relative = 0x2;
+inline constexpr unsigned AtRelease = 0x4; // of the button
 inline constexpr unsigned PauseUnanswered = 0x40;
 inline constexpr unsigned MotionSample = 0x400;
 inline constexpr unsigned Typed = 0x800; // running object snap does not apply
@@ -122,7 +127,8 @@ inline constexpr short Null = -1; // Enter
 inline constexpr short CommonKeyword = -2;
 inline constexpr short Text = -3;
 inline constexpr short Cancelled = -4;
-inline constexpr short Invalid = -5; // the user was told; ask again
+inline constexpr short Invalid = -5;   // the user was told; ask again
+inline constexpr short OneFactor = -7; // for both directions
 inline constexpr short Entity = -8;
 inline constexpr short SelectionSet = -9;
 inline constexpr short Pause = -12;

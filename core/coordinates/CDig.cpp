@@ -52,6 +52,8 @@ int CDig::digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input)
         m_event.flags = DeviceRequest::Tablet | DeviceRequest::Pointer | DeviceRequest::Keys;
         if (mode > 1)
             m_event.flags |= DeviceRequest::DontWait;
+        if (packet && (packet->controlBits & InputControl::TakesRelease))
+            m_event.flags |= DeviceRequest::Releases;
         throat->select_device(&m_event, input);
         if (gone->isDestroyed())
             return InputEventCode::Sample;
@@ -317,6 +319,8 @@ void set_auxbits(upacket* packet, const idevpkt* event)
             packet->resultBits |= InputResult::ForceEcho;
         return;
     }
+    if (event->code == PointerEvent::PickRelease)
+        packet->resultBits |= InputResult::AtRelease;
     if (event->modifiers & PointerModifier::Shift)
         packet->resultBits |= shiftHeld;
     if (event->modifiers & PointerModifier::Control)

@@ -7,18 +7,38 @@
 // Points are local. The forms without a packet use the request's own.
 #pragma once
 
+#include <limits>
+
+#include "geometry/points.h"
 #include "input/CZrCoreInput.h"
 
-struct GeditLevel;
-struct osnapData;
+class ValueRequest;
+
+// A length, and where it came from.
+struct MeasuredDistance {
+    enum Kind : short { Typed = 1, BetweenPoints = 2, Multiplier = 3, PaperMultiplier = 4 };
+
+    Kind kind = Typed;
+    double value = 0;
+    ZrGeVector3d vector; // between the points, local
+};
+
+struct PickedWindow {
+    const wchar_t* firstPrompt = nullptr; // null: the usual words
+    const wchar_t* secondPrompt = nullptr;
+    const wchar_t* secondKeywords = nullptr;
+    bool takesClick = false; // a click stands for one place
+
+    bool isClick = false;
+    ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder
+    upacket first, second; // how the corners were given
+};
 
 class CZrGetUserInput : public CZrCoreInput
 {
 public:
     CZrGetUserInput();
     CZrGetUserInput(int flags, const wchar_t* keywords);
-    ~CZrGetUserInput();
-    CZrGetUserInput& operator=(const CZrGetUserInput& other); // the request's own state, not what was read
 
     int GetKeyword(upacket* packet);
     int GetKeyword();
@@ -33,11 +53,45 @@ public:
     int GetPointApplyOrtho(upacket* packet, double* point);
     int GetPointApplyOrtho(upacket* packet, double* x, double* y, double* z);
 
+    // A length: typed, or between two points.
     int GetDistance(double* distance);
     int GetDistance(upacket* packet, double* distance);
     int GetDistanceAndInputType(double* distance, short* kind);
-    int GetAngle(double* angle);
+    int GetDistanceAndOrientation(upacket* packet, MeasuredDistance* measured);
+    int GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDistance* measured); // "2x", "2xp"
+    int GetDisplacement(double* vector); // from the origin when Enter stands for the second point
+    int GetDisplacement(upacket* packet, double* vector);
+    int GetScaleFactor(double* x, double* y); // UDStatus::OneFactor: y is as it was
+    int GetScaleFactor(upacket* packet, double* x, double* y);
+
+    // Numbers. UDStatus::NoDocument when nobody can be asked.
+    int GetReal(double* value);
+    int GetReal(upacket* packet, double* value);
+    int GetInt(int& value, int low = std::numeric_limits<int>::min(),
+               int high = std::numeric_limits<int>::max());
+    int GetInt(upacket* packet, int& value, int low, int high);
+    int GetShortIntegerInRange(short* value, int low, int high);
+    int GetUnsignedLongInteger(unsigned* value);
+    int GetUnsignedLongInteger(upacket* packet, unsigned* value);
+
+    // Radians: typed, or the direction between two points.
+    int GetAngle(double* angle); // from the drawing's base angle
     int GetAngle(upacket* packet, double* angle);
+    int GetOrientationAngle(double* angle); // from the user's X axis
+    int GetOrientationAngle(upacket* packet, double* angle);
+    int GetRawAngle(double* angle, double* raw);
+
+    // Two corners, in display coordinates.
+    int GetWindow(PickedWindow& window);
+    int GetWindow(upacket* packet, PickedWindow& window);
+    int GetWindowWithTransparency(upacket* packet, PickedWindow& window); // as selections show it
+    int GetWindowInLCS(ZrGePoint3d (&corners)[2]);                        // local coordinates
+    int GetRectangle(MeasuredDistance* size); // typed, or the way from corner to corner in the user's plane
+    int GetRectangle(upacket* packet, MeasuredDistance* size);
+
+    // Two points, the second with a rubber band from the first. How many were given: else a text stands in
+    // tbfr.
+    int Get2Points(upacket* packet, double* first, double* second);
 
     // What the user's words mean.
     int CheckStringAgainstKeywords(const wchar_t* input, const wchar_t* list, bool collect, short& count,
@@ -55,9 +109,14 @@ public:
     bool GetDUCSMode();
 
 private:
-    struct State;
-    std::unique_ptr<State> m;
+    double m_lastRawAngle = 0;
 
+    int getSecondCorner(upacket& corner, const ZrGePoint3d& first, ZrGePoint3d& second, PickedWindow& window);
+
+    friend class ValueRequest;
+    int getAngle(upacket& packet, double* angle, bool isOrientation);
+    double angleBetween(const ZrGePoint3d& first, const ZrGePoint3d& second, bool isOrientation);
+    bool readAngle(const wchar_t* text, double& angle, bool isOrientation);
     int matchedStatus(const upacket& packet);
     int refuse(const upacket& packet, const wchar_t* text);
     bool askWhichKeyword(const wchar_t* list, bool takesText, const ZrString& candidates);

@@ -86,7 +86,7 @@ int ZrEdImpJig::update(long long)
 
 void ZrEdImpJig::startFrom(const ZrGePoint3d& basePoint)
 {
-    packet().controlBits |= InputControl::DashedBand;
+    packet().controlBits |= InputControl::FromLastPoint;
     ZrGePoint3d local;
     cvwtl(basePoint.data(), local.data());
     setLastInputPoint(local);
@@ -180,7 +180,7 @@ ZrEdJig::DragStatus ZrEdJig::acquireAngle(double& value, const ZrGePoint3d& base
 
 ZrEdJig::DragStatus ZrEdJig::acquireDist(double& value)
 {
-    m_engine->packet().controlBits |= InputControl::DashedBand;
+    m_engine->packet().controlBits |= InputControl::FromLastPoint;
     return m_engine->acquire(nullptr, [&](CZrGetUserInput& request) { return request.GetDistance(&value); });
 }
 

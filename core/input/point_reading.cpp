@@ -1,4 +1,5 @@
 // How an answer becomes a point: typed, picked, or put together from the coordinates of several.
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -17,6 +18,7 @@
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -97,10 +99,12 @@ bool PointRequest::readText(const wchar_t* text)
         m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
     PointText typed(text, is3d(), m_lastPoint, m_data.lastPointExpr);
     const auto point = typed.read();
-    if (!point)
+    if (!point && !readDirectDistance(text))
         return false;
-    m_point = *point;
-    m_expression = typed.expression();
+    if (point) {
+        m_point = *point;
+        m_expression = typed.expression();
+    }
     osnpoint.flags |= PointEntry::New;
     if (typed.hasZ())
         m_packet.resultBits |= InputResult::HasZ;
@@ -117,6 +121,32 @@ bool PointRequest::readText(const wchar_t* text)
     }
     recordTyped();
     nvalid = 0;
+    return true;
+}
+
+bool PointRequest::isKeyword(const wchar_t* text)
+{
+    short count = 0;
+    ZrString candidates;
+    return has(InputControl::MatchKeywords) &&
+           m_input.CheckStringAgainstKeywords(text, m_packet.keywordList, false, count, candidates);
+}
+
+// A bare number goes from the last point to where the pointer is.
+bool PointRequest::readDirectDistance(const wchar_t* text)
+{
+    constexpr double leastWay = 1e-6; // of the view's height
+    const bool isAnswer =
+        has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::NumberIsAnswer);
+    double distance = 0;
+    if (isAnswer || isKeyword(text) || !get1dist(text, &distance))
+        return false;
+    const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
+    const ZrViewport* viewport = GetCurVP();
+    if (!viewport || way.length() <= leastWay * viewport->settings().view.height)
+        return false;
+    m_point = m_lastPoint + way * (distance / way.length());
+    m_expression = pacqOpVec(m_point.data());
     return true;
 }
 

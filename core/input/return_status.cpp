@@ -28,10 +28,10 @@ constexpr struct {
                          {12, Message::OrOption},
                          {14, Message::GiveDisplacement},
                          {15, Message::OrCorner},
-                         {16, Message::OrBothFactors},
+                         {16, Message::OrTwoCorners},
                          {17, Message::OrCornerOrOption},
-                         {18, Message::OrBothFactorsOrOption},
-                         {19, Message::OrReference},
+                         {18, Message::OrTwoCornersOrOption},
+                         {19, Message::GiveOppositeCorners},
                          {101, Message::GiveWholeNumber},
                          {102, Message::GiveNumber}};
 

@@ -36,7 +36,7 @@ int getRSGBitsFromUDBits(int bits)
         unsigned request;
         int application;
     } pairs[] = {{InputControl::NotZero, 0x2},         {InputControl::NotNegative, 0x4},
-                 {InputControl::NoLimitsCheck, 0x8},   {InputControl::DashedBand, 0x20},
+                 {InputControl::NoLimitsCheck, 0x8},   {InputControl::FromLastPoint, 0x20},
                  {InputControl::TwoDimensional, 0x40}, {InputControl::ArbitraryText, 0x80}};
 
     int result = bits & static_cast<int>(InputControl::AllowNull) ? 0 : nullNotAllowed;

@@ -80,3 +80,12 @@ TEST_F(LineCommand, TakesPointsFromThePointer)
     const PlainPoint corner = at(inView(b));
     EXPECT_EQ(lines(), (Lines{{at(inView(a)), corner}, {corner, {corner.x, at(inView(c)).y}}}));
 }
+
+TEST_F(LineCommand, GoesTypedWaysTowardsThePointer)
+{
+    type("LINE 1,1\n");
+    set(L"ORTHOMODE", 1);
+    move({1000, 700});
+    type("7\n\n");
+    EXPECT_EQ(lines(), (Lines{{{1, 1}, {8, 1}}}));
+}

@@ -37,6 +37,8 @@ private:
     // Reading. False: not a point; a text for the steps that follow.
     bool read();
     bool readText(const wchar_t* text);
+    bool readDirectDistance(const wchar_t* text);
+    bool isKeyword(const wchar_t* text);
     bool takePointerPoint(bool isPick);
     void recordTyped();
 

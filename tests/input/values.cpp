@@ -1,0 +1,186 @@
+#include "support/Drafting.h"
+
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+
+constexpr double none = -1e300;
+constexpr double pi = std::numbers::pi;
+
+class Values : public Drafting
+{
+protected:
+    // The command's answer to these keys, and how often it had to ask again.
+    struct Answer {
+        double value = none;
+        int status = 99;
+        int refused = 0;
+    };
+    Answer ask(unsigned control, const char* keys, int (*read)(CZrGetUserInput&, double&))
+    {
+        Answer answer;
+        inCommand([&] {
+            CZrGetUserInput input(static_cast<int>(control), L"Reference _ Reference");
+            answer.status = read(input, answer.value);
+        });
+        said();
+        type(keys);
+        const std::string lines = said();
+        for (std::size_t at = 0; (at = lines.find("Type a", at)) != std::string::npos; ++at)
+            ++answer.refused;
+        cancel();
+        return answer;
+    }
+};
+
+int readDistance(CZrGetUserInput& input, double& value)
+{
+    return input.GetDistance(&value);
+}
+int readReal(CZrGetUserInput& input, double& value)
+{
+    return input.GetReal(&value);
+}
+int readUpToTen(CZrGetUserInput& input, double& value)
+{
+    int number = 0;
+    const int status = input.GetInt(number, 1, 10);
+    value = number;
+    return status;
+}
+int readAngle(CZrGetUserInput& input, double& value)
+{
+    return input.GetAngle(&value);
+}
+int readOrientation(CZrGetUserInput& input, double& value)
+{
+    return input.GetOrientationAngle(&value);
+}
+
+} // namespace
+
+TEST_F(Values, AreTypedOrMeasured)
+{
+    using namespace InputControl;
+    const struct {
+        int (*read)(CZrGetUserInput&, double&);
+        unsigned control;
+        const char* keys;
+        int status;
+        double value;
+        int refused;
+    } cases[] = {
+        {readDistance, 0, "2.5\n", UDStatus::Value, 2.5, 0},
+        {readDistance, 0, "0,0\n3,4\n", UDStatus::Value, 5, 0},
+        {readDistance, 0, "0,0,0\n3,4,12\n", UDStatus::Value, 13, 0},
+        {readDistance, TwoDimensional, "0,0\n3,4\n", UDStatus::Value, 5, 0},
+        {readDistance, 0, "1,1\nnonsense\n4,5\n", UDStatus::Value, 5, 1}, // the first point stands
+        {readDistance, MatchKeywords, "r\n", 1, none, 0},
+        {readDistance, AllowNull, "\n", UDStatus::Null, none, 0},
+        {readReal, 0, "1e2\n", UDStatus::Value, 100, 0},
+        {readReal, 0, "12,\n3\n", UDStatus::Value, 3, 1},
+        {readUpToTen, 0, "11\n-0\n7.5\n7\n", UDStatus::Value, 7, 3},
+        {readAngle, 0, "90\n", UDStatus::Value, pi / 2, 0},
+        {readAngle, 0, "1,1\n1,5\n", UDStatus::Value, pi / 2, 0},
+        {readOrientation, 0, "45\n", UDStatus::Value, pi / 4, 0},
+    };
+    for (const auto& c : cases) {
+        const Answer answer = ask(c.control, c.keys, c.read);
+        EXPECT_EQ(answer.status, c.status) << c.keys;
+        EXPECT_DOUBLE_EQ(answer.value, c.value) << c.keys;
+        EXPECT_EQ(answer.refused, c.refused) << c.keys;
+    }
+}
+
+TEST_F(Values, FollowTheDrawingsAngles)
+{
+    set(L"ANGDIR", 1);
+    set(L"ANGBASE", pi / 2);
+    EXPECT_DOUBLE_EQ(ask(0, "30\n", readAngle).value, 2 * pi - pi / 6);
+    EXPECT_DOUBLE_EQ(ask(0, "<<30\n", readAngle).value, pi / 6);
+    EXPECT_DOUBLE_EQ(ask(0, "0,0\n0,1\n", readAngle).value, 0);
+    EXPECT_DOUBLE_EQ(ask(0, "30\n", readOrientation).value, pi / 3);
+    EXPECT_DOUBLE_EQ(ask(0, "0,0\n0,1\n", readOrientation).value, pi / 2);
+}
+
+TEST_F(Values, RefuseWhatTheCommandCantUse)
+{
+    using namespace InputControl;
+    EXPECT_DOUBLE_EQ(ask(NotNegative, "-2\n2\n", readDistance).value, 2);
+    EXPECT_DOUBLE_EQ(ask(NotNegative | NotZero, "0\n1\n", readReal).value, 1);
+}
+
+TEST_F(Values, ScaleBothDirectionsOrEach)
+{
+    double x = 0, y = 0;
+    int status = 0;
+    const auto read = [&] {
+        setLastInputPoint({1, 1, 0});
+        status = CZrGetUserInput().GetScaleFactor(&x, &y);
+    };
+    inCommand(read);
+    type("2\n");
+    EXPECT_EQ(status, UDStatus::OneFactor);
+    EXPECT_EQ(x, 2);
+    inCommand(read);
+    type("3,4\n");
+    EXPECT_EQ(status, UDStatus::Value);
+    EXPECT_EQ(x, 2);
+    EXPECT_EQ(y, 3);
+}
+
+TEST_F(Values, MoveByOnePointOrTwo)
+{
+    ZrGeVector3d way;
+    const auto read = [&] { CZrGetUserInput(InputControl::AllowNull, nullptr).GetDisplacement(way.data()); };
+    inCommand(read);
+    type("1,1\n4,5\n");
+    EXPECT_EQ(way, ZrGeVector3d(3, 4, 0));
+    inCommand(read);
+    type("7,8\n\n");
+    EXPECT_EQ(way, ZrGeVector3d(7, 8, 0));
+}
+
+TEST_F(Values, AreWindowsByClicksOrByDragging)
+{
+    PickedWindow window;
+    int status = 0;
+    const auto read = [&](unsigned control, bool takesClick) {
+        window = {};
+        window.takesClick = takesClick;
+        inCommand([&, control] {
+            CZrGetUserInput input(static_cast<int>(control), nullptr);
+            status = input.GetWindow(window);
+        });
+    };
+    const auto isNear = [](double a, double b) { return std::abs(a - b) < 1e-9; };
+
+    read(0, false);
+    type("5,1\n2,4\n");
+    EXPECT_EQ(status, UDStatus::Value);
+    const double width = window.to.x - window.from.x, height = window.to.y - window.from.y;
+    EXPECT_TRUE(isNear(width, 3) && isNear(height, 3)) << width << ' ' << height;
+    read(InputControl::KeepOrder, false);
+    type("5,1\n2,4\n");
+    EXPECT_TRUE(isNear(window.to.x - window.from.x, -3));
+
+    read(InputControl::TakesRelease, true);
+    drag({100, 100}, {300, 200});
+    EXPECT_GT(window.to.x, window.from.x);
+    EXPECT_FALSE(window.isClick);
+    read(InputControl::TakesRelease, true);
+    click({100, 100});
+    EXPECT_TRUE(window.isClick);
+
+    status = 99;
+    read(InputControl::TakesRelease, false);
+    click({100, 100}); // the release is no corner: the window is still open
+    EXPECT_EQ(status, 99);
+    click({400, 300});
+    EXPECT_EQ(status, UDStatus::Value);
+}
