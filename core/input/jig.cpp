@@ -1,8 +1,11 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "display/display_queue.h"
 #include "dragging/ZrDragger.h"
+#include "drawing/eacq.h"
 #include "input/last_point.h"
 #include "input/private/ZrEdImpJig.h"
 #include "input/prompts.h"
@@ -58,9 +61,12 @@ ZrEdImpJig::~ZrEdImpJig() = default;
 ZrEdJig::DragStatus ZrEdImpJig::drag(ZrEdDragStyle style)
 {
     synchZorvDisplay(true);
+    ZrDbEntity* entity = m_jig.entity();
+    if (entity && entity->layerId().isNull())
+        setEntityDefaultProps(entity);
     ZrDragger* dragger = curDragger();
     if (dragger)
-        dragger->setDragEntity(m_jig.entity());
+        dragger->setDragEntity(entity);
     packet().controlBits = 0;
     const ZrDragCallbackT<ZrEdImpJig> sampler(this, &ZrEdImpJig::sample);
     const ZrDragCallbackIntT<ZrEdImpJig> updater(this, &ZrEdImpJig::update);
@@ -71,6 +77,12 @@ ZrEdJig::DragStatus ZrEdImpJig::drag(ZrEdDragStyle style)
         dragger->setDragEntity(nullptr);
     nvalid = 0;
     return static_cast<DragStatus>(status);
+}
+
+ZrDbObjectId ZrEdImpJig::append()
+{
+    ZrDbObjectId id;
+    return zrdbPostToDb(m_jig.entity(), nullptr, true, &id) == Zorv::eOk ? id : ZrDbObjectId();
 }
 
 int ZrEdImpJig::sample(double*)
@@ -119,6 +131,11 @@ ZrEdJig::DragStatus ZrEdJig::drag()
 ZrEdJig::DragStatus ZrEdJig::drag(const ZrEdDragStyle& style)
 {
     return m_engine->drag(style);
+}
+
+ZrDbObjectId ZrEdJig::append()
+{
+    return m_engine->append();
 }
 
 const wchar_t* ZrEdJig::keywordList() const

@@ -20,26 +20,10 @@
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
+using namespace PointFilter;
+
 namespace
 {
-
-// Point filters: bits 1, 2, 4 ask for X, Y, Z; the same four places higher say that it is given.
-constexpr short allAsked = 0x7;
-constexpr short allGiven = 0x70;
-constexpr short planeAsked = 0x3;
-constexpr short zGiven = 0x40;
-constexpr int givenShift = 4;
-
-// The one coordinate that is missing: 0 X, 1 Y, 2 Z; −1: more or none.
-int onlyMissing(short filter)
-{
-    switch (filter) {
-    case 0x61: return 0;
-    case 0x52: return 1;
-    case 0x34: return 2;
-    default: return -1;
-    }
-}
 
 ZrGePoint3d pointVariable(const wchar_t* name)
 {
@@ -69,6 +53,7 @@ bool PointRequest::read()
     m_lastPoint = lastInputPoint();
     m_packet.resultBits &= ~InputResult::Relative;
     m_isTyped = false;
+    m_document.orthoApplies = has(InputControl::ApplyOrtho);
     currentInputPointManager()->beginPoint();
     m_input.egetdat(&m_packet);
     if (GetActiveCmdThroat() != &m_throat)
@@ -164,59 +149,6 @@ void PointRequest::recordTyped()
         m_packet.resultBits |= InputResult::Typed;
 }
 
-// True: the text has led to a point after all.
-bool PointRequest::modify()
-{
-    if (takeMissingCoordinate())
-        return true;
-    return startFilter() && read();
-}
-
-// ".xy" takes these coordinates from the next point, and the others from one after it.
-bool PointRequest::startFilter()
-{
-    const ZrString text = ZrString(tbfr).makeUpper();
-    if (text.size() < 2 || text.size() > 4 || text.front() != L'.')
-        return false;
-    short filter = m_level.filterWord & ~allAsked;
-    for (const wchar_t letter : text.substr(1)) {
-        const int coordinate = letter - L'X';
-        if (coordinate < 0 || coordinate > 2)
-            return false;
-        if (coordinate == 2 && !is3d()) {
-            prompt(rcCoreMsg(Message::NoZFilter));
-            return false;
-        }
-        filter |= 1 << coordinate;
-        filter &= ~(1 << (coordinate + givenShift));
-    }
-    if (has(InputControl::NoFilters)) {
-        prompt(rcCoreMsg(Message::NoFiltersHere));
-        return false;
-    }
-    m_level.filterWord = filter;
-    prompt2(rcCoreMsg(Message::Of));
-    return true;
-}
-
-// A single number is enough when one coordinate is missing.
-bool PointRequest::takeMissingCoordinate()
-{
-    const int coordinate = onlyMissing(m_level.filterWord);
-    double value = 0;
-    if (coordinate < 0 || !get1dist(tbfr, &value))
-        return false;
-    m_point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
-    cvltu(m_point.data(), m_point.data());
-    m_point[coordinate] = value;
-    cvutl(m_point.data(), m_point.data());
-    m_expression = pacqOpDouble(value);
-    osnpoint.flags |= PointEntry::New;
-    m_isTyped = true;
-    nvalid = 0;
-    return true;
-}
-
 void PointRequest::forgetFilter()
 {
     m_level.filterWord = is3d() ? allAsked : planeAsked | zGiven;
@@ -274,6 +206,7 @@ bool PointRequest::accept()
 
     m_packet.pointExpr = pacqOpFilter(m_packet.pointExpr, asked, m_expression);
     m_level.filterWord = static_cast<short>((m_level.filterWord & ~allAsked) | asked << givenShift);
+    GetDocGlobals()->dizuDive()->SetAngleOverRide(false);
     if (m_level.filterWord != allGiven)
         return askMissingCoordinates();
     becomeLastPoint();

@@ -193,7 +193,6 @@ int PointRequest::run(ZrGePoint3d& point)
                          hasKeywords ? m_packet.keywordList.c_str() : nullptr);
     }
     m_throat.requestRecord().stringRead = true;
-    m_document.orthoApplies = has(InputControl::ApplyOrtho);
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(m_throat.GetZrDocument(), true);

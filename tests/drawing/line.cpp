@@ -32,6 +32,9 @@ TEST_F(LineCommand, TakesPointsInEveryForm)
         {"LINE 0,0,1 @0,0,2 \n", {{{0, 0, 1}, {0, 0, 3}}}},
         {"LINE 0,0 nonsense 5,0 \n", {{{0, 0}, {5, 0}}}},
         {"LINE .x 2,9 7,5 9,5 \n", {{{2, 5}, {9, 5}}}},
+        {"LINE 0,0 .x 2,9 7,5 \n", {{{0, 0}, {2, 5}}}},
+        {"LINE m2p 0,0 10,6 20,0 \n", {{{5, 3}, {20, 0}}}},
+        {"LINE 1,1 from 5,5 @1,2 @0,1 \n", {{{1, 1}, {6, 7}}, {{6, 7}, {6, 8}}}},
         {"LINE 3,3 3,3 \n", {{{3, 3}, {3, 3}}}},
     };
     for (const auto& c : cases) {
@@ -86,6 +89,18 @@ TEST_F(LineCommand, GoesTypedWaysTowardsThePointer)
     type("LINE 1,1\n");
     set(L"ORTHOMODE", 1);
     move({1000, 700});
-    type("7\n\n");
-    EXPECT_EQ(lines(), (Lines{{{1, 1}, {8, 1}}}));
+    type("7\n<90\n");
+    move({1000, 100});
+    type("2\n3\n\n"); // the angle has held once
+    EXPECT_EQ(lines(), (Lines{{{1, 1}, {8, 1}}, {{8, 1}, {8, 3}}, {{8, 3}, {8, 6}}}));
+}
+
+TEST_F(LineCommand, WaitsForTransparentCommands)
+{
+    type("LINE 0,0\n'ORTHOMODE\n1\n");
+    EXPECT_NE(prompt().find("Next point"), std::string::npos) << prompt();
+    type("5,5 'ORTHOMODE\n");
+    cancel(); // both
+    EXPECT_EQ(lines(), (Lines{{{0, 0}, {5, 5}}}));
+    EXPECT_EQ(variable<int>(L"ORTHOMODE"), 1);
 }

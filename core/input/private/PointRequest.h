@@ -1,12 +1,24 @@
 // One request for a point: reads, refines and checks until the user has given one, an option, or up.
 #pragma once
 
+#include <optional>
+
 #include "input/CZrGetUserInput.h"
 #include "input/CZrUserInputDocumentData.h"
 #include "input/PacqNode.h"
 
 struct DocumentInput;
 struct snap_point;
+
+// The filter word: bits 1, 2, 4 ask for X, Y, Z; the same four places higher say that it is given.
+namespace PointFilter
+{
+inline constexpr short allAsked = 0x7;
+inline constexpr short allGiven = 0x70;
+inline constexpr short planeAsked = 0x3;
+inline constexpr short zGiven = 0x40;
+inline constexpr int givenShift = 4;
+} // namespace PointFilter
 
 // Tells reactors when a request begins, and makes sure that they hear its end.
 class GetPointNotifier
@@ -44,6 +56,11 @@ private:
 
     // What a text may be if it is no point.
     bool modify();
+    bool isModifier(unsigned keywords);
+    std::optional<ZrGePoint3d> askFor(unsigned text);
+    bool takeMiddle();
+    bool takeOffset();
+    bool holdAngle();
     bool startFilter();
     bool takeMissingCoordinate();
 
