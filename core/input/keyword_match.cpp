@@ -1,17 +1,15 @@
 // Which option a typed text means.
 #include "application/messages.h"
 #include "base/old_globals.h"
-#include "base/ZrScopeGuard.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/command_state.h"
-#include "dragging/dragger.h"
-#include "dragging/ZrDragger.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/keyword_text.h"
 #include "input/message_names.h"
+#include "input/private/DragPause.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -217,9 +215,7 @@ bool CZrGetUserInput::askWhichKeyword(const wchar_t* list, bool takesText, const
         prompt2(question);
         nvalid = 1;
         {
-            ZrDragger* dragger = curDragger();
-            const ZrScopeGuard drag([&] { dragger ? dragger->dragpush() : void(); },
-                                    [&] { dragger ? dragger->dragpop() : void(); });
+            const DragPause pause;
             if (CCmdThroat* throat = GetActiveCmdThroat())
                 throat->scriptControl()->suspend();
             egetdat(&answer);

@@ -8,10 +8,9 @@
 #include "commands/CCmdThroat.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
-#include "dragging/dragger.h"
-#include "dragging/ZrDragger.h"
 #include "input/last_point.h"
 #include "input/message_names.h"
+#include "input/private/DragPause.h"
 #include "input/private/PointRequest.h"
 #include "input/prompts.h"
 #include "input/typed_distance.h"
@@ -33,27 +32,6 @@ int onlyMissing(short filter)
     default: return -1;
     }
 }
-
-// The picture of a drag waits while the user answers something else.
-class DragPause
-{
-public:
-    DragPause() : m_dragger(curDragger())
-    {
-        if (m_dragger)
-            m_dragger->dragpush();
-    }
-    ~DragPause()
-    {
-        if (m_dragger && m_dragger == curDragger())
-            m_dragger->dragpop();
-    }
-    DragPause(const DragPause&) = delete;
-    DragPause& operator=(const DragPause&) = delete;
-
-private:
-    ZrDragger* const m_dragger;
-};
 
 } // namespace
 

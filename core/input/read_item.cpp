@@ -19,6 +19,7 @@
 #include "input/InputRequestRecord.h"
 #include "input/InputState.h"
 #include "input/message_names.h"
+#include "input/private/DragPause.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -314,6 +315,7 @@ bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
     if (!mayRun || m_input.find(L'\'') == ZrString::npos)
         return false;
     const InputRequestSetter request(false);
+    const DragPause pause;
     if (!xparent(m_input, m_transparentFlag))
         return false;
     if (cancel())

@@ -32,6 +32,7 @@ TEST_F(Dragging, DrawsTheNextLineToThePointer)
     move({300, 100});
     EXPECT_EQ(drawn(), 201) << "the line before is gone";
     type("'PICKBOX 5\n"); // in between, and the drag goes on
+    EXPECT_EQ(variable<int>(L"PICKBOX"), 5);
     move({150, 100});
     EXPECT_EQ(drawn(), 51);
     cancel();
