@@ -14,7 +14,6 @@ class CommandStackItem;
 class CZrUserInputDocumentData;
 class ZrBag;
 class ZrCretinState;
-struct DKEYQ;
 struct InputRequestRecord;
 enum class BCEcho : int;
 
@@ -98,7 +97,6 @@ public:
     bool AllowModelessSignal() const;
     static bool IsACommandInProgressInAnyDoc();
     bool HasFocus() const;
-    bool AllowCommandPrompt() const { return true; }
 
     // The user wants to stop. The forms with "q" only look.
     void set_brkflg(unsigned bits);

@@ -12,7 +12,6 @@ bool mouseHasMoved(); // since it was last asked
 bool mouseHasMovedInCurrentView();
 bool mouseHasMovedInCurrentView(
     ZrPoint<int>& point); // since the pointer stood at the point, which is updated
-int txclr();
 int beep();
 int win_event(); // one cycle of the host's loop: 1 when it ran
 int machinit();

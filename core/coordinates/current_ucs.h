@@ -9,9 +9,3 @@ void ini_prcs();
 int applyPendingUCS();
 void deletePendingUCS();
 bool isPendingUCS();
-
-class ZrUCSControl
-{
-public:
-    void freePendingUCS() {}
-};

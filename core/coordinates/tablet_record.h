@@ -17,13 +17,6 @@ struct TabletMenuArea {
 };
 
 struct TabletRecord {
-    bool configured = false;
-    int floatingWidth = 0;
-    int floatingHeight = 0;
-    int screenLeft = 0;
-    int screenBottom = 0;
-    int screenRight = 0;
-    int screenTop = 0;
     short areaCount = 0;
     TabletMenuArea areas[4];
 };
@@ -37,8 +30,4 @@ struct TabletCalibration {
     double working[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     bool projective = false;
     double elevation = 0; // of the UCS for which `working` holds
-    short tabletMode = 0;
 };
-
-void tabload();
-void estttl();

@@ -51,6 +51,8 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
 
 void CDig::trackOrtho(DocumentInput& input, upacket* packet)
 {
+    if (orthtrack(lastInputPoint().data(), input.drawingPoint.data()))
+        return;
     DizuDive& snaps = *GetDocGlobals()->dizuDive();
     const bool constrains = getSysVarInt(L"ORTHOMODE", 0) ||
                             (snaps.control() & DizuDiveControl::TrackingLines) || snaps.isAngleOverRide();

@@ -38,8 +38,6 @@ public:
     static void setLegacyGlobalInput(const ZrString& text); // into tbfr
     static bool inputWasCut();                              // tbfr holds the first 2048 characters only
     void SetGlobalsToDefault();
-    void SetValidInput(bool valid) { m_validInput = valid; }
-    bool IsValidInput() const { return m_validInput; }
     bool isMultipointSelecting() const { return m_multipointSelecting; }
     void ClearEchoedChar();
     ZrDocGlobals* gdterm();
@@ -92,21 +90,17 @@ protected:
     InputRequestRecord* m_pRequestRecord = nullptr; // the throat's
     int m_delimiter = 0;
     ZrString m_input;
-    bool m_validInput = false;
     bool m_multipointSelecting = false;
     CZrUserInputPromptData m_packet;
 
 private:
-    int m_currentChar = 0;
     short m_parenDepth = 0; // of an expression that goes on over several lines
     bool m_inQuote = false;
     wchar_t m_item[3] = {};
     bool m_transparentFlag = false;
-    bool m_lispAllowed = true;
     const bool m_countedAsSession;
 
     int userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document);
-    int oneInput(upacket& packet, CCmdThroat& throat);
     bool takeQueuedCommand(CCmdThroat& throat);
     void replaceModeBits(int mode, upacket& packet);
     friend class RawInput;

@@ -16,8 +16,7 @@ public:
     void setEcho(bool echo) { m_echo = echo; }
 
     void start(const std::wstring& macro, bool echo, int commandLevel);
-    wchar_t next(); // 0: nothing more to read now
-    wchar_t lookAhead() const { return hasCharacters() ? m_text[m_position] : L'\0'; }
+    wchar_t next();                                                            // 0: nothing more to read now
     void insert(const std::wstring& text) { m_text.insert(m_position, text); } // read next
 
     // The level is that of nested commands: a macro that a command inside has started must end before the

@@ -50,10 +50,8 @@ struct DocumentInput {
 
     ZrString mainPrompt;
     ZrString secondaryPrompt;
-    ZrString keywordList; // of the request that an application set up
-    int requestBits = 0;
+    ZrString keywordList;                    // of the request that an application set up
     ZrEdInputValidator* validator = nullptr; // for one read; not owned
-    short deviceId = 0;
 
     // Where the pointer is in the drawing, in local coordinates.
     int trackingLevel = 0; // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it

@@ -5,13 +5,11 @@
 #include "runtime/ZrDbObjectId.h"
 
 struct InputRequestRecord {
-    bool stringRead = false;    // a string or keyword is read
-    bool backslashWait = false; // a macro waits for the user's answer
-    bool hasEntity = false;     // a program handed over an entity …
-    bool pointCameWithEntity = false;
+    bool stringRead = false;      // a string or keyword is read
+    bool backslashWait = false;   // a macro waits for the user's answer
+    bool hasEntity = false;       // a program handed over an entity …
     bool hasSelectionSet = false; // … or a selection set
     zds_name entity{};
     zds_name selectionSet{};
     bool waitsForEnter = false; // a message waits for Enter
-    bool fenceInProgress = false;
 };

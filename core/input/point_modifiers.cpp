@@ -16,6 +16,7 @@
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
 #include "snapping/DizuDive.h"
+#include "snapping/grid_and_ortho.h"
 
 using namespace PointFilter;
 
@@ -40,7 +41,7 @@ bool PointRequest::modify()
 {
     if (isKeyword(tbfr))
         return false;
-    if (takeMissingCoordinate() || takeMiddle() || takeOffset())
+    if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset())
         return true;
     return (holdAngle() || startFilter()) && read();
 }
@@ -54,10 +55,10 @@ bool PointRequest::isModifier(unsigned keywords)
 }
 
 // A point that isn't the answer itself.
-std::optional<ZrGePoint3d> PointRequest::askFor(unsigned text)
+std::optional<ZrGePoint3d> PointRequest::askFor(unsigned text, unsigned control)
 {
     upacket ask;
-    ask.controlBits = InputControl::KeepLastPoint | InputControl::NoLimitsCheck |
+    ask.controlBits = control | InputControl::KeepLastPoint | InputControl::NoLimitsCheck |
                       (m_packet.controlBits & InputControl::ThreeDimensionalPoint);
     CZrGetUserInput::ud_xset(&ask, InputExtended::KeepSnapState);
     prompt2(rcCoreMsg(text));
@@ -65,6 +66,49 @@ std::optional<ZrGePoint3d> PointRequest::askFor(unsigned text)
     if (m_input.GetPoint(&ask, point.data()) != UDStatus::Value || GetActiveCmdThroat() != &m_throat)
         return {};
     return point;
+}
+
+// From point to point, straight across each time. Enter takes the last one.
+bool PointRequest::track()
+{
+    using namespace InputControl;
+    const int inner = calldepth + 1;
+    if (inner >= CZrUserInputDocumentData::Levels || !isModifier(Message::TrackingKeywords))
+        return false;
+    if (has(NoFilters)) {
+        prompt(rcCoreMsg(Message::NoTrackingHere));
+        return false;
+    }
+    const DragPause pause;
+    const ZrGePoint3d last = lastInputPoint();
+    auto point = askFor(Message::FirstTrackingPoint);
+    if (!point)
+        return false;
+    short& word = m_data.trackFlags[inner];
+    word = TrackingFlag::Runs;
+    while (point) {
+        m_point = *point;
+        setLastInputPoint(m_point);
+        point = askFor(Message::NextTrackingPoint, AllowNull | ApplyOrtho);
+        if (point)
+            newtkbase(point->data(), m_point.data(), point->data(), word & TrackingFlag::SecondAxis);
+        if (GetActiveCmdThroat() != &m_throat)
+            return false;
+        word = static_cast<short>(TrackingFlag::Runs | (~word & TrackingFlag::SecondAxis));
+    }
+    word = 0;
+    setLastInputPoint(last);
+    return !cancel() && becomeTypedPoint();
+}
+
+// Nothing near it may draw it away.
+bool PointRequest::becomeTypedPoint()
+{
+    m_expression = pacqOpVec(m_point.data());
+    osnpoint.flags |= PointEntry::New;
+    m_isTyped = true;
+    nvalid = 0;
+    return true;
 }
 
 // The middle between two points.
@@ -78,11 +122,7 @@ bool PointRequest::takeMiddle()
     if (!second)
         return false;
     m_point = *first + (*second - *first) / 2;
-    m_expression = pacqOpVec(m_point.data());
-    osnpoint.flags |= PointEntry::New;
-    m_isTyped = true; // nothing near it may draw it away
-    nvalid = 0;
-    return true;
+    return becomeTypedPoint();
 }
 
 // "@" counts from another point, this once.

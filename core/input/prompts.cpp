@@ -282,7 +282,6 @@ void prompt_wait(const wchar_t* text, int beep)
 }
 
 // Text and drawing never share a screen here.
-void edtxclr() {}
 
 // No drawing holds objects of unknown classes yet.
 void disp_zombie_msg(bool) {}

@@ -30,5 +30,4 @@ void setwait();             // cwait will ask for Enter
 int set_waitflag(int wait); // the old value
 void cwait();
 void prompt_wait(const wchar_t* text, int beep);
-void edtxclr();
 void disp_zombie_msg(bool dialog);

@@ -53,37 +53,10 @@ public:
     unsigned control() const { return m_control; }
     void SetCtl(unsigned bits) { m_control |= bits; }
     void ClearCtl(unsigned bits) { m_control &= ~bits; }
-    void ClearCtlAll() { m_control = 0; }
 
     void ResetAsnap();
-    void ClearASCursor() {}
 
-    // One sample, in this order. All points are local.
-    bool smartsnapOK(double* point);
-    void Settpc(const double* point);
-    void SetApwidth(bool touch);
-    void adraft_align(int mask, double* point);
-    void adraft_relative(int snapMode, double* point);
-    int FilterOsret(double* point);
-    bool adraft_modify(double* point, int* snapResult);
-    void SSCurDraw(double* point, int snapFound);
-    void adraft_acquire(double* point, int snapResult, int mask);
-
-    int SmartSnapInx() const { return m_snap; }
-    void SetSmartSnapInx(int mode) { m_snap = mode; }
-    int Umode() const { return m_uMode; }
-    void SetUmode(int mode) { m_uMode = mode; }
-    int Vmode() const { return m_vMode; }
-    void SetVmode(int mode) { m_vMode = mode; }
-    int Saved_osmask() const { return m_savedMask; }
-    void SetSaved_osmask(int mask) { m_savedMask = mask; }
-
-    int CrossHairX() const { return m_crossHairX; }
-    int CrossHairY() const { return m_crossHairY; }
-    void SetCrossHairX(int x) { m_crossHairX = x; }
-    void SetCrossHairY(int y) { m_crossHairY = y; }
-    const ZrGePoint3d& ADraftPos() const { return m_trackedPoint; }
-    void SetADraftPos(const ZrGePoint3d& point) { m_trackedPoint = point; }
+    bool smartsnapOK(double* point); // whether this sample is to be snapped
 
     bool isOrthoHot() const { return m_orthoHot; }
     void SetOrthoHot(bool hot) { m_orthoHot = hot; }
@@ -91,55 +64,20 @@ public:
     void SetAngleOverRide(bool on) { m_angleOverride = on; }
     double OverRideAng() const { return m_overrideAngle; }
     void SetOverRideAng(double angle) { m_overrideAngle = angle; }
-
-    // What ortho did last; its direction and ends lie in the user's plane.
-    void SetOrtho(const ZrGePoint3d& from, const ZrGePoint3d& to);
-    double OrthoAng() const { return m_orthoAngle; }
-    const ZrGePoint3d& Orthodroppnt() const { return m_orthoFrom; }
-    const ZrGePoint3d& Orthotkpnt() const { return m_orthoTo; }
-    bool IsZAngle() const { return m_isZAngle; } // it went along the Z axis
-    void SetIsZAngle(bool is) { m_isZAngle = is; }
-    bool IsPositiveZ() const { return m_isPositiveZ; }
-    void SetIsPositiveZ(bool is) { m_isPositiveZ = is; }
-
-    bool DoRelAng() const { return m_relativeAngles; }
-    void SetDoRelAng(bool on) { m_relativeAngles = on; }
-    double RelAng() const { return m_relativeAngle; }
-    void SetRelAng(double angle) { m_relativeAngle = angle; }
-    const ZrGePoint3d& RelLastPnt() const { return m_relativeStart; }
-    void SetRelLastPnt(const double* point);
     bool AllowZAngle() const { return m_allowZAngle; }
     void SetAllowZAngle(bool allow) { m_allowZAngle = allow; }
-    int MoveGripPointsFlags() const { return m_gripFlags; }
-    void SetMoveGripPointsFlags(int flags) { m_gripFlags = flags; }
 
 private:
     unsigned m_control = 0;
-    int m_snap = 0;
-    int m_uMode = 0;
-    int m_vMode = 0;
-    int m_savedMask = 0;
-    int m_crossHairX = 0;
-    int m_crossHairY = 0;
-    ZrGePoint3d m_trackedPoint;
     bool m_orthoHot = false;
     bool m_angleOverride = false;
     double m_overrideAngle = 0;
-    double m_orthoAngle = 0;
-    ZrGePoint3d m_orthoFrom, m_orthoTo;
-    bool m_isZAngle = false;
-    bool m_isPositiveZ = false;
-    bool m_relativeAngles = false;
-    double m_relativeAngle = 0;
-    ZrGePoint3d m_relativeStart;
     bool m_allowZAngle = true;
-    int m_gripFlags = 0;
 };
 
 // Looks for a snap at the point: 1 when one was found, which then is the point.
 int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
           int seedFromItem, short* detail, bool negZ, bool projectToView);
-int osmodes(int matchFlag, char* index, int persistent); // the modes that tbfr names
 
 // Moves of the pointer's point, each telling whether it applied.
 class CAuxsnap

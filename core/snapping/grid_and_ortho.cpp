@@ -139,12 +139,9 @@ public:
         const bool isEdgeOn = seenFromEdge();
         if (m_snaps.isAngleOverRide() && !isEdgeOn)
             return alongAngle();
-        m_snaps.SetIsZAngle(false);
         const bool isSpatial = !m_viewport.settings().isometricSnap && !m_viewport.isPlanView() &&
                                !isEdgeOn && !noZAngle && m_snaps.AllowZAngle();
-        const ZrGePoint3d result = isSpatial ? alongNearestAxis() : inPlane();
-        m_snaps.SetOrtho(projected(lastInputPoint()), projected(result));
-        return result;
+        return isSpatial ? alongNearestAxis() : inPlane();
     }
 
 private:
@@ -175,9 +172,7 @@ private:
         const ZrGeVector3d way = direction * (projected(m_point) - projected(m_base)).dotProduct(direction);
         ZrGeVector3d local;
         cvutlv(&way.x, &local.x);
-        const ZrGePoint3d result = m_base + local;
-        m_snaps.SetOrtho(converted(cvltu, lastInputPoint()), converted(cvltu, result));
-        return result;
+        return m_base + local;
     }
 
     ZrGePoint3d inPlane() const
@@ -213,8 +208,6 @@ private:
             const ZrGeVector2d move = m_plane.toUser(axes[best] * way);
             return converted(cvutl, {user.x + move.x, user.y + move.y, user.z});
         }
-        m_snaps.SetIsZAngle(true);
-        m_snaps.SetIsPositiveZ(way > 0);
         return converted(cvutl, {user.x, user.y, user.z + way / std::max(up.length(), clearly)});
     }
 
@@ -224,10 +217,6 @@ private:
     const GridPlane m_plane;
 };
 
-// Of the word that a tracking request keeps from one sample to the next.
-constexpr short secondAxis = 4;
-constexpr short axisIsChosen = 8;
-
 short* trackingWord()
 {
     CCmdThroat* throat = GetActiveCmdThroat();
@@ -236,13 +225,6 @@ short* trackingWord()
 }
 
 } // namespace
-
-void DizuDive::SetOrtho(const ZrGePoint3d& from, const ZrGePoint3d& to)
-{
-    m_orthoFrom = from;
-    m_orthoTo = to;
-    m_orthoAngle = std::atan2(to.y - from.y, to.x - from.x);
-}
 
 void snapp(double* x, double* y)
 {
@@ -279,11 +261,7 @@ void orthsnap(const double* base, const double* point, bool noZAngle)
     const ZrViewport* viewport = GetCurVP();
     snaps.SetOrthoHot(getSysVarInt(L"ORTHOMODE", 0) && !(snaps.control() & DizuDiveControl::Drew) &&
                       !snaps.isAngleOverRide());
-    if (snaps.control() & DizuDiveControl::TrackingLines) {
-        input.tentativePoint = snaps.ADraftPos();
-        snaps.SetCtl(DizuDiveControl::TrackedPointUsed);
-        tellWatchers(input.tentativePoint, 0);
-    } else if (viewport) {
+    if (viewport) {
         input.tentativePoint = Ortho(base, point, *viewport, snaps).run(noZAngle);
         tellWatchers(input.tentativePoint, PointHistory::Ortho);
     } else {
@@ -295,7 +273,7 @@ bool orthtrack(const double* basePoint, const double* point)
 {
     short* word = trackingWord();
     const ZrViewport* viewport = GetCurVP();
-    if (!word || !viewport)
+    if (!word || !(*word & TrackingFlag::Runs) || !viewport)
         return false;
     constexpr double nearInView = 14, nearOnGrid = 1.59;
     const ViewportSettings& settings = viewport->settings();
@@ -307,23 +285,23 @@ bool orthtrack(const double* basePoint, const double* point)
         near = std::max(near, nearOnGrid * std::max(settings.snapUnit.x, settings.snapUnit.y));
 
     const GridPlane::Feet feet = plane.feet(base, p);
-    if (base.distanceTo(p) <= near || !(*word & axisIsChosen)) {
-        *word &= ~secondAxis;
-        *word |= static_cast<short>(axisIsChosen | (GridPlane::nearer(feet, p) ? secondAxis : 0));
-    }
-    documentInput()->tentativePoint = converted(cvutl, plane.toUser(feet[(*word & secondAxis) != 0], user.z));
+    const bool isFar = base.distanceTo(p) > near;
+    if (!isFar || !(*word & TrackingFlag::AxisIsChosen))
+        *word = static_cast<short>(TrackingFlag::Runs | (isFar ? TrackingFlag::AxisIsChosen : 0) |
+                                   (GridPlane::nearer(feet, p) ? TrackingFlag::SecondAxis : 0));
+    documentInput()->tentativePoint =
+        converted(cvutl, plane.toUser(feet[(*word & TrackingFlag::SecondAxis) != 0], user.z));
     return true;
 }
 
-void newtkbase(double* out, const double* basePoint, const double* point)
+void newtkbase(double* out, const double* basePoint, const double* point, bool onSecondAxis)
 {
-    const short* word = trackingWord();
     const ZrViewport* viewport = GetCurVP();
-    if (!word || !viewport)
+    if (!viewport)
         return;
     const GridPlane plane(viewport->settings());
     const ZrGePoint3d user = converted(cvltu, pointAt(basePoint));
     const GridPlane::Feet feet = plane.feet(plane.from(user), plane.from(converted(cvltu, pointAt(point))));
-    const ZrGePoint3d local = converted(cvutl, plane.toUser(feet[(*word & secondAxis) != 0], user.z));
+    const ZrGePoint3d local = converted(cvutl, plane.toUser(feet[onSecondAxis], user.z));
     std::copy_n(local.data(), 3, out);
 }

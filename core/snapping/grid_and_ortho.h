@@ -7,6 +7,8 @@ bool snapgridlegacy();            // the grid counts also between prompts for po
 
 // Moves the point onto an axis through the base. The answer is the document's tentative point.
 void orthsnap(const double* base, const double* point, bool noZAngle);
-// The same from one tracking point to the next: far from the base the axis stays as it was chosen.
+// The same from one tracking point to the next: far from the base the axis stays as it was chosen. False: no
+// tracking runs.
 bool orthtrack(const double* base, const double* point);
-void newtkbase(double* out, const double* base, const double* point); // where that axis leads
+// The point's place on an axis through the base: the second is horizontal, where nobody has turned the grid.
+void newtkbase(double* out, const double* base, const double* point, bool onSecondAxis);

@@ -6,11 +6,6 @@ int osnap(PacqExpression*, int, double*, int, wchar_t**, ie_item*, int, short*, 
     return 0;
 }
 
-int osmodes(int, char*, int)
-{
-    return 0;
-}
-
 int snap_to_grips(upacket*, double*)
 {
     return 0;

@@ -34,6 +34,7 @@ TEST_F(LineCommand, TakesPointsInEveryForm)
         {"LINE .x 2,9 7,5 9,5 \n", {{{2, 5}, {9, 5}}}},
         {"LINE 0,0 .x 2,9 7,5 \n", {{{0, 0}, {2, 5}}}},
         {"LINE m2p 0,0 10,6 20,0 \n", {{{5, 3}, {20, 0}}}},
+        {"LINE tk 0,0 5,7 9,9\n\n1,1 \n", {{{9, 7}, {1, 1}}}},
         {"LINE 1,1 from 5,5 @1,2 @0,1 \n", {{{1, 1}, {6, 7}}, {{6, 7}, {6, 8}}}},
         {"LINE 3,3 3,3 \n", {{{3, 3}, {3, 3}}}},
     };
@@ -82,6 +83,17 @@ TEST_F(LineCommand, TakesPointsFromThePointer)
     type("\n");
     const PlainPoint corner = at(inView(b));
     EXPECT_EQ(lines(), (Lines{{at(inView(a)), corner}, {corner, {corner.x, at(inView(c)).y}}}));
+}
+
+TEST_F(LineCommand, TracksStraightAcrossToThePointer)
+{
+    type("LINE tk\n");
+    click({100, 100});
+    click({500, 130});
+    click({510, 400});
+    type("\n0,0\n\n");
+    const PlainPoint corner = at({500, 400});
+    EXPECT_EQ(lines(), (Lines{{corner, {0, 0}}}));
 }
 
 TEST_F(LineCommand, GoesTypedWaysTowardsThePointer)

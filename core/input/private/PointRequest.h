@@ -57,7 +57,9 @@ private:
     // What a text may be if it is no point.
     bool modify();
     bool isModifier(unsigned keywords);
-    std::optional<ZrGePoint3d> askFor(unsigned text);
+    std::optional<ZrGePoint3d> askFor(unsigned text, unsigned control = 0);
+    bool becomeTypedPoint();
+    bool track();
     bool takeMiddle();
     bool takeOffset();
     bool holdAngle();
