@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 
 namespace zr
 {
@@ -13,7 +14,7 @@ constexpr double sameRoot = 1e-12;
 
 const std::vector<double>& binomials(int n)
 {
-    static thread_local std::vector<std::vector<double>> rows{{1}};
+    static thread_local std::deque<std::vector<double>> rows{{1}}; // rows stay where they are when more come
     while (static_cast<int>(rows.size()) <= n) {
         const auto& last = rows.back();
         std::vector<double> row(last.size() + 1, 1);
