@@ -8,8 +8,6 @@
 #include <memory>
 #include <string>
 #include <utility>
-#include <utility>
-#include <utility>
 #include <vector>
 
 #include "runtime/forward.h"

@@ -9,4 +9,7 @@
 
 #include "runtime/utf8.h"
 
-inline void PrintTo(const ZrString& text, std::ostream* out) { *out << '"' << zr::toUtf8(text) << '"'; }
+inline void PrintTo(const ZrString& text, std::ostream* out)
+{
+    *out << '"' << zr::toUtf8(text) << '"';
+}

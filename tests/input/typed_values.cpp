@@ -53,7 +53,8 @@ TEST(TypedPoints, AreAbsoluteRelativeOrPolar)
     for (const auto& c : cases) {
         const auto point = PointText(c.text, c.takesZ, last, pacqOpVec(last.data())).read();
         ASSERT_EQ(point.has_value(), c.valid) << c.point.x << ' ' << c.point.y;
-        EXPECT_TRUE(point.value_or(c.point).isEqualTo(c.point)) << point->x << ' ' << point->y << ' ' << point->z;
+        EXPECT_TRUE(point.value_or(c.point).isEqualTo(c.point))
+            << point->x << ' ' << point->y << ' ' << point->z;
     }
 }
 

@@ -1,13 +1,13 @@
 #include "database/base/default_drawing.h"
 
 #include "database/symbol_records.h"
-#include "database/ZrDbViewportTableRecord.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "runtime/abort.h"
 
 namespace
