@@ -58,6 +58,17 @@ public:
     static bool isValidLineWeight(int weight);
     static ZrDb::LineWeight getNearestLineWeight(int hundredths);
 
+    // The file behind it, if any. Its name is empty for a drawing that was made here.
+    Zorv::ErrorStatus readDwgFile(const wchar_t* path,
+                                  const wchar_t* password = nullptr); // into an empty one
+    Zorv::ErrorStatus closeInput(bool releaseFile); // reads what is still to be read; the drawing needs no
+                                                    // file then. With `releaseFile` its lock goes too
+    const ZrString& getFilename() const;
+    int originalFileVersion() const; // 0: it was made here
+    bool isPartiallyOpened() const;
+    bool isEmptyDrawing() const; // new, and nothing drawn since
+    void setEmptyDrawing();
+
     void disableUndoRecording(bool disable);
     bool undoRecording() const;
 

@@ -44,6 +44,10 @@ public:
     ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
     ZrDbObjectId namedObjectsDictionary;
 
+    // Objects and variables that couldn't be read so far.
+    int readErrors() const { return m_readErrors; }
+    void addReadErrors(int count) { m_readErrors += count; }
+
     // Undo and locks. A drawing without a document records nothing.
     ZrDbImpUndoController* undoController() const { return m_undo; }
     void setUndoController(ZrDbImpUndoController* controller);
@@ -98,6 +102,7 @@ private:
     ZrDbObjectId m_tables[symbolKinds];
     ZrDbImpUndoController* m_undo = nullptr;
     ZrDbImpLock* m_lock = nullptr;
+    int m_readErrors = 0;
     int m_undoOff = 0;
     std::uint8_t m_epoch = 1;
     int m_quiet = 0;

@@ -1,0 +1,61 @@
+// Drawings from and to files. A file is never changed in place: a drawing is written to a temporary file in
+// the same folder, which then takes the old one's name.
+#pragma once
+
+#include <memory>
+
+#include "runtime/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+
+class DwgFileInt;
+class ZrDbAuditInfo;
+class ZrDwgFileHandle;
+
+// Makes a drawing of what the handle opened; the caller's, null on failure. Entities are built when they are
+// first opened, so it keeps reading from the file until ZrDbDatabase::closeInput. What couldn't be read is
+// counted (ZrDbImpDatabase::readErrors).
+//   eUnreadable      its tables are damaged; open it with kRecover
+//   eRecoveryFailed  not even then
+Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle,
+                                  ZrDbAuditInfo* audit = nullptr, const wchar_t* password = nullptr);
+Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database);
+
+// The version of the drawing that each version of the program writes.
+struct ZrDwgVersion {
+    int version;
+    int maintenance;
+    const char* tag; // the first six characters of such a file
+};
+inline constexpr int zrdbCurrentDwgVersion = 33;
+const ZrDwgVersion* zrdbFindDwgVersion(int version); // null when there is none
+
+// A file that is being written. It goes again unless it is closed well.
+class DwgFileInt
+{
+public:
+    static std::unique_ptr<DwgFileInt> openForWrite(const wchar_t* path, int version,
+                                                    Zorv::ErrorStatus& status);
+    ~DwgFileInt();
+    DwgFileInt(const DwgFileInt&) = delete;
+    DwgFileInt& operator=(const DwgFileInt&) = delete;
+
+    Zorv::ErrorStatus close(); // all is on the disk when it answers eOk
+
+private:
+    friend Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
+    DwgFileInt();
+
+    struct Writer;
+    std::unique_ptr<Writer> m;
+};
+// eWriteFailed: the disk is full or gone; eObjectTooLarge: for that version.
+Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
+
+// A name in that folder that nobody uses, with the extension of drawings. Empty when the folder can't be
+// written.
+ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix);
+
+// False when that file isn't any more what this drawing was read from or last saved to: somebody else
+// replaced or changed it. True for other files, and for one that is gone.
+bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path);
