@@ -7,6 +7,7 @@
 #include "commands/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "selection/document_selections.h"
 #include "snapping/DizuDive.h"
 
 ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
@@ -183,7 +184,11 @@ void ZrDocGlobals::SetCurrentViewportWorker(ZrViewport* viewport)
 
 SSet* ZrDocGlobals::GetEntitySelectionSetPtr()
 {
-    return nullptr;
+    return &part<DocumentSelections>().previous;
+}
+SSet* ZrDocGlobals::GetOopsSelectionSetPtr()
+{
+    return &part<DocumentSelections>().erased;
 }
 DizuDive* ZrDocGlobals::dizuDive()
 {

@@ -87,7 +87,8 @@ public:
     void SetCurrentViewportWorker(ZrViewport* viewport);
 
     // Selections and services of the drawing.
-    SSet* GetEntitySelectionSetPtr(); // null: nothing was ever selected
+    SSet* GetEntitySelectionSetPtr(); // what the last command has selected
+    SSet* GetOopsSelectionSetPtr();   // what the last command has erased
     DizuDive* dizuDive();
     CDig* digitiser();
     CCmdThroat* GetCommandThroat() const;

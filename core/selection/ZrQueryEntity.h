@@ -1,0 +1,52 @@
+// Finds objects by where they are on the screen, or by what they are. Each search answers one set, which the
+// next one empties.
+//
+//     ZrQueryEntity query;
+//     for (const ent_id& entry : query.DoCrossing({0, 0}, {10, 5}, QueryFlag::TopLevel,
+//     RejectBit::ForEditing))
+//         …
+//
+// Searches look at the current viewport. Flags are QueryFlag, masks RejectBit.
+#pragma once
+
+#include "selection/selection_codes.h"
+#include "selection/SSet.h"
+#include "selection/ZrRejEntHandler.h"
+
+class ZrQueryEntity
+{
+public:
+    ZrQueryEntity();
+    ~ZrQueryEntity();
+    ZrQueryEntity(const ZrQueryEntity&) = delete;
+    ZrQueryEntity& operator=(const ZrQueryEntity&) = delete;
+
+    // Under the pick box around a local point: the one on top, or all with QueryFlag::AllUnderTheBox.
+    SSet& DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch = false);
+
+    // Corners in display coordinates. A window takes what lies in it, a crossing also what it touches.
+    SSet& DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask);
+    SSet& DoCrossing(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask);
+    SSet& DoBox(ZrGePoint2d from, ZrGePoint2d to, int flags,
+                int rejectMask); // a window when drawn rightwards
+
+    // Points in display coordinates. A fence answers in the order in which it meets the objects.
+    SSet& DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
+    SSet& DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
+    SSet& DoCPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask);
+
+    SSet& DoAll(int flags, int rejectMask, bool includeHidden);
+    SSet& DoLast(int flags, int rejectMask); // the newest object that can be seen
+    SSet& DoPrevious(int flags, int rejectMask);
+    SSet& DoImplied(int flags, int rejectMask); // what was picked before the command
+    SSet& DoSelection(const SSet& set, int flags, int rejectMask);
+
+    SSet& GetSelectionSet() const; // the last answer
+    ZrRejEntHandler& GetRejectHandler() const;
+    SelectorPtr GetSelector() const;            // how the last search was made
+    void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
+
+private:
+    struct Search;
+    std::unique_ptr<Search> m;
+};

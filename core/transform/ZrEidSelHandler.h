@@ -1,0 +1,23 @@
+// The objects that an editing command works on.
+//
+//     ZrEidSelHandler selector;
+//     if (selector.MakeEntitySelection() > 0)
+//         for (const ent_id& entry : *GetDocGlobals()->GetEntitySelectionSetPtr())
+//             …
+#pragma once
+
+#include "selection/ZrEntitySelector.h"
+
+class ZrEidSelHandler : public ZrEntitySelector
+{
+public:
+    // The usual flags of commands that change whole objects.
+    static constexpr int Editing =
+        SelectionFlag::KeepsHighlight | SelectionFlag::InSpace | SelectionFlag::OffersParts;
+
+    // How many objects were selected. Above 0 they are the document's selection, which "Previous" answers
+    // from then on; else that stays as it was.
+    int MakeEntitySelection(int flags = Editing, int rejectMask = RejectBit::ForEditing,
+                            const ZrEntitySelectorPrompts& prompts = {},
+                            ZrSelectionPreview* preview = nullptr);
+};

@@ -1,0 +1,133 @@
+#include "selection/SSet.h"
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include <algorithm>
+
+namespace
+{
+
+class Sets : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("LINE 0,0 1,0 2,0 3,0 4,0 5,0 \n");
+        const ZrDbSpace* space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub))
+            e.push_back(stub);
+        ASSERT_EQ(e.size(), 5u);
+    }
+
+    std::string places(const SSet& set) // of the entities in e
+    {
+        std::string text;
+        for (const ent_id& entry : set)
+            text += static_cast<char>('0' + (std::ranges::find(e, entry.entity) - e.begin()));
+        return text;
+    }
+
+    std::vector<ZrDbObjectId> e;
+};
+
+} // namespace
+
+TEST_F(Sets, KeepTheirPlacesWhenEntriesGo)
+{
+    SSet set;
+    for (const ZrDbObjectId entity : e)
+        EXPECT_GE(set.add(entity), 0);
+    EXPECT_EQ(set.add(e[3]), 3); // the one that is there
+    EXPECT_EQ(set.apnd(e[3], {}, false), 5);
+    EXPECT_EQ(places(set), "012343");
+
+    set.del_ind(5, false);
+    set.del_ind(2, false);
+    EXPECT_EQ(set.node_count(), 5);
+    EXPECT_EQ(set.count(), 4);
+    EXPECT_EQ(set.get_nth(2), 3);
+    EXPECT_EQ(set.get_nth(4), -1);
+    EXPECT_EQ(set.find(e[2]), -1);
+    EXPECT_EQ(set.find(e[3]), 3);
+    EXPECT_EQ(set.add(e[2]), 5); // empty places stay empty
+    EXPECT_EQ(places(set), "01342");
+}
+
+TEST_F(Sets, FindWhatIsThereAfterManyChanges)
+{
+    SSet set;
+    set.add(e[0]);
+    for (int i = 0; i < 1000; ++i) {
+        const int place = set.apnd(e[1 + i % 4], {}, false);
+        if (i % 3)
+            set.del_ind(place, false);
+        ASSERT_EQ(set.find(e[0]), 0);
+    }
+    set.make_unique();
+    EXPECT_EQ(places(set), "01432");
+}
+
+TEST_F(Sets, JoinAndSubtract)
+{
+    SSet a, b;
+    a.addMultiple({e[0], e[1]}, false);
+    b.addMultiple({e[1], e[2]}, false);
+    EXPECT_FALSE(a.isContainedIn(b));
+    a.plus(b);
+    EXPECT_EQ(places(a), "0112");
+    EXPECT_TRUE(b.isContainedIn(a));
+    a.make_unique();
+    EXPECT_EQ(places(a), "012");
+    a.minus(b);
+    EXPECT_EQ(places(a), "0");
+    a.minus(a);
+    EXPECT_TRUE(a.is_empty());
+    EXPECT_FALSE(a.isContainedIn(b));
+}
+
+TEST_F(Sets, PassOverWhatUndoHasTakenAway)
+{
+    SSet set;
+    set.addMultiple({e[0], e[4]}, false);
+    type("U\n");
+    EXPECT_TRUE(set.is_empty());
+    type("REDO\n");
+    EXPECT_EQ(places(set), "04");
+}
+
+TEST_F(Sets, TellNestedPicksApart)
+{
+    elab_stack path{{{-3, 1000, 0}, {-4, 2000, 0}}};
+    const auto pick = std::make_shared<const Selector>(Selector::PickPoint);
+    const auto window = std::make_shared<const Selector>(Selector::Window);
+    const auto nested = Selector::set_leaf(pick, path, false);
+    path.entries[1].address = 3000;
+    const ent_id direct(e[0], pick);
+    EXPECT_TRUE(direct == ent_id(e[0], window));
+    EXPECT_FALSE(direct == ent_id(e[0], nested));
+    EXPECT_FALSE(ent_id(e[0], nested) == ent_id(e[0], Selector::set_leaf(pick, path, false)));
+    EXPECT_TRUE(direct == ent_id(e[0], Selector::set_leaf(pick, path, true)));
+    path.entries.resize(1);
+    EXPECT_EQ(Selector::set_leaf(pick, path, false), pick);
+}
+
+TEST_F(Sets, KeepPartsOfOneEntityTogether)
+{
+    const auto part = [](long long index) { return subent_id{{ZrDb::kFaceSubentType, index}, {}, 0, false}; };
+    SSet a, b;
+    for (const long long index : {1, 2, 1})
+        a.addSubentitySelection(a.add(e[0]), part(index));
+    b.addSubentitySelection(b.add(e[0]), part(3));
+    a.add(e[1]);
+    EXPECT_EQ(a.countWithSubents(), 3);
+    EXPECT_FALSE(a.subentIn(b.at(0)));
+    a.plus(b);
+    a.make_unique();
+    EXPECT_EQ(a.countWithSubents(), 4);
+    EXPECT_TRUE(a.subentIn(b.at(0)));
+    a.removeSubentitySelections(0, {part(1), part(2)}, false);
+    EXPECT_EQ(places(a), "01");
+    a.removeSubentitySelections(0, {part(3)}, false); // the last one takes the entry along
+    EXPECT_EQ(places(a), "1");
+}
