@@ -373,15 +373,15 @@ void Vrel::DehighlightSubsegment(Segment segment, int length, const std::int64_t
 
 bool Vrel::SegmentIsHighlighted(Segment segment) const
 {
-    const auto& all = m_state->scene.highlights();
-    return std::any_of(all.begin(), all.end(),
-                       [&](const auto& highlight) { return highlight.segment == segment; });
+    return m_state->scene.isHighlighted(segment);
 }
 
 void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const
 {
     const auto all = m_state->scene.highlights(); // the callback may change them
     for (const auto& highlight : all) {
+        if (!highlight.segment)
+            continue;
         HighlightRecord record;
         record.entity = m_state->scene.keyOf(highlight.segment);
         record.hasPath = !highlight.path.empty();

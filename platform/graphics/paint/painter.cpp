@@ -1,6 +1,7 @@
 #include "graphics/paint/painter.h"
 
 #include "gi/lineweight.h"
+#include "graphics/paint/ellipse.h"
 #include "pal/workers.h"
 
 #include <algorithm>
@@ -46,12 +47,6 @@ constexpr int patterns[][7] = {
 // Number of a look, as callers of highlighting give it.
 enum HighlightLook { Dashed = 0, Thick = 1, ThickDashed = 2, Glow = 5 };
 
-double readDouble(const std::uint32_t* words)
-{
-    return std::bit_cast<double>(static_cast<std::uint64_t>(words[0]) | static_cast<std::uint64_t>(words[1])
-                                                                            << 32);
-}
-
 int whole(std::uint32_t word)
 {
     return static_cast<int>(word);
@@ -91,26 +86,26 @@ bool cutToWindow(const PixelRect& bounds, double& x1, double& y1, double& x2, do
     return true;
 }
 
-std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportState& viewport)
-{
-    const double cx = whole(words[0]), cy = whole(words[1]), rx = whole(words[2]), ry = whole(words[3]);
-    const double start = readDouble(words + 4), end = readDouble(words + 6), rotation = readDouble(words + 8);
-    // A quarter of a pixel between chord and curve.
-    const double radius = std::max({rx * viewport.scaleX(), ry * viewport.scaleY(), 1.0});
-    const double step = 2 * std::acos(std::max(1 - 0.25 / radius, -1.0));
-    const int count = std::clamp(static_cast<int>(std::ceil((end - start) / step)), 4, 4096);
-    const double s = std::sin(rotation), c = std::cos(rotation);
-    std::vector<double> xy;
-    for (int i = 0; i <= count; ++i) {
-        const double angle = start + (end - start) * i / count;
-        const double x = rx * std::cos(angle), y = ry * std::sin(angle);
-        xy.push_back(viewport.pixelX(cx + x * c - y * s + 0.5));
-        xy.push_back(viewport.pixelY(cy + x * s + y * c + 0.5));
-    }
-    return xy;
-}
-
 } // namespace
+
+std::optional<std::uint32_t> PaintSettings::colourOf(ComplexColor colour) const
+{
+    if (colour.method() == ComplexColor::ByLayer)
+        colour = colour.layerIndex() < layerColours.size() ? layerColours[colour.layerIndex()]
+                                                           : ComplexColor(0xC5000000);
+    switch (colour.method()) {
+    case ComplexColor::True: return colour.word & 0xFFFFFF;
+    case ComplexColor::Index:
+    case ComplexColor::Pen:
+        if (colour.paletteIndex() < 0)
+            return {};
+        return palette[colour.paletteIndex() & 0xFF];
+    case ComplexColor::ByLayer:
+    case ComplexColor::ByBlock:
+    case ComplexColor::Foreground: return palette[7];
+    default: return {};
+    }
+}
 
 Painter::Painter(const Scene& scene, const ViewportList& viewports, const PaintSettings& settings)
     : m_scene(scene), m_viewports(viewports), m_settings(settings)
@@ -138,29 +133,11 @@ int Painter::pixelWidth(int weightIndex) const
 Painter::ResolvedPen Painter::resolve(const Pen& pen) const
 {
     ResolvedPen resolved;
-    auto colour = pen.colour;
-    if (colour.method() == ComplexColor::ByLayer)
-        colour = colour.layerIndex() < m_settings.layerColours.size()
-                     ? m_settings.layerColours[colour.layerIndex()]
-                     : ComplexColor(0xC5000000);
-    switch (colour.method()) {
-    case ComplexColor::True:
-        resolved.ink.colour = colour.word & 0xFFFFFF;
-        resolved.visible = true;
-        break;
-    case ComplexColor::Index:
-    case ComplexColor::Pen:
-        resolved.visible = colour.paletteIndex() >= 0;
-        resolved.ink.colour = m_settings.palette[colour.paletteIndex() & 0xFF];
-        break;
-    case ComplexColor::ByLayer:
-    case ComplexColor::ByBlock:
-    case ComplexColor::Foreground:
-        resolved.ink.colour = m_settings.palette[7];
-        resolved.visible = true;
-        break;
-    default: return resolved; // off, frozen or none
-    }
+    const auto colour = m_settings.colourOf(pen.colour);
+    if (!colour)
+        return resolved;
+    resolved.visible = true;
+    resolved.ink.colour = *colour;
 
     const auto attributes = pen.attributes;
     if (attributes.word & VrelLineAttributes::undashedPath)
@@ -227,7 +204,11 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         break;
     }
     case Entry::Ellipse: {
-        const auto xy = ellipsePoints(words, viewport);
+        auto xy = ellipsePoints(words, viewport);
+        for (std::size_t i = 0; i < xy.size(); i += 2) {
+            xy[i] = viewport.pixelX(xy[i] + 0.5);
+            xy[i + 1] = viewport.pixelY(xy[i + 1] + 0.5);
+        }
         if (words[10])
             paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
         else

@@ -6,6 +6,8 @@
 #include "graphics/raster/framebuffer.h"
 #include "graphics/scene/scene.h"
 
+#include <optional>
+
 namespace zr
 {
 
@@ -22,6 +24,8 @@ struct PaintSettings {
     bool showsTransparency = true;
     ComplexColor highlightColour{0xC8000000}; // none: the object's own
     int highlightWeight = 0;
+
+    std::optional<std::uint32_t> colourOf(ComplexColor colour) const; // none: off, frozen, never painted
 };
 
 struct Stroke { // a vector of the layers where drawing a second time erases

@@ -31,6 +31,16 @@ public:
     T& operator[](std::size_t index) { return m_chunks[index / chunkSize][index % chunkSize]; }
     const T& operator[](std::size_t index) const { return m_chunks[index / chunkSize][index % chunkSize]; }
     std::size_t size() const { return m_count; } // freed ones included
+    template <class Visit> void forEach(Visit visit) const
+    {
+        std::size_t left = m_count;
+        for (const auto& chunk : m_chunks) {
+            const std::size_t count = left < chunkSize ? left : chunkSize;
+            for (std::size_t i = 0; i < count; ++i)
+                visit(chunk[i]);
+            left -= count;
+        }
+    }
     std::size_t bytes() const { return m_chunks.size() * chunkSize * sizeof(T) + m_free.capacity() * 4; }
 
 private:

@@ -317,7 +317,7 @@ void Scene::freeList(std::uint32_t index)
 
 void Scene::freeSegment(std::uint32_t slot)
 {
-    dropHighlights(idOf(slot), -1);
+    removeHighlights(slot, [](const Highlight&) { return true; });
     unlink(slot);
     m_segments[slot] = {};
     m_segments.free(slot);
@@ -340,7 +340,7 @@ SegmentId Scene::remove(SegmentId id, int viewport)
         freeList(index);
     }
     if (segment.lists != noSlot) {
-        dropHighlights(id, viewport);
+        removeHighlights(slot, [&](const Highlight& old) { return old.viewport == viewport; });
         return id;
     }
     freeSegment(slot);
@@ -384,6 +384,18 @@ std::int64_t Scene::keyOf(SegmentId id) const
 {
     const auto slot = slotOf(id);
     return slot == noSlot ? 0 : m_segments[slot].key;
+}
+
+SegmentHint Scene::hintOf(SegmentId id) const
+{
+    const auto slot = slotOf(id);
+    return slot == noSlot ? SegmentHints::Entity : m_segments[slot].hint;
+}
+
+DrawingMode Scene::modeOf(SegmentId id) const
+{
+    const auto slot = slotOf(id);
+    return slot == noSlot ? kNoMode : static_cast<DrawingMode>(m_segments[slot].mode);
 }
 
 const SceneList* Scene::listOf(SegmentId id, int viewport) const
@@ -581,11 +593,15 @@ bool samePart(const Highlight& a, const Highlight& b)
 
 void Scene::highlight(Highlight highlight, bool keep)
 {
-    if (!exists(highlight.segment))
+    const auto slot = slotOf(highlight.segment);
+    if (slot == noSlot)
         return;
     highlight.over = keep;
     if (!keep)
-        std::erase_if(m_highlights, [&](const Highlight& old) { return samePart(old, highlight); });
+        removeHighlights(slot, [&](const Highlight& old) { return samePart(old, highlight); });
+    auto& newest = m_segments[slot].highlight;
+    highlight.older = newest;
+    newest = static_cast<std::uint32_t>(m_highlights.size());
     m_highlights.push_back(std::move(highlight));
     damageAll(m_highlights.back().segment);
 }
@@ -594,27 +610,57 @@ void Scene::highlight(Highlight highlight, bool keep)
 void Scene::dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
                         int viewport)
 {
-    const auto fits = [&](const Highlight& old) {
-        return old.segment == id && (path.empty() || old.path == path) &&
-               (marker == 0 || old.marker == marker) &&
-               (viewport < 0 || old.viewport < 0 || old.viewport == viewport);
-    };
-    const auto last = std::find_if(m_highlights.rbegin(), m_highlights.rend(), fits);
-    if (last == m_highlights.rend())
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
         return;
-    if (last->over)
-        m_highlights.erase(std::next(last).base());
-    else
-        std::erase_if(m_highlights, fits);
-    damageAll(id);
+    bool isOver = false, isFirst = true;
+    removeHighlights(slot, [&](const Highlight& old) {
+        const bool fits = (path.empty() || old.path == path) && (marker == 0 || old.marker == marker) &&
+                          (viewport < 0 || old.viewport < 0 || old.viewport == viewport);
+        if (!fits || (isOver && !isFirst))
+            return false;
+        isOver |= isFirst && old.over;
+        isFirst = false;
+        return true;
+    });
+    if (!isFirst)
+        damageAll(id);
 }
 
-void Scene::dropHighlights(SegmentId id, int viewport)
+bool Scene::isHighlighted(SegmentId id) const
 {
-    if (!m_highlights.empty())
-        std::erase_if(m_highlights, [&](const Highlight& old) {
-            return old.segment == id && (viewport < 0 || old.viewport == viewport);
-        });
+    const auto slot = slotOf(id);
+    return slot != noSlot && m_segments[slot].highlight != noSlot;
+}
+
+// Asks from the newest to the oldest.
+template <class Test> void Scene::removeHighlights(std::uint32_t slot, Test test)
+{
+    for (auto* link = &m_segments[slot].highlight; *link != noSlot;) {
+        Highlight& highlight = m_highlights[*link];
+        if (!test(highlight)) {
+            link = &highlight.older;
+            continue;
+        }
+        *link = highlight.older;
+        highlight = {};
+        ++m_goneHighlights;
+    }
+    packHighlights();
+}
+
+void Scene::packHighlights()
+{
+    constexpr std::size_t fewEnough = 64;
+    if (m_goneHighlights < fewEnough || 2 * m_goneHighlights < m_highlights.size())
+        return;
+    for (const Highlight& highlight : m_highlights)
+        if (highlight.segment)
+            m_segments[slotOf(highlight.segment)].highlight = noSlot;
+    std::erase_if(m_highlights, [](const Highlight& highlight) { return highlight.segment == 0; });
+    m_goneHighlights = 0;
+    for (std::uint32_t i = 0; i < m_highlights.size(); ++i)
+        m_highlights[i].older = std::exchange(m_segments[slotOf(m_highlights[i].segment)].highlight, i);
 }
 
 void Scene::damage(const SceneSegment& segment, const SceneList& list) const

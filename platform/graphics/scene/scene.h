@@ -89,18 +89,20 @@ struct SceneSegment {
     std::uint32_t generation = 0;
     std::uint32_t prior = noSlot, next = noSlot;
     std::uint32_t lists = noSlot;
+    std::uint32_t highlight = noSlot; // the newest one
     std::int16_t hint = 0;
     std::int8_t mode = -1; // -1: free
 };
 
 struct Highlight {
-    SegmentId segment = 0;
+    SegmentId segment = 0; // 0: it is gone
     std::vector<std::int64_t>
         path;                // ids from the outermost container to the entity; empty: all of the segment
     std::int64_t marker = 0; // 0: all of it
     int viewport = -1;       // -1: all
     int look = 0;
-    bool over = false; // lies over an older one, which returns when this goes
+    bool over = false;            // lies over an older one, which returns when this goes
+    std::uint32_t older = noSlot; // of the same segment
 };
 
 // What changed where, in logical coordinates of a viewport.
@@ -141,12 +143,15 @@ public:
     void changeLayers(SegmentId id, const LayerChanges& changes);
     LogicalBox bounds(SegmentId id, int viewport) const;
     std::int64_t keyOf(SegmentId id) const;
+    SegmentHint hintOf(SegmentId id) const;
+    DrawingMode modeOf(SegmentId id) const;
     bool scaleOffset(int viewport, double sx, double sy, double dx, double dy);
 
     // Highlights
     void highlight(Highlight highlight, bool keep);
     void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
     const std::vector<Highlight>& highlights() const { return m_highlights; }
+    bool isHighlighted(SegmentId id) const;
 
     // Reading
     template <class Visit> void forEachList(DrawingMode mode, Visit visit) const
@@ -154,6 +159,14 @@ public:
         for (auto slot = m_first[mode]; slot != noSlot; slot = m_segments[slot].next)
             for (auto list = m_segments[slot].lists; list != noSlot; list = m_lists[list].next)
                 visit(m_lists[list]);
+    }
+    // As they lie in memory: in no order, but quickly.
+    template <class Visit> void forEachStoredList(Visit visit) const
+    {
+        m_lists.forEach([&](const SceneList& list) {
+            if (list.segment != noSlot)
+                visit(list);
+        });
     }
     const SceneList* listOf(SegmentId id, int viewport) const;
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
@@ -208,7 +221,8 @@ private:
     void freeList(std::uint32_t list);
     void damage(const SceneSegment& segment, const SceneList& list) const;
     void damageAll(SegmentId id) const;
-    void dropHighlights(SegmentId id, int viewport);
+    template <class Test> void removeHighlights(std::uint32_t slot, Test test);
+    void packHighlights();
     void packIfWasteful();
     template <class Change> void changeLayerWords(SceneList& list, Change change);
 
@@ -227,7 +241,8 @@ private:
     };
     std::unordered_map<Pen, std::uint32_t, PenHash> m_penIndexes;
     std::vector<VrelLineType> m_lineTypes;
-    std::vector<Highlight> m_highlights;
+    std::vector<Highlight> m_highlights; // in the order in which they were made
+    std::size_t m_goneHighlights = 0;
 };
 
 } // namespace zr

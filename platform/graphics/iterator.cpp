@@ -1,0 +1,182 @@
+#include "graphics/iterator.h"
+
+#include "graphics/paint/ellipse.h"
+#include "graphics/vrel_state.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+std::int64_t read64(const std::uint32_t* words)
+{
+    return static_cast<std::int64_t>(words[0] | static_cast<std::uint64_t>(words[1]) << 32);
+}
+
+int whole(std::uint32_t word)
+{
+    return static_cast<int>(word);
+}
+
+bool meets(const LogicalWindow& window, const LogicalVector& v)
+{
+    return window.meets(std::min(v.x1, v.x2), std::min(v.y1, v.y2), std::max(v.x1, v.x2),
+                        std::max(v.y1, v.y2));
+}
+
+} // namespace
+
+bool ZorvVectorIterator::start(const Vrel& device, Vrel::Segment segment, int viewport, bool all)
+{
+    m_device = &device;
+    m_segment = segment;
+    m_viewport = viewport;
+    m_all = all;
+    m_isSearch = false;
+    m_place = 0;
+    m_vectors.clear();
+    m_nextVector = 0;
+    m_layerIsHidden = m_penPaints = false;
+    m_marker = 0;
+    m_count = -1;
+
+    const zr::Scene& scene = device.state().scene;
+    m_nesting.assign(1, {scene.keyOf(segment), scene.hintOf(segment), 0});
+    const zr::SceneList* list = scene.listOf(segment, viewport);
+    m_atEnd = !list || (list->hidden && !all);
+    m_length = list ? list->length : 0;
+    next();
+    return !m_atEnd;
+}
+
+bool ZorvVectorIterator::startSearch(const Vrel& device, Vrel::Segment segment, int viewport,
+                                     const LogicalWindow& window, bool all)
+{
+    start(device, segment, viewport, all);
+    m_isSearch = true;
+    m_window = window;
+    if (!m_atEnd && !meets(window, m_vector))
+        next();
+    return !m_atEnd;
+}
+
+// Looked up each time: the words may have moved, and another viewport's graphics may have joined them.
+const std::uint32_t* ZorvVectorIterator::words() const
+{
+    const zr::Scene& scene = m_device->state().scene;
+    const zr::SceneList* list = scene.listOf(m_segment, m_viewport);
+    return list && list->length >= m_length ? scene.words(*list) : nullptr;
+}
+
+void ZorvVectorIterator::next()
+{
+    while (!m_atEnd) {
+        while (m_nextVector < m_vectors.size()) {
+            m_vector = m_vectors[m_nextVector++];
+            ++m_count;
+            if (!m_isSearch || meets(m_window, m_vector))
+                return;
+        }
+        readEntry();
+    }
+}
+
+void ZorvVectorIterator::readEntry()
+{
+    m_vectors.clear();
+    m_nextVector = 0;
+    const std::uint32_t* const list = words();
+    if (!list || m_place >= m_length) {
+        m_atEnd = true;
+        return;
+    }
+    const auto kind = zr::entryKind(list[m_place]);
+    const auto length = zr::entryLength(list[m_place]);
+    const std::uint32_t* const values = list + m_place + 1;
+    m_place += 1 + length;
+    switch (kind) {
+    case zr::Entry::Pen: m_penPaints = penPaints(values[0]); break;
+    case zr::Entry::Layer: m_layerIsHidden = values[0] & zr::hiddenLayer; break;
+    case zr::Entry::Marker: m_marker = read64(values); break;
+    case zr::Entry::EntityBegin:
+        m_nesting.push_back({read64(values), whole(values[2]), whole(values[3])});
+        break;
+    case zr::Entry::EntityEnd: m_nesting.pop_back(); break;
+    default:
+        if (m_all || (m_penPaints && !m_layerIsHidden))
+            expand(static_cast<int>(kind), values, length);
+    }
+}
+
+bool ZorvVectorIterator::penPaints(std::uint32_t index) const
+{
+    const Vrel::State& state = m_device->state();
+    const zr::Pen& pen = state.scene.pen(index);
+    constexpr int noPattern = 31;
+    return state.settings.colourOf(pen.colour) && pen.attributes.linePattern() != noPattern &&
+           !(pen.attributes.word & VrelLineAttributes::undashedPath);
+}
+
+void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint32_t length)
+{
+    const auto join = [&](std::uint32_t from, std::uint32_t to) {
+        m_vectors.push_back(
+            {whole(values[from]), whole(values[from + 1]), whole(values[to]), whole(values[to + 1])});
+    };
+    switch (static_cast<zr::Entry>(kind)) {
+    case zr::Entry::Vector: join(0, 2); break;
+    case zr::Entry::Fill:
+        if (length >= 2)
+            join(length - 2, 0);
+        [[fallthrough]];
+    case zr::Entry::Polyline:
+        for (std::uint32_t i = 0; i + 3 < length; i += 2)
+            join(i, i + 2);
+        break;
+    case zr::Entry::Triangles:
+        for (std::uint32_t i = 0; i + 5 < length; i += 6) {
+            join(i, i + 2);
+            join(i + 2, i + 4);
+            join(i + 4, i);
+        }
+        break;
+    case zr::Entry::Ellipse:
+        if (const zr::ViewportState* viewport = m_device->state().viewports.find(m_viewport)) {
+            const std::vector<double> xy = zr::ellipsePoints(values, *viewport);
+            const auto at = [&](std::size_t i) { return static_cast<int>(std::lround(xy[i])); };
+            for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
+                m_vectors.push_back({at(i), at(i + 1), at(i + 2), at(i + 3)});
+        }
+        break;
+    default: break;
+    }
+}
+
+void ZorvVectorIterator::nextEntity()
+{
+    const std::size_t depth = m_nesting.size();
+    if (depth == 1)
+        m_atEnd = true;
+    while (!m_atEnd && m_nesting.size() >= depth)
+        readEntry();
+    next();
+}
+
+std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window)
+{
+    std::vector<KeptSegment> found;
+    const zr::Scene& scene = device.state().scene;
+    scene.forEachStoredList([&](const zr::SceneList& list) {
+        const zr::LogicalBox& box = list.box;
+        if (list.viewport != viewport || !window.meets(box.x1, box.y1, box.x2, box.y2))
+            return;
+        const Vrel::Segment segment = scene.idOf(list.segment);
+        if (scene.modeOf(segment) != kMainMode)
+            return;
+        const bool isInside =
+            box.x1 >= window.x1 && box.y1 >= window.y1 && box.x2 <= window.x2 && box.y2 <= window.y2;
+        found.push_back({segment, scene.keyOf(segment), isInside});
+    });
+    return found;
+}

@@ -1,0 +1,89 @@
+// Reads the kept drawing: everything in it as straight vectors, in drawing order. Selections, clipping and
+// areas rest on it.
+//
+//     ZorvVectorIterator vectors;
+//     for (vectors.start(device, segment, viewport); !vectors.atEnd(); vectors.next())
+//         … vectors.segment() …
+//
+// The drawing may change meanwhile: a segment that is gone is at its end.
+#pragma once
+
+#include "graphics/vrel.h"
+
+#include <vector>
+
+// Logical coordinates. Equal ends: a dot.
+struct LogicalVector {
+    int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+
+    bool operator==(const LogicalVector&) const = default;
+};
+struct LogicalWindow {
+    int x1 = 0, y1 = 0, x2 = 0, y2 = 0; // x1 <= x2, y1 <= y2; both ends inside
+
+    bool meets(int left, int bottom, int right, int top) const
+    {
+        return left <= x2 && right >= x1 && bottom <= y2 && top >= y1;
+    }
+};
+
+class ZorvVectorIterator
+{
+public:
+    // An object on the way from the segment down to a vector.
+    struct Level {
+        std::int64_t key = 0;
+        SegmentHint hint = SegmentHints::Entity;
+        int instance = 0; // of an array of inserts
+    };
+
+    // Hidden objects are passed over unless `all`. False: there is nothing.
+    bool start(const Vrel& device, Vrel::Segment segment, int viewport, bool all = false);
+    // Only vectors whose box meets the window.
+    bool startSearch(const Vrel& device, Vrel::Segment segment, int viewport, const LogicalWindow& window,
+                     bool all = false);
+
+    bool atEnd() const { return m_atEnd; }
+    void next();
+    void nextEntity(); // leaves the innermost entity
+
+    const LogicalVector& segment() const { return m_vector; }
+    std::int64_t marker() const { return m_marker; }
+    int count() const { return m_count; } // vectors before this one
+    // The first is the segment itself. The last has drawn the vector: strokes of a container belong to it.
+    const std::vector<Level>& nesting() const { return m_nesting; }
+
+private:
+    const std::uint32_t* words() const; // null: they are gone
+    void readEntry();
+    void expand(int kind, const std::uint32_t* values, std::uint32_t length);
+    bool penPaints(std::uint32_t index) const;
+
+    const Vrel* m_device = nullptr;
+    Vrel::Segment m_segment = 0;
+    int m_viewport = 0;
+    bool m_all = false;
+    bool m_isSearch = false;
+    LogicalWindow m_window;
+
+    std::uint32_t m_place = 0; // of the next entry
+    std::uint32_t m_length = 0;
+    std::vector<LogicalVector> m_vectors; // of the entry that is being read
+    std::size_t m_nextVector = 0;
+
+    bool m_atEnd = true;
+    bool m_layerIsHidden = false;
+    bool m_penPaints = false;
+    std::int64_t m_marker = 0;
+    int m_count = -1;
+    LogicalVector m_vector;
+    std::vector<Level> m_nesting;
+};
+
+struct KeptSegment {
+    Vrel::Segment segment = 0;
+    std::int64_t key = 0;
+    bool isInside = false; // all of it
+};
+// Segments of the main mode whose box meets the window, in no order. Quick enough for each pointer move.
+std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window);

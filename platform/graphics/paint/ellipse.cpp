@@ -1,0 +1,36 @@
+#include "graphics/paint/ellipse.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace zr
+{
+
+static double readDouble(const std::uint32_t* words)
+{
+    return std::bit_cast<double>(static_cast<std::uint64_t>(words[0]) | static_cast<std::uint64_t>(words[1])
+                                                                            << 32);
+}
+
+std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportState& viewport)
+{
+    const auto whole = [&](int i) { return static_cast<double>(static_cast<int>(words[i])); };
+    const double rx = whole(2), ry = whole(3);
+    const double start = readDouble(words + 4), end = readDouble(words + 6), rotation = readDouble(words + 8);
+    const double radius = std::max({rx * viewport.scaleX(), ry * viewport.scaleY(), 1.0});
+    const double step = 2 * std::acos(std::max(1 - 0.25 / radius, -1.0));
+    const int count = std::clamp(static_cast<int>(std::ceil((end - start) / step)), 4, 4096);
+    const double s = std::sin(rotation), c = std::cos(rotation);
+    std::vector<double> xy;
+    xy.reserve(2 * static_cast<std::size_t>(count + 1));
+    for (int i = 0; i <= count; ++i) {
+        const double angle = start + (end - start) * i / count;
+        const double x = rx * std::cos(angle), y = ry * std::sin(angle);
+        xy.push_back(whole(0) + x * c - y * s);
+        xy.push_back(whole(1) + x * s + y * c);
+    }
+    return xy;
+}
+
+} // namespace zr
