@@ -7,6 +7,7 @@
 #include "application/editor_start.h"
 #include "application/private/application_state.h"
 #include "application/private/host_services.h"
+#include "commandline/ZrPgpManager.h"
 #include "commands/command_loop.h"
 #include "commands/editor_notices.h"
 #include "commands/undefine.h"
@@ -134,6 +135,8 @@ public:
         cleanup_add_entry(edexit);
         return true;
     }
+    static bool readAliases(ZrApAppImp&) { return ZrPgpManager::init(); }
+    static void forgetAliases(ZrApAppImp&) { ZrPgpManager::destroy(); }
     static void removeCrashSave(ZrApAppImp&) { cleanup_remove_entry(edexit); }
 
     static void leaveDrawings(ZrApAppImp&) { quitcmd(); }
@@ -164,6 +167,7 @@ const StartupStep table[] = {
     {L"folders", Steps::findFolders, Steps::forgetFolders, 85},
     {L"profile", Steps::loadProfile, Steps::saveProfile, 40},
     {L"configuration", Steps::loadConfiguration, nullptr, 0},
+    {L"aliases", Steps::readAliases, Steps::forgetAliases, 45},
     {L"crash save", Steps::prepareCrashSave, Steps::removeCrashSave, 30},
     {L"drawings", Steps::nothing, Steps::leaveDrawings, 20},
 #define ZR_SERVICE(start, stop, place) {L"" #start, startService<start>, stopService<stop>, place},

@@ -1,5 +1,22 @@
-// No alias file is read yet: every name is what it is.
 #include "commandline/ZrPgpManager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "commandline/ZrSplitPgpDoc.h"
+#include "pal/Settings.h"
+#include "settings/product_texts.h"
+
+namespace
+{
+constexpr ZrPgpManager::ZrPgpDocType kSearchOrder[] = {ZrPgpManager::kMain, ZrPgpManager::kCorrections,
+                                                       ZrPgpManager::kSynonyms};
+
+bool isSwitchedOn(const wchar_t* setting)
+{
+    return Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(L"", setting, 0) == 1;
+}
+} // namespace
 
 bool ZrPgpManager::init()
 {
@@ -12,19 +29,106 @@ ZrPgpManager* ZrPgpManager::instance()
     return &manager;
 }
 
-void ZrPgpManager::destroy() {}
+void ZrPgpManager::destroy()
+{
+    instance()->clearPgpDocuments();
+}
 
 bool ZrPgpManager::loadPgpDocuments()
 {
+    clearPgpDocuments();
+    const ZrString program = thisProgram();
+    const ZrString main = program + L".pgp";
+    if (isUseSplitProdPGP())
+        m_documents[kMain] = std::make_unique<ZrSplitPgpDoc>(program + L"User.pgp", main);
+    else
+        m_documents[kMain] = std::make_unique<ZrPgpDoc>(main);
+    m_documents[kSynonyms] = std::make_unique<ZrPgpDoc>(program + L"SynonymsGlobalDB.pgp");
+    m_documents[kCorrections] = std::make_unique<ZrPgpDoc>(L"AutoCorrectUserDb.pgp");
+    const bool acceptShellCommands = !isAspInstalled();
+    for (auto& document : m_documents)
+        if (!document->load(acceptShellCommands))
+            document.reset();
+    notifyDocumentsLoaded();
     return true;
 }
 
-const ZrPgpCommandAlias* ZrPgpManager::findCommandAlias(const wchar_t*) const
+void ZrPgpManager::clearPgpDocuments()
 {
-    return nullptr;
+    for (auto& document : m_documents)
+        document.reset();
 }
 
-const ZrPgpShellCommand* ZrPgpManager::findShellCommand(const wchar_t*) const
+template <class Function> auto ZrPgpManager::firstAnswer(const Function& ask) const
 {
-    return nullptr;
+    for (const ZrPgpDocType type : kSearchOrder)
+        if (const IZrPgpDoc* const document = m_documents[type].get())
+            if (const auto answer = ask(*document))
+                return answer;
+    return decltype(ask(*m_documents[kMain]))();
+}
+
+const ZrPgpCommandAlias* ZrPgpManager::findCommandAlias(const wchar_t* name) const
+{
+    return firstAnswer([name](const IZrPgpDoc& document) { return document.findCommandAlias(name); });
+}
+
+const ZrPgpShellCommand* ZrPgpManager::findShellCommand(const wchar_t* name) const
+{
+    return firstAnswer([name](const IZrPgpDoc& document) { return document.findShellCommand(name); });
+}
+
+bool ZrPgpManager::getShellCommandNames(ZrArray<ZrString>& names) const
+{
+    names = {};
+    for (const ZrPgpDocType type : kSearchOrder)
+        if (m_documents[type])
+            m_documents[type]->getShellCommandNames(names);
+    return !names.isEmpty();
+}
+
+bool ZrPgpManager::getCommandsAliases(PgpAliases& aliases) const
+{
+    aliases = {};
+    for (const ZrPgpDocType type : kSearchOrder)
+        if (m_documents[type])
+            m_documents[type]->getCommandsAliases(aliases);
+    return !aliases.isEmpty();
+}
+
+IZrPgpDoc* ZrPgpManager::getDoc(ZrPgpDocType type) const
+{
+    return type >= kMain && type <= kCorrections ? m_documents[type].get() : nullptr;
+}
+
+void ZrPgpManager::addReactor(ZrPgpDocReactor* reactor)
+{
+    m_reactors.push_back(reactor);
+}
+
+void ZrPgpManager::removeReactor(ZrPgpDocReactor* reactor)
+{
+    std::erase(m_reactors, reactor);
+}
+
+void ZrPgpManager::notifyNewRecordAdded(const ZrPgpDoc* document, const ZrPgpCommandAlias* alias) const
+{
+    for (ZrPgpDocReactor* const reactor : std::vector(m_reactors))
+        reactor->newRecordAdded(document, alias);
+}
+
+void ZrPgpManager::notifyDocumentsLoaded() const
+{
+    for (ZrPgpDocReactor* const reactor : std::vector(m_reactors))
+        reactor->documentsLoaded(this);
+}
+
+bool ZrPgpManager::isUseSplitProdPGP()
+{
+    return isSwitchedOn(L"UseSplitPGP");
+}
+
+bool ZrPgpManager::isAspInstalled()
+{
+    return isSwitchedOn(L"ASPInstall");
 }
