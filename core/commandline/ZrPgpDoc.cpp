@@ -1,11 +1,12 @@
 #include "commandline/ZrPgpDoc.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "commandline/private/alias_line.h"
 #include "commandline/ZrPgpManager.h"
+#include "files/text_file.h"
 #include "pal/FileSystem.h"
-#include "pal/ZrFILE.h"
 #include "runtime/utf8.h"
 #include "settings/search_path.h"
 
@@ -28,14 +29,15 @@ bool ZrPgpDoc::load(bool acceptShellCommands)
 {
     reset();
     ZrString path;
-    ZrFILE file;
+    ZrString text;
     if (!MainSearchPath::FindOnly(MainSearchPath::kExactName, m_fileName, nullptr, &path, 0) ||
-        !file.fopen(path, "r"))
+        !readTextFile(path, text))
         return false;
     m_fileName = path;
-    ZrString text;
-    for (int number = 1; file.fgetws(text); ++number) {
-        auto line = readAliasLine(text);
+    std::wistringstream lines{std::wstring(text)};
+    std::wstring each;
+    for (int number = 1; std::getline(lines, each); ++number) {
+        auto line = readAliasLine(each);
         if (auto* const alias = std::get_if<ZrPgpCommandAlias>(&line))
             add(std::move(*alias));
         else if (auto* const command = std::get_if<ZrPgpShellCommand>(&line); command && acceptShellCommands)

@@ -80,7 +80,7 @@ AliasLine readShellCommand(const ZrString& name, ZrString program, Fields& field
 AliasLine readAliasLine(const ZrString& text)
 {
     constexpr wchar_t comment = L';';
-    Fields fields(ZrString(text).trimRight(L"\r\n"));
+    Fields fields(text);
     ZrString name = fields.next();
     if (name.front() == comment || (name.empty() && !fields.hasMore()))
         return EmptyAliasLine();

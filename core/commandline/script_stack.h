@@ -1,5 +1,10 @@
-// The scripts of a document that are being read, one calling the next.
+// Files whose characters count as typed. A script may call others; the last one opened runs.
+//
+// A line that begins with ";" is a comment.
 #pragma once
+
+#include <ctime>
+#include <vector>
 
 #include "base/forward.h"
 #include "runtime/ZrString.h"
@@ -7,6 +12,11 @@
 class CZrScriptControlStack
 {
 public:
+    CZrScriptControlStack() = default;
+    ~CZrScriptControlStack() { clear(); }
+    CZrScriptControlStack(const CZrScriptControlStack&) = delete;
+    CZrScriptControlStack& operator=(const CZrScriptControlStack&) = delete;
+
     bool open(const wchar_t* name, bool nest);
     bool scriptCommand(bool nested); // SCRIPT and SCRIPTCALL
     void close();
@@ -19,18 +29,42 @@ public:
     bool isScriptActive() const; // something is read from a script
     bool noScript() const;
     bool isSuspended() const;
-    bool atEndOfScript();
+    bool atEndOfScript() const;
 
     // For commands that interrupt a script, and for RSCRIPT.
-    bool suspend();
-    bool resume();
+    bool suspend(); // whether a script waits now
+    bool resume();  // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();
     void rewindToMark();
     void blockScript(bool block); // while a drawing is opened
     void reInit();
     void moveScripts(CZrScriptControlStack* target);
-    const wchar_t* filename() const;
+    const wchar_t* filename() const; // of the script that runs; null: none
+
+private:
+    struct Script {
+        ZrString path;
+        ZrString text;
+        ZrString::size_type position = 0;
+        std::time_t modified = 0;
+        bool isOpen = false;
+
+        bool read();
+        bool hasMore(); // passes comments
+    };
+    enum class State { Idle, Active, Suspended, Blocked };
+    struct Mark {
+        std::size_t depth = 0; // how many scripts were open; 0: no mark
+        ZrString::size_type position = 0;
+    };
+
+    bool findCharacter();
+    void pop();
+
+    std::vector<Script> m_scripts;
+    State m_state = State::Idle;
+    Mark m_mark;
 };
 
 bool zredDocHasSuspendedScript(ZrApDocument* document);

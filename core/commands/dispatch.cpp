@@ -2,6 +2,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"
 #include "commands/command_registry.h"
@@ -39,6 +40,11 @@ void waitForMultiple()
 {
     documentCommands()->multiple = MultipleCommand::WaitsForName;
     say(Message::AskMultiple);
+}
+
+CZrScriptControlStack& script()
+{
+    return *GetActiveCmdThroat()->scriptControl();
 }
 
 void keepLogFile(bool on)

@@ -39,14 +39,6 @@ ZrString withSeparator(const ZrString& folder)
     return folder.empty() || folder.back() == L'/' ? folder : folder + L"/";
 }
 
-// Below the program and the user's own support folder nobody else puts files.
-bool isTrusted(const ZrString& path)
-{
-    const ZrString real = FileSystem::getRealPath(path);
-    return real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Install))) ||
-           real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Roaming)));
-}
-
 // Takes the spelling that the name has on disk.
 bool isUsable(ZrString& path, int flags)
 {
@@ -54,9 +46,16 @@ bool isUsable(ZrString& path, int flags)
     if (file.Parse(path) != 0 || file.Kind() != PathKind::File)
         return false;
     path = file.GetFullPath();
-    return !(flags & SearchFlag::TrustedOnly) || isTrusted(path);
+    return !(flags & SearchFlag::TrustedOnly) || isTrustedFile(path);
 }
 } // namespace
+
+bool isTrustedFile(const ZrString& path)
+{
+    const ZrString real = FileSystem::getRealPath(path);
+    return real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Install))) ||
+           real.starts_with(withSeparator(zrudGetSpecialFolder(zr::Folder::Roaming)));
+}
 
 ZrSearchPath::ZrSearchPath() = default;
 

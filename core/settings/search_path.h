@@ -110,6 +110,8 @@ public:
     static void DisplayLastError(ZrSearchPath::DisplayMode mode);
 };
 
+// Below the program and the user's own support folder, where nobody else puts files.
+bool isTrustedFile(const ZrString& path);
 bool isExecutable(const wchar_t* name, const wchar_t* extension); // the name of a file that holds code
 bool codeMayStartInCurrentFolder();                               // said when the program was started
 

@@ -38,7 +38,7 @@ TEST(AliasLines, SayWhatIsWrongWithThem)
         int outcome; // or the code of the fault
     } cases[] = {
         {L"l,*line", alias},
-        {L" MY NAME ,*LINE\r\n", alias},
+        {L" MY NAME ,*LINE", alias},
         {L"  ; L,*LINE", nothing},
         {L"", nothing},
         {L",*LINE", 1},
@@ -69,7 +69,8 @@ TEST(AliasLines, SayWhatIsWrongWithThem)
 
 TEST(AliasFiles, KeepTheirProgramsWhenAliasesChange)
 {
-    ZrPgpDoc document(file("a.pgp", "C,*CIRCLE\nedit , open it ,9,*File: ,1\nC,*COPY\nL,*LINE"));
+    ZrPgpDoc document(file("a.pgp", "\xEF\xBB\xBF"
+                                    "C,*CIRCLE\r\nedit , open it ,9,*File: ,1\nC,*COPY\nL,*LINE"));
     ASSERT_TRUE(document.load(true));
     EXPECT_EQ(target(document, L"c"), L"COPY");
     EXPECT_TRUE(document.setCommandsAliases({{L"C", L"CHAMFER"}, {L"L", L"LINE"}}));

@@ -1,0 +1,7 @@
+// Whole text files, in whatever encoding their author's editor wrote them.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+// Line ends become line feeds. False: the file can't be read.
+bool readTextFile(const wchar_t* path, ZrString& text);
