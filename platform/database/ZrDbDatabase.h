@@ -66,8 +66,6 @@ public:
     const ZrString& getFilename() const;
     int originalFileVersion() const; // 0: it was made here
     bool isPartiallyOpened() const;
-    bool isEmptyDrawing() const; // new, and nothing drawn since
-    void setEmptyDrawing();
 
     void disableUndoRecording(bool disable);
     bool undoRecording() const;

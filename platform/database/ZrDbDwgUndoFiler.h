@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "database/ZrDbDwgFiler.h"
@@ -18,7 +19,8 @@ public:
     const unsigned char* data() const { return m_bytes.data(); }
     std::size_t size() const { return static_cast<std::size_t>(m_next - m_bytes.data()); }
     void beginReading(const unsigned char* bytes, std::size_t size); // they stay the caller's
-    void rewind() { beginReading(m_bytes.data(), size()); }          // reads what was written
+    std::span<const unsigned char> readSpan(std::size_t size); // passes over bytes; none when there are less
+    void rewind() { beginReading(m_bytes.data(), size()); }    // reads what was written
 
 protected:
     void writeId(ZrDbObjectId id) override { writeBytes(&id, sizeof id); }

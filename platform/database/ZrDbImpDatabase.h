@@ -1,6 +1,7 @@
 // The inside of a drawing: its stubs, header, tables and listeners, and who records its changes.
 #pragma once
 
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -13,6 +14,11 @@ class ZrDbDatabaseReactor;
 class ZrDbImpLock;
 class ZrDbImpUndoController;
 class ZrDbSymbolTable;
+
+namespace zr
+{
+struct DrawingSource;
+}
 
 class ZrDbImpDatabase
 {
@@ -30,20 +36,28 @@ public:
     ZrDbStub* find(std::uint64_t handle) const { return m_handles.find(handle); }
     ZrDbStub* findOrReserve(std::uint64_t handle);          // also for an object that comes later
     void replaceObject(ZrDbStub* stub, ZrDbObject* object); // the old one is deleted; the id stays
+    void attach(ZrDbStub* stub, ZrDbObject* object);        // to its stub, closed and unchanged
     std::uint64_t handseed() const { return m_nextHandle; }
     void setHandseed(std::uint64_t handle);
     std::size_t objectCount() const { return m_stubs.count(); }
+    void expectObjects(std::size_t count) { m_handles.reserve(m_stubs.count() + count); }
     zr::StubStore& stubs() { return m_stubs; }
     void needGraphics(ZrDbStub* stub, bool countsInSequence);
 
     ZrRxClass* classAt(std::uint32_t index) const { return m_classes[index]; }
     std::uint32_t classIndex(ZrRxClass* aClass);
+    void addClass(ZrRxClass* aClass); // with the next number
+    std::uint32_t classCount() const { return static_cast<std::uint32_t>(m_classes.size()); }
 
     // What every drawing has.
     ZrDbObjectId& table(SymbolKind kind) { return m_tables[static_cast<std::size_t>(kind)]; }
     ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
     ZrDbObjectId namedObjectsDictionary;
 
+    // The file that it was read from, if any.
+    zr::DrawingSource& source() { return *m_source; }
+    const zr::DrawingSource& source() const { return *m_source; }
+    void buildFromFile(const ZrDbStub* stub);
     // Objects and variables that couldn't be read so far.
     int readErrors() const { return m_readErrors; }
     void addReadErrors(int count) { m_readErrors += count; }
@@ -102,6 +116,7 @@ private:
     ZrDbObjectId m_tables[symbolKinds];
     ZrDbImpUndoController* m_undo = nullptr;
     ZrDbImpLock* m_lock = nullptr;
+    std::unique_ptr<zr::DrawingSource> m_source;
     int m_readErrors = 0;
     int m_undoOff = 0;
     std::uint8_t m_epoch = 1;

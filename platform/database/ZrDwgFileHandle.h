@@ -38,6 +38,7 @@ public:
     const ZrString& fileName() const; // the full path
     bool getVersion(int& version, int& maintenance) const;
     bool isForWrite() const;
+    bool isRecovering() const { return m_mode & kRecover; }
     bool needsRecovery() const; // its tables are damaged
     bool isSigned() const;      // never: drawings aren't signed here
     bool holdsFile() const;     // still locked for this handle
@@ -47,9 +48,12 @@ public:
 
 private:
     ZrDwgFileHandle() = default;
+    Zorv::ErrorStatus lockFor(const wchar_t* path, bool evenIfLocked);
 
     std::shared_ptr<zr::DrawingFile> m_file;
     std::shared_ptr<zr::DrawingLock> m_lock;
+    ZrString m_realPath; // without links
+    int m_mode = 0;
 };
 
 // Keeps a drawing locked while its handles are closed and its file is replaced; the next handle that opens

@@ -8,7 +8,10 @@
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
-class DwgFileInt;
+namespace zr
+{
+class DrawingOutput;
+}
 class ZrDbAuditInfo;
 class ZrDwgFileHandle;
 
@@ -30,7 +33,7 @@ struct ZrDwgVersion {
 inline constexpr int zrdbCurrentDwgVersion = 33;
 const ZrDwgVersion* zrdbFindDwgVersion(int version); // null when there is none
 
-// A file that is being written. It goes again unless it is closed well.
+// A new file that is being written. It goes again unless it is closed well.
 class DwgFileInt
 {
 public:
@@ -46,16 +49,18 @@ private:
     friend Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
     DwgFileInt();
 
-    struct Writer;
-    std::unique_ptr<Writer> m;
+    std::unique_ptr<zr::DrawingOutput> m;
 };
-// eWriteFailed: the disk is full or gone; eObjectTooLarge: for that version.
+//   eDiskFull, eNoAccess   no room, or not in that folder
+//   eObjectTooLarge        for that version
+//   eNotSaved              any other error of the system
 Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
 
-// A name in that folder that nobody uses, with the extension of drawings. Empty when the folder can't be
-// written.
+// A name in that folder that nobody uses, with the extension of drawings.
 ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix);
 
 // False when that file isn't any more what this drawing was read from or last saved to: somebody else
 // replaced or changed it. True for other files, and for one that is gone.
 bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path);
+// From now on the drawing belongs to that file, which has just been written from it.
+void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path);

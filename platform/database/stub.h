@@ -54,6 +54,7 @@ inline constexpr std::uint32_t Gone = 1u << 0;   // purged: it never comes back
 inline constexpr std::uint32_t Undone = 1u << 1; // its creation was undone: nobody sees it
 inline constexpr std::uint32_t Locked = 1u << 2; // a layer whose entities may not be changed
 inline constexpr std::uint32_t Entity = 1u << 3;
+inline constexpr std::uint32_t InFile = 1u << 4;  // its object still has to be built
 inline constexpr std::uint32_t InSpace = 1u << 9; // linked into the list of its space
 inline constexpr std::uint32_t Erased = 1u << 11;
 inline constexpr std::uint32_t Loaded = 1u << 14;   // its object is in memory
@@ -68,8 +69,11 @@ struct ZrDbStub {
     std::uint32_t flags;
     std::uint32_t classIndex; // in the drawing's list of classes
     std::uint64_t handle;
-    ZrDbObject* object; // or, while not loaded, where it lies in the file
-    ZrDbStub* owner;    // or, with Forwards, the stub that stands for this one
+    union {
+        ZrDbObject* object; // with Loaded
+        std::uint64_t run;  // with InFile: where it lies there
+    };
+    ZrDbStub* owner; // or, with Forwards, the stub that stands for this one
     ZrDbStubGraphics* graphics;
     ZrDbStub *next, *previous; // in the list of its space
 
@@ -91,6 +95,7 @@ struct ZrDbStub {
     }
     bool vpVis() const; // it lies in paper space
 
+    ZrDbObject* objectInMemory() const { return flags & ZrDbStubFlag::Loaded ? object : nullptr; }
     ZrDbObject* slowObject(); // builds it when it is still in the file; null when it can't be read
     bool canBeOpenedForRead() const;
 };

@@ -91,9 +91,8 @@ void Opener::tellModified()
     const ZrDbObject* const object = m_object;
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.modified(object); });
     tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedModified(object); });
-    if (ZrDbStub* const owner = m_imp.m_stub->owner;
-        owner && owner->object && owner->object->imp()->extras()) {
-        const ZrDbObject* const parent = owner->object;
+    const ZrDbStub* const owner = m_imp.m_stub->owner;
+    if (const ZrDbObject* const parent = owner ? owner->objectInMemory() : nullptr) {
         zr::tellListeners(parent, [=](ZrDbObjectReactor& r) { r.subObjModified(parent, object); });
     }
     ZrDbImpDatabase* const database = m_imp.database();

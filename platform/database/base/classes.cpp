@@ -11,6 +11,7 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -29,4 +30,4 @@ template <class... Classes> static bool registerClasses()
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE
-    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint>();
+    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbProxyObject, ZrDbProxyEntity>();

@@ -3,6 +3,7 @@
 #include "database/base/changes.h"
 #include "database/base/default_drawing.h"
 
+#include "database/file/source.h"
 #include "database/symbol_tables.h"
 #include "database/undo/object_records.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -152,7 +153,7 @@ Zorv::ErrorStatus zrdbPostToDb(ZrDbEntity* entity, ZrDbDatabase* database, bool 
 // The inside
 
 ZrDbImpDatabase::ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument)
-    : m_database(database), m_header(this), m_stubs(this)
+    : m_database(database), m_header(this), m_stubs(this), m_source(std::make_unique<zr::DrawingSource>())
 {
     if (!noDocument)
         setUndoController(zrdbHostApplicationServices()->defaultUndoController());
@@ -206,7 +207,7 @@ Zorv::ErrorStatus ZrDbImpDatabase::add(ZrDbObject* object, ZrDbStub* owner, std:
     if (object->imp()->stub())
         return Zorv::eAlreadyInDb;
     ZrDbStub* const stub = findOrReserve(handle ? handle : m_nextHandle);
-    if (stub->flags & ZrDbStubFlag::Loaded)
+    if (stub->flags & (ZrDbStubFlag::Loaded | ZrDbStubFlag::InFile))
         return Zorv::eHandleInUse;
     stub->object = object;
     stub->owner = owner;
@@ -248,6 +249,20 @@ void ZrDbImpDatabase::replaceObject(ZrDbStub* stub, ZrDbObject* object)
     delete old;
 }
 
+void ZrDbImpDatabase::attach(ZrDbStub* stub, ZrDbObject* object)
+{
+    object->imp()->m_stub = stub;
+    stub->object = object;
+    stub->flags = (stub->flags & ~ZrDbStubFlag::InFile) | ZrDbStubFlag::Loaded;
+    if (object->isKindOf(ZrDbEntity::desc()))
+        stub->flags |= ZrDbStubFlag::Entity;
+}
+
+void ZrDbImpDatabase::buildFromFile(const ZrDbStub* stub)
+{
+    zr::buildRun(*this, m_source->runs[stub->run]);
+}
+
 void ZrDbImpDatabase::needGraphics(ZrDbStub* stub, bool countsInSequence)
 {
     if (stub->graphics)
@@ -267,6 +282,12 @@ std::uint32_t ZrDbImpDatabase::classIndex(ZrRxClass* aClass)
     if (isNew)
         m_classes.push_back(aClass);
     return place->second;
+}
+
+void ZrDbImpDatabase::addClass(ZrRxClass* aClass)
+{
+    m_classIndexes.try_emplace(aClass, classCount());
+    m_classes.push_back(aClass);
 }
 
 void ZrDbImpDatabase::addReactor(ZrDbDatabaseReactor* reactor)

@@ -2,6 +2,7 @@
 
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
+#include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -19,82 +20,110 @@ void check(Zorv::ErrorStatus status)
         zrrx_abort_file_line(__FILE__, __LINE__, zorvErrorStatusText(status));
 }
 
+// Makes what isn't there, so it serves new drawings and incomplete ones.
 class Builder
 {
 public:
     explicit Builder(ZrDbDatabase& database) : m_database(database), m_imp(*database.imp()) {}
 
-    void run()
+    int run()
     {
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
-#define ZR_SYMBOL_TABLE(Table, Record, symbol) addTable(new Table);
+#define ZR_SYMBOL_TABLE(Table, Record, symbol) needTable<Table>();
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE
-        m_imp.linetypeByBlock = addRecord<ZrDbLinetypeTableRecord>(SymbolKind::Linetype, L"ByBlock");
-        m_imp.linetypeByLayer = addRecord<ZrDbLinetypeTableRecord>(SymbolKind::Linetype, L"ByLayer");
-        m_imp.linetypeContinuous = addContinuous();
-        m_imp.layerZero = addLayerZero();
-        m_imp.modelSpace = addRecord<ZrDbBlockTableRecord>(SymbolKind::Block, L"*Model_Space");
-        m_imp.paperSpace = addRecord<ZrDbBlockTableRecord>(SymbolKind::Block, L"*Paper_Space");
-        addRecord<ZrDbRegAppTableRecord>(SymbolKind::Application, L"ZORV");
-        addRecord<ZrDbViewportTableRecord>(SymbolKind::Viewport, L"*Active");
+        need<ZrDbLinetypeTable>(m_imp.linetypeByBlock, new ZrDbLinetypeTableRecord, L"ByBlock");
+        need<ZrDbLinetypeTable>(m_imp.linetypeByLayer, new ZrDbLinetypeTableRecord, L"ByLayer");
+        needContinuous();
+        needLayerZero();
+        need<ZrDbBlockTable>(m_imp.modelSpace, new ZrDbBlockTableRecord, L"*Model_Space");
+        need<ZrDbBlockTable>(m_imp.paperSpace, new ZrDbBlockTableRecord, L"*Paper_Space");
+        ZrDbObjectId application, viewport, textStyle, dimStyle;
+        need<ZrDbRegAppTable>(application, new ZrDbRegAppTableRecord, L"ZORV");
+        need<ZrDbViewportTable>(viewport, new ZrDbViewportTableRecord, L"*Active");
+        need<ZrDbTextStyleTable>(textStyle, new ZrDbTextStyleTableRecord, L"Standard");
+        need<ZrDbDimStyleTable>(dimStyle, new ZrDbDimStyleTableRecord, L"Standard");
 
         ZrDbHeader& header = m_imp.header();
-        header.setClayer(m_imp.layerZero);
-        header.setCeltype(m_imp.linetypeByLayer);
-        header.setTextstyle(addRecord<ZrDbTextStyleTableRecord>(SymbolKind::TextStyle, L"Standard"));
-        header.setDimtxsty(header.textstyle());
-        header.setDimstyle(addRecord<ZrDbDimStyleTableRecord>(SymbolKind::DimStyle, L"Standard"));
-        header.setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));
-        header.setTdupdate(header.tdcreate());
-        header.setTducreate(ZrDbDate(ZrDbDate::kUniversalNow));
-        header.setTduupdate(header.tducreate());
+        if (!isRecordOf(header.clayer(), SymbolKind::Layer))
+            header.setClayer(m_imp.layerZero);
+        if (!isRecordOf(header.celtype(), SymbolKind::Linetype))
+            header.setCeltype(m_imp.linetypeByLayer);
+        if (!isRecordOf(header.textstyle(), SymbolKind::TextStyle))
+            header.setTextstyle(textStyle);
+        if (!isRecordOf(header.dimtxsty(), SymbolKind::TextStyle))
+            header.setDimtxsty(textStyle);
+        if (!isRecordOf(header.dimstyle(), SymbolKind::DimStyle))
+            header.setDimstyle(dimStyle);
+        return m_made;
     }
 
 private:
-    void addTable(ZrDbSymbolTable* table)
+    bool isRecordOf(const ZrDbStub* record, SymbolKind kind)
     {
-        check(m_database.addZrDbObject(table));
-        m_imp.table(table->symbolKind()) = table->objectId();
+        return record && !record->isErased() && record->owner == static_cast<ZrDbStub*>(m_imp.table(kind));
+    }
+
+    template <class Table> void needTable()
+    {
+        ZrDbObjectId& place = m_imp.table(Table::kind);
+        if (ZrDbSymbolTable* const table =
+                place.isNull() ? nullptr : Table::cast(static_cast<ZrDbStub*>(place)->slowObject())) {
+            zr::settleRecords(*table);
+            return;
+        }
+        auto* const table = new Table;
+        check(m_database.addZrDbObject(place, table));
         table->close();
+        ++m_made;
     }
 
-    template <class Record> ZrDbObjectId add(SymbolKind kind, Record* record, const wchar_t* name)
+    // The record in its place, or the one of that name; else the new one, which goes when it isn't needed.
+    template <class Table> void need(ZrDbObjectId& place, ZrDbSymbolTableRecord* made, const wchar_t* name)
     {
-        const ZrDbObjectPointer<ZrDbSymbolTable> table(m_imp.table(kind), ZrDb::kForWrite);
+        std::unique_ptr<ZrDbSymbolTableRecord> record(made);
+        const ZrDbObjectPointer<Table> table(m_imp.table(Table::kind), ZrDb::kForWrite);
+        if (isRecordOf(place, Table::kind) || table->getAt(name, place) == Zorv::eOk)
+            return;
         check(record->setName(name));
-        check(table->add(record));
-        const ZrDbObjectId id = record->objectId();
-        record->close();
-        return id;
+        check(table->add(place, record.get()));
+        record.release()->close();
+        ++m_made;
     }
 
-    template <class Record> ZrDbObjectId addRecord(SymbolKind kind, const wchar_t* name)
-    {
-        return add(kind, new Record, name);
-    }
-
-    ZrDbObjectId addContinuous()
+    void needContinuous()
     {
         auto* const linetype = new ZrDbLinetypeTableRecord;
         linetype->setComments(L"Solid line");
-        return add(SymbolKind::Linetype, linetype, L"Continuous");
+        need<ZrDbLinetypeTable>(m_imp.linetypeContinuous, linetype, L"Continuous");
     }
 
-    ZrDbObjectId addLayerZero()
+    void needLayerZero()
     {
         auto* const layer = new ZrDbLayerTableRecord;
         layer->setLinetypeObjectId(m_imp.linetypeContinuous);
-        return add(SymbolKind::Layer, layer, L"0");
+        need<ZrDbLayerTable>(m_imp.layerZero, layer, L"0");
     }
 
     ZrDbDatabase& m_database;
     ZrDbImpDatabase& m_imp;
+    int m_made = 0;
 };
 
 } // namespace
 
+int zr::completeDrawing(ZrDbDatabase& database)
+{
+    return Builder(database).run();
+}
+
 void zr::buildDefaultDrawing(ZrDbDatabase& database)
 {
-    Builder(database).run();
+    completeDrawing(database);
+    const ZrDbImpDatabase::Quiet quiet(database.imp());
+    ZrDbHeader& header = database.imp()->header();
+    header.setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));
+    header.setTdupdate(header.tdcreate());
+    header.setTducreate(ZrDbDate(ZrDbDate::kUniversalNow));
+    header.setTduupdate(header.tducreate());
 }

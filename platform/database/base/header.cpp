@@ -2,6 +2,7 @@
 #include <iterator>
 #include <limits>
 
+#include "database/file/object_filer.h"
 #include "database/header_methods.h"
 #include "database/host/editor_calls.h"
 #include "database/undo/object_records.h"
@@ -175,37 +176,6 @@ const ZrNameToHdrMethod* zrdbName2HdrMethod()
 
 // Undo
 
-namespace
-{
-
-void write(ZrDbDwgUndoFiler& filer, const ZrString& text)
-{
-    filer.writeText(text);
-}
-void write(ZrDbDwgUndoFiler& filer, const ZrCmColor& color)
-{
-    filer.writeColor(color);
-}
-template <class T> void write(ZrDbDwgUndoFiler& filer, const T& plain)
-{
-    filer.writeBytes(&plain, sizeof plain);
-}
-
-void read(ZrDbDwgUndoFiler& filer, ZrString& text)
-{
-    text = filer.readText();
-}
-void read(ZrDbDwgUndoFiler& filer, ZrCmColor& color)
-{
-    color = filer.readColor();
-}
-template <class T> void read(ZrDbDwgUndoFiler& filer, T& plain)
-{
-    filer.readBytes(&plain, sizeof plain);
-}
-
-} // namespace
-
 void ZrDbImpDatabase::headerWillChange(const ZrHdrMethod& variable, const ZrDbHeaderValue& old)
 {
     if (isQuiet())
@@ -220,7 +190,7 @@ void ZrDbImpDatabase::headerWillChange(const ZrHdrMethod& variable, const ZrDbHe
         return;
     ZrDbDwgUndoFiler& filer = zr::scratchFiler();
     filer.beginWriting();
-    std::visit([&](const auto& value) { write(filer, value); }, old);
+    zr::writeValue(filer, old);
     m_undo->writeHdrVar(&variable.undo, m_database, filer.data(), static_cast<int>(filer.size()));
 }
 
@@ -243,6 +213,6 @@ void zr::restoreHeaderValue(ZrDbDatabase& database, const SysVarUndoDescriptor& 
     ZrDbDwgUndoFiler filer;
     filer.beginReading(bytes.data(), bytes.size());
     ZrDbHeaderValue value = method->get(header); // its kind
-    std::visit([&](auto& old) { read(filer, old); }, value);
+    zr::readValue(filer, value);
     method->set(header, value); // records what is there now
 }

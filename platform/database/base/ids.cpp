@@ -99,7 +99,9 @@ bool ZrDbStub::vpVis() const
 ZrDbObject* ZrDbStub::slowObject()
 {
     ZrDbStub* const stub = actual();
-    return stub->flags & ZrDbStubFlag::Loaded ? stub->object : nullptr;
+    if (stub->flags & ZrDbStubFlag::InFile)
+        stub->database()->buildFromFile(stub);
+    return stub->objectInMemory();
 }
 
 bool ZrDbStub::canBeOpenedForRead() const

@@ -1,71 +1,117 @@
 #include "database/drawing_files.h"
 
+#include "database/file/output.h"
+#include "database/file/source.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
+#include "pal/FileSystem.h"
 
-Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle&, ZrDbAuditInfo*, const wchar_t*)
+using namespace Quenlark::Zorvexa::PAL;
+
+const ZrDwgVersion* zrdbFindDwgVersion(int version)
 {
-    database = nullptr;
-    return Zorv::eNotHandled;
-}
-Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase*)
-{
-    return Zorv::eOk;
-}
-const ZrDwgVersion* zrdbFindDwgVersion(int)
-{
+    static constexpr ZrDwgVersion versions[] = {
+#define ZR_DRAWING_VERSION(version, maintenance, tag) {version, maintenance, tag},
+#include "database/file/versions.inc"
+#undef ZR_DRAWING_VERSION
+    };
+    for (const ZrDwgVersion& known : versions)
+        if (known.version == version)
+            return &known;
     return nullptr;
 }
 
-struct DwgFileInt::Writer {
-};
-DwgFileInt::DwgFileInt() = default;
-DwgFileInt::~DwgFileInt() = default;
-std::unique_ptr<DwgFileInt> DwgFileInt::openForWrite(const wchar_t*, int, Zorv::ErrorStatus& status)
+// Reading
+
+Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle, ZrDbAuditInfo*,
+                                  const wchar_t*)
 {
-    status = Zorv::eNotHandled;
-    return nullptr;
-}
-Zorv::ErrorStatus DwgFileInt::close()
-{
-    return Zorv::eNotHandled;
-}
-Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase*, DwgFileInt&)
-{
-    return Zorv::eNotHandled;
-}
-ZrString getDWGTempFileName(const wchar_t*, const wchar_t*)
-{
-    return {};
-}
-bool fileIsAsRead(const ZrDbDatabase*, const wchar_t*)
-{
-    return true;
+    auto made = std::make_unique<ZrDbDatabase>(false);
+    const Zorv::ErrorStatus status = zr::readDrawing(*made, handle.file(), handle.isRecovering());
+    database = status == Zorv::eOk ? made.release() : nullptr;
+    return status;
 }
 
-Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t*, const wchar_t*)
+Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database)
 {
-    return Zorv::eNotHandled;
+    return database ? Zorv::eOk : Zorv::eNoDatabase;
 }
+
+Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t* path, const wchar_t*)
+{
+    if (approxNumObjects() > 0)
+        return Zorv::eNotApplicable;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const std::unique_ptr<ZrDwgFileHandle> handle = ZrDwgFileHandle::open(path, 0, status);
+    return handle ? zr::readDrawing(*this, handle->file(), false) : status;
+}
+
 Zorv::ErrorStatus ZrDbDatabase::closeInput(bool)
 {
-    return Zorv::eOk;
+    return zr::readRest(*m_imp);
 }
+
 const ZrString& ZrDbDatabase::getFilename() const
 {
-    static const ZrString none;
-    return none;
+    return m_imp->source().path;
 }
 int ZrDbDatabase::originalFileVersion() const
 {
-    return 0;
+    return m_imp->source().version;
 }
 bool ZrDbDatabase::isPartiallyOpened() const
 {
     return false;
 }
-bool ZrDbDatabase::isEmptyDrawing() const
+
+bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path)
 {
-    return false;
+    const zr::DrawingSource& source = database->imp()->source();
+    zr::FileState now;
+    return source.path.empty() || !FileSystem::equivalent(source.path, path) ||
+           !zr::DrawingFile::stateOf(path, now) || now.holdsTheSameAs(source.state);
 }
-void ZrDbDatabase::setEmptyDrawing() {}
+
+void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
+{
+    zr::DrawingSource& source = database->imp()->source();
+    source.path = path;
+    zr::DrawingFile::stateOf(path, source.state);
+}
+
+// Writing
+
+DwgFileInt::DwgFileInt() : m(std::make_unique<zr::DrawingOutput>()) {}
+DwgFileInt::~DwgFileInt() = default;
+
+std::unique_ptr<DwgFileInt> DwgFileInt::openForWrite(const wchar_t* path, int version,
+                                                     Zorv::ErrorStatus& status)
+{
+    std::unique_ptr<DwgFileInt> file(new DwgFileInt);
+    file->m->version = zrdbFindDwgVersion(version);
+    status = file->m->version ? file->m->create(path) : Zorv::eBadArgument;
+    return status == Zorv::eOk ? std::move(file) : nullptr;
+}
+
+Zorv::ErrorStatus DwgFileInt::close()
+{
+    m->finish();
+    return m->status;
+}
+
+Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file)
+{
+    if (!database)
+        return Zorv::eNoDatabase;
+    zr::writeDrawing(*database, *file.m);
+    return file.m->status;
+}
+
+ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix)
+{
+    const ZrString pattern = ZrString(folder) + L"/" + prefix + L"-%%%%%%%%.dwg";
+    for (;;)
+        if (const ZrString name = FileSystem::unique_path(pattern); !FileSystem::exists(name))
+            return name;
+}

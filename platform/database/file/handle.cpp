@@ -1,28 +1,74 @@
 #include "database/ZrDwgFileHandle.h"
 
-std::unique_ptr<ZrDwgFileHandle> ZrDwgFileHandle::open(const wchar_t*, int, Zorv::ErrorStatus& status,
-                                                       RecoverCallback)
+#include <unistd.h>
+
+#include "database/drawing_files.h"
+#include "database/file/drawing_file.h"
+#include "database/file/drawing_lock.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+
+using Quenlark::Zorvexa::PAL::FileSystem::exists;
+using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
+
+std::unique_ptr<ZrDwgFileHandle> ZrDwgFileHandle::open(const wchar_t* path, int mode,
+                                                       Zorv::ErrorStatus& status, RecoverCallback)
 {
-    status = Zorv::eNotHandled;
-    return nullptr;
+    std::unique_ptr<ZrDwgFileHandle> handle(new ZrDwgFileHandle);
+    handle->m_mode = mode;
+    status = Zorv::eNoFile;
+    if (!path || !exists(path))
+        return nullptr;
+    status = Zorv::eOk;
+    if (mode & kForWrite)
+        status = handle->lockFor(path, mode & kIgnoreLock);
+    if (status == Zorv::eOk) // now nobody replaces it any more
+        handle->m_file = zr::DrawingFile::open(path, mode & kRecover, status);
+    return handle->m_file ? std::move(handle) : nullptr;
 }
-ZrDwgFileHandle::~ZrDwgFileHandle() = default;
+
+Zorv::ErrorStatus ZrDwgFileHandle::lockFor(const wchar_t* path, bool evenIfLocked)
+{
+    if (access(zr::toUtf8(path).c_str(), W_OK) != 0)
+        return Zorv::eNoAccess;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    m_realPath = getRealPath(path);
+    const std::shared_ptr<zr::DrawingLock> lock = zr::DrawingLock::take(m_realPath, evenIfLocked, status);
+    if (!lock)
+        return status;
+    if (lock->ownerOf(m_realPath) && !evenIfLocked)
+        return Zorv::eFileInUse;
+    m_lock = lock;
+    m_lock->setOwnerOf(m_realPath, this);
+    return Zorv::eOk;
+}
+
+ZrDwgFileHandle::~ZrDwgFileHandle()
+{
+    if (m_lock && m_lock->ownerOf(m_realPath) == this)
+        m_lock->setOwnerOf(m_realPath, nullptr);
+}
+
 const ZrString& ZrDwgFileHandle::fileName() const
 {
-    static const ZrString none;
-    return none;
+    return m_file->path();
 }
-bool ZrDwgFileHandle::getVersion(int&, int&) const
+
+bool ZrDwgFileHandle::getVersion(int& version, int& maintenance) const
 {
-    return false;
+    const zr::FileHead& head = m_file->state().head;
+    version = static_cast<int>(head.version);
+    maintenance = static_cast<int>(head.maintenance);
+    return zrdbFindDwgVersion(version);
 }
+
 bool ZrDwgFileHandle::isForWrite() const
 {
     return m_lock != nullptr;
 }
 bool ZrDwgFileHandle::needsRecovery() const
 {
-    return false;
+    return m_file->isDamaged();
 }
 bool ZrDwgFileHandle::isSigned() const
 {
@@ -32,9 +78,22 @@ bool ZrDwgFileHandle::holdsFile() const
 {
     return m_lock != nullptr;
 }
-KeepDrawingLock::KeepDrawingLock(const wchar_t*, const ZrDwgFileHandle*) {}
-KeepDrawingLock::~KeepDrawingLock() = default;
-bool zrdbDwkFileExists(const wchar_t*)
+
+KeepDrawingLock::KeepDrawingLock(const wchar_t* path, const ZrDwgFileHandle* own)
 {
-    return false;
+    const ZrString realPath = getRealPath(path);
+    m_lock = zr::DrawingLock::take(realPath, false, m_status);
+    const void* const owner = m_lock ? m_lock->ownerOf(realPath) : nullptr;
+    if (owner && owner != own)
+        m_status = Zorv::eFileInUse;
+    else if (m_status != Zorv::eFileLocked)
+        m_status = Zorv::eOk; // a folder that can't be written shows when the drawing is written
+}
+KeepDrawingLock::~KeepDrawingLock() = default;
+
+bool zrdbDwkFileExists(const wchar_t* path)
+{
+    const ZrString text = path;
+    const std::size_t dot = text.rfind(L'.');
+    return dot != ZrString::npos && exists((text.substr(0, dot) + L".dwk").c_str());
 }

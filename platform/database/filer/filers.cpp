@@ -101,6 +101,15 @@ void ZrDbDwgUndoFiler::beginReading(const unsigned char* bytes, std::size_t size
     m_end = m_next + size;
 }
 
+std::span<const unsigned char> ZrDbDwgUndoFiler::readSpan(std::size_t size)
+{
+    if (size > room() && !makeRoom(size))
+        return {};
+    const std::span<const unsigned char> bytes(m_next, size);
+    m_next += size;
+    return bytes;
+}
+
 ZrDbObjectId ZrDbDwgUndoFiler::readId()
 {
     ZrDbStub* stub = nullptr;

@@ -7,6 +7,14 @@
 #include "database/ZrDbImpObject.h"
 #include "runtime/ZrString.h"
 
+class ZrDbSymbolTable;
+
+namespace zr
+{
+// After a table was read: leaves out what is no record of it, and numbers the others.
+void settleRecords(ZrDbSymbolTable& table);
+} // namespace zr
+
 class ZrDbImpSymbolTableRecord : public ZrDbImpObject
 {
 public:

@@ -44,8 +44,8 @@ const ZrString& nameOf(const ZrDbStub* record)
 
 ZrDbSymbolTable* tableOf(const ZrDbSymbolTableRecord* record)
 {
-    ZrDbStub* const owner = record->ownerId();
-    return owner ? ZrDbSymbolTable::cast(owner->object) : nullptr;
+    const ZrDbStub* const owner = record->ownerId();
+    return owner ? ZrDbSymbolTable::cast(owner->objectInMemory()) : nullptr;
 }
 
 // The tiles of one arrangement are records of one name.
@@ -215,6 +215,19 @@ Zorv::ErrorStatus ZrDbSymbolTable::dwgInFields(ZrDbDwgFiler* filer)
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
         table.records.push_back(filer->readHardOwnershipId());
     return filer->filerStatus();
+}
+
+void zr::settleRecords(ZrDbSymbolTable& table)
+{
+    std::vector<ZrDbStub*>& records = data(&table)->records;
+    const ZrDbStub* const owner = table.objectId();
+    std::erase_if(records, [&](const ZrDbStub* stub) {
+        const ZrDbObject* const record = stub ? stub->objectInMemory() : nullptr;
+        return !record || stub->owner != owner || !record->isKindOf(table.recordClass());
+    });
+    for (std::size_t i = 0; i < records.size(); ++i)
+        data(static_cast<const ZrDbSymbolTableRecord*>(records[i]->object))->index = static_cast<int>(i);
+    data(&table)->forgetNames();
 }
 
 ZrDbSymbolTableIterator* ZrDbSymbolTable::newIterator(bool skipErased) const

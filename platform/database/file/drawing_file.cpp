@@ -1,0 +1,212 @@
+#include "database/file/drawing_file.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "database/ZrDbDwgUndoFiler.h"
+#include "runtime/utf8.h"
+
+namespace zr
+{
+namespace
+{
+
+Zorv::ErrorStatus whyNotOpened()
+{
+    switch (errno) {
+    case ENOENT:
+    case ENOTDIR: return Zorv::eNoFile;
+    default: return Zorv::eNoAccess;
+    }
+}
+
+bool isComplete(const FileHead& head)
+{
+    return head.check == head.computeCheck();
+}
+
+} // namespace
+
+std::shared_ptr<DrawingFile> DrawingFile::open(const ZrString& path, bool recover, Zorv::ErrorStatus& status)
+{
+    const std::shared_ptr<DrawingFile> file(new DrawingFile);
+    file->m_path = path;
+    // Without waiting: the name may be that of a pipe.
+    file->m_file = ::open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    status = file->m_file < 0 ? whyNotOpened() : file->readHead();
+    if (status != Zorv::eOk)
+        return nullptr;
+    file->m_damaged = !isComplete(file->m_state.head) || !file->readRoot() || !file->isSmallPartWhole();
+    if (file->m_damaged && recover) {
+        file->searchSections();
+        if (file->m_sections.empty()) {
+            status = Zorv::eRecoveryFailed;
+            return nullptr;
+        }
+    }
+    return file;
+}
+
+bool DrawingFile::stateOf(const ZrString& path, FileState& state)
+{
+    DrawingFile file;
+    file.m_file = ::open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (file.m_file < 0)
+        return false;
+    file.readHead(); // what has none differs by size and zeros
+    state = file.m_state;
+    return true;
+}
+
+DrawingFile::~DrawingFile()
+{
+    if (m_file >= 0)
+        close(m_file);
+}
+
+bool DrawingFile::readAt(std::uint64_t position, void* bytes, std::size_t size) const
+{
+    for (char* next = static_cast<char*>(bytes); size > 0;) {
+        const ssize_t count = pread(m_file, next, size, static_cast<off_t>(position));
+        if (count == 0 || (count < 0 && errno != EINTR))
+            return false;
+        if (count < 0)
+            continue;
+        next += count;
+        position += static_cast<std::uint64_t>(count);
+        size -= static_cast<std::size_t>(count);
+    }
+    return true;
+}
+
+Zorv::ErrorStatus DrawingFile::readHead()
+{
+    struct stat facts {
+    };
+    if (fstat(m_file, &facts) != 0)
+        return Zorv::eNoAccess;
+    if (!S_ISREG(facts.st_mode))
+        return Zorv::eWrongFileType;
+    m_state.device = facts.st_dev;
+    m_state.number = facts.st_ino;
+    m_state.size = static_cast<std::uint64_t>(facts.st_size);
+    m_state.changed = facts.st_mtim.tv_sec * 1'000'000'000LL + facts.st_mtim.tv_nsec;
+
+    FileHead& head = m_state.head;
+    if (!readAt(0, &head, sizeof head))
+        return Zorv::eWrongFileType;
+    // One of the marks may be damaged.
+    if (head.name != FileHead::usualName && head.lineEnds != FileHead::usualLineEnds)
+        return Zorv::eForeignFormat;
+    if (isComplete(head) && head.layout > FileHead::currentLayout)
+        return Zorv::eNewerFormat;
+    return Zorv::eOk;
+}
+
+Bytes packRoot(const std::vector<Section>& sections)
+{
+    ZrDbDwgUndoFiler filer;
+    filer.beginWriting();
+    filer.writeUInt(sections.size());
+    for (const Section& section : sections) {
+        filer.writeUInt(static_cast<std::uint16_t>(section.kind));
+        filer.writeUInt(section.key);
+        filer.writeUInt(section.position);
+        filer.writeUInt(section.storedSize);
+        filer.writeUInt(section.fullSize);
+    }
+    return packSection(SectionKind::Root, 0, Bytes(filer.data(), filer.data() + filer.size()));
+}
+
+bool DrawingFile::readRoot()
+{
+    const std::uint64_t position = m_state.head.root;
+    SectionHead head;
+    if (position < sizeof(FileHead) || position > m_state.size || !readAt(position, &head, sizeof head))
+        return false;
+    const std::optional<Section> root = head.at(position, m_state.size);
+    const std::optional<Bytes> list = root ? read(*root) : std::nullopt;
+    if (!list || head.kind != SectionKind::Root || head.check != m_state.head.rootCheck)
+        return false;
+
+    ZrDbDwgUndoFiler filer;
+    filer.beginReading(list->data(), list->size());
+    const std::uint64_t count = filer.readUInt();
+    for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
+        Section section;
+        section.kind = static_cast<SectionKind>(filer.readUInt());
+        section.key = filer.readUInt();
+        section.position = filer.readUInt();
+        section.storedSize = static_cast<std::uint32_t>(filer.readUInt());
+        section.fullSize = static_cast<std::uint32_t>(filer.readUInt());
+        m_sections.push_back(section);
+    }
+    return filer.filerStatus() == Zorv::eOk;
+}
+
+// Every section has its mark, at a multiple of eight. Whole ones are found wherever they lie.
+void DrawingFile::searchSections()
+{
+    constexpr std::size_t windowSize = 1 << 20;
+    // A file full of marks that lie about their lengths would keep us here for ever.
+    std::uint64_t patience = 16 * m_state.size;
+    m_sections.clear();
+    Bytes window(windowSize);
+    for (std::uint64_t start = sizeof(FileHead); start < m_state.size && patience > 0;) {
+        const std::size_t size = std::min<std::uint64_t>(windowSize, m_state.size - start);
+        if (!readAt(start, window.data(), size))
+            return; // cut meanwhile
+        std::uint64_t next = start;
+        for (; next + sizeof(SectionHead) <= start + size && patience > 0; next += 8) {
+            SectionHead head;
+            std::memcpy(&head, window.data() + (next - start), sizeof head);
+            const std::optional<Section> found = head.at(next, m_state.size);
+            if (!found)
+                continue;
+            patience -= std::min<std::uint64_t>(patience, found->storedSize);
+            if (!readPacked(*found))
+                continue;
+            if (found->kind != SectionKind::Root)
+                m_sections.push_back(*found);
+            next = found->end() - 8;
+        }
+        if (next == start)
+            return; // no room for another one
+        start = next;
+    }
+}
+
+bool DrawingFile::isSmallPartWhole() const
+{
+    return std::all_of(m_sections.begin(), m_sections.end(), [this](const Section& section) {
+        return section.kind == SectionKind::Entities || readPacked(section);
+    });
+}
+
+std::optional<Bytes> DrawingFile::readPacked(const Section& section) const
+{
+    const std::uint64_t size = section.end() - section.position;
+    if (section.position > m_state.size || size > m_state.size - section.position)
+        return {};
+    Bytes packed(size);
+    if (!readAt(section.position, packed.data(), packed.size()) || !isWhole(packed))
+        return {};
+    return packed;
+}
+
+std::optional<Bytes> DrawingFile::read(const Section& section) const
+{
+    const std::uint64_t size = section.end() - section.position;
+    if (section.position > m_state.size || size > m_state.size - section.position)
+        return {};
+    Bytes packed(size);
+    if (!readAt(section.position, packed.data(), packed.size()))
+        return {};
+    return unpackSection(packed);
+}
+
+} // namespace zr

@@ -1,0 +1,147 @@
+#include "database/file/drawing_sections.h"
+
+#include "database/file/source.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbProxyObject.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+
+bool isEntityClass(const ZrDbImpDatabase& database, std::uint32_t number)
+{
+    const ZrRxClass* const known = number < database.classCount() ? database.classAt(number) : nullptr;
+    return known && known->isDerivedFrom(ZrDbEntity::desc());
+}
+
+void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    const std::vector<ZrString>& foreign = database.source().foreignClasses;
+    filer.writeUInt(database.classCount() - 1);
+    for (std::uint32_t number = 1; number < database.classCount(); ++number) {
+        const bool isForeign = number < foreign.size() && !foreign[number].empty();
+        filer.writeText(isForeign ? foreign[number] : ZrString(database.classAt(number)->name()));
+        filer.writeBool(isEntityClass(database, number));
+    }
+}
+
+void readClasses(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    std::vector<ZrString>& foreign = database.source().foreignClasses;
+    foreign.resize(1);
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
+        const ZrString name = filer.readText();
+        const bool isEntity = filer.readBool();
+        ZrRxClass* const known = zrrxFindZrRxClass(name);
+        const bool fits = known && known->isDerivedFrom(isEntity ? ZrDbEntity::desc() : ZrDbObject::desc());
+        database.addClass(fits ? known : isEntity ? ZrDbProxyEntity::desc() : ZrDbProxyObject::desc());
+        foreign.push_back(fits ? ZrString() : name);
+    }
+}
+
+// By name, so that versions of the program may differ in what they have.
+
+namespace
+{
+
+struct KnownObject {
+    const wchar_t* name;
+    ZrDbObjectId ZrDbImpDatabase::*id;
+};
+constexpr KnownObject knownObjects[] = {
+    {L"ModelSpace", &ZrDbImpDatabase::modelSpace},
+    {L"PaperSpace", &ZrDbImpDatabase::paperSpace},
+    {L"LayerZero", &ZrDbImpDatabase::layerZero},
+    {L"ByLayer", &ZrDbImpDatabase::linetypeByLayer},
+    {L"ByBlock", &ZrDbImpDatabase::linetypeByBlock},
+    {L"Continuous", &ZrDbImpDatabase::linetypeContinuous},
+    {L"NamedObjects", &ZrDbImpDatabase::namedObjectsDictionary},
+};
+
+ZrString tableName(std::size_t kind)
+{
+    return ZrString::format(L"Table%d", static_cast<int>(kind));
+}
+
+ZrDbObjectId* findPlace(ZrDbImpDatabase& database, const ZrString& name)
+{
+    for (const KnownObject& known : knownObjects)
+        if (name == known.name)
+            return &(database.*known.id);
+    for (std::size_t kind = 0; kind < symbolKinds; ++kind)
+        if (name == tableName(kind))
+            return &database.table(static_cast<SymbolKind>(kind));
+    return nullptr;
+}
+
+void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    const ZrString name = filer.readText();
+    const std::uint8_t kind = filer.readByte();
+    const std::uint64_t size = filer.readUInt();
+    if (size > filer.bytesLeft())
+        filer.setFilerStatus(Zorv::eUnreadable);
+    Bytes bytes(filer.filerStatus() == Zorv::eOk ? size : 0);
+    filer.readBytes(bytes.data(), bytes.size());
+
+    const ZrHdrMethod* const known = zrdbName2HdrMethod()->lookupHdrMethod(name);
+    if (!known || known->kind != kind) {
+        database.source().foreignVariables.push_back({name, kind, std::move(bytes)});
+        return;
+    }
+    ObjectFiler value(database);
+    value.beginReading(bytes.data(), bytes.size());
+    ZrDbHeaderValue setting = known->get(database.header());
+    readValue(value, setting);
+    if (value.filerStatus() == Zorv::eOk)
+        known->set(database.header(), setting); // out of range: the usual value stays
+}
+
+} // namespace
+
+void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    filer.writeUInt(database.handseed());
+    filer.writeUInt(std::size(knownObjects) + symbolKinds);
+    for (const KnownObject& known : knownObjects) {
+        filer.writeText(known.name);
+        filer.writeHardPointerId(database.*known.id);
+    }
+    for (std::size_t kind = 0; kind < symbolKinds; ++kind) {
+        filer.writeText(tableName(kind));
+        filer.writeHardPointerId(database.table(static_cast<SymbolKind>(kind)));
+    }
+
+    const ZrNameToHdrMethod& variables = *zrdbName2HdrMethod();
+    const std::vector<ForeignVariable>& foreign = database.source().foreignVariables;
+    filer.writeUInt(static_cast<std::size_t>(variables.end() - variables.begin()) + foreign.size());
+    const auto write = [&](const ZrString& name, int kind, const unsigned char* bytes, std::size_t size) {
+        filer.writeText(name);
+        filer.writeByte(static_cast<std::uint8_t>(kind));
+        filer.writeUInt(size);
+        filer.writeBytes(bytes, size);
+    };
+    ObjectFiler value(database);
+    for (const ZrHdrMethod& variable : variables) {
+        value.beginWriting();
+        writeValue(value, variable.get(database.header()));
+        write(variable.undo.name, variable.kind, value.data(), value.size());
+    }
+    for (const ForeignVariable& variable : foreign)
+        write(variable.name, variable.kind, variable.value.data(), variable.value.size());
+}
+
+void readHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    database.setHandseed(filer.readUInt());
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
+        ZrDbObjectId* const place = findPlace(database, filer.readText());
+        const ZrDbObjectId id = filer.readHardPointerId();
+        if (place)
+            *place = id;
+    }
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left)
+        readVariable(database, filer);
+}
+
+} // namespace zr

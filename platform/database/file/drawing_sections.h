@@ -1,0 +1,21 @@
+// The sections that describe the drawing as a whole.
+#pragma once
+
+#include "database/file/object_filer.h"
+#include "database/file/sections.h"
+
+class ZrRxObject;
+
+namespace zr
+{
+
+// Classes: objects name theirs by its number in the drawing.
+void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer);
+void readClasses(ZrDbImpDatabase& database, ZrDbDwgFiler& filer); // into a drawing without any
+bool isEntityClass(const ZrDbImpDatabase& database, std::uint32_t number);
+
+// Variables, the next handle, and the objects that the drawing must find.
+void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer);
+void readHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer); // what it names must have its stub
+
+} // namespace zr

@@ -1,0 +1,118 @@
+#include "database/file/output.h"
+
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "pal/system/descriptor.h"
+#include "pal/workers.h"
+#include "runtime/utf8.h"
+
+namespace zr
+{
+
+static Zorv::ErrorStatus statusOfSystem()
+{
+    switch (errno) {
+    case ENOSPC:
+    case EDQUOT:
+    case EFBIG: return Zorv::eDiskFull;
+    case EACCES:
+    case EPERM:
+    case EROFS:
+    case ENOENT: return Zorv::eNoAccess;
+    default: return Zorv::eNotSaved;
+    }
+}
+
+DrawingOutput::~DrawingOutput()
+{
+    if (m_file < 0)
+        return;
+    close(m_file);
+    if (!m_finished)
+        unlink(m_path.c_str());
+}
+
+Zorv::ErrorStatus DrawingOutput::create(const wchar_t* path)
+{
+    m_path = toUtf8(path);
+    m_file = open(m_path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (m_file < 0)
+        return status = statusOfSystem();
+    const FileHead empty{}; // its place; a half file has no head
+    write(&empty, sizeof empty);
+    return status;
+}
+
+void DrawingOutput::fail(Zorv::ErrorStatus why)
+{
+    if (status == Zorv::eOk)
+        status = why;
+}
+
+void DrawingOutput::write(const void* bytes, std::size_t size)
+{
+    if (status == Zorv::eOk && !writeAll(m_file, {static_cast<const char*>(bytes), size}))
+        fail(statusOfSystem());
+    m_position += size;
+}
+
+void DrawingOutput::add(SectionKind kind, std::uint64_t key, Bytes contents)
+{
+    if (contents.size() > largestSection)
+        return fail(Zorv::eObjectTooLarge);
+    const std::size_t most = 2 * static_cast<std::size_t>(workerCount()) + 2;
+    while (m_packing.size() >= most)
+        writeNext();
+    m_packing.push_back(
+        ahead([kind, key, bytes = std::move(contents)] { return packSection(kind, key, bytes); }));
+}
+
+void DrawingOutput::addPacked(Bytes packed)
+{
+    std::promise<Bytes> ready;
+    ready.set_value(std::move(packed));
+    m_packing.push_back(ready.get_future());
+}
+
+void DrawingOutput::writeNext()
+{
+    const Bytes packed = m_packing.front().get();
+    m_packing.pop_front();
+    SectionHead head;
+    std::memcpy(&head, packed.data(), sizeof head);
+    m_sections.push_back({head.kind, head.key, m_position, head.storedSize, head.fullSize});
+    write(packed.data(), packed.size());
+}
+
+void DrawingOutput::finish()
+{
+    while (!m_packing.empty())
+        writeNext();
+    const Bytes root = packRoot(m_sections);
+    SectionHead rootHead;
+    std::memcpy(&rootHead, root.data(), sizeof rootHead);
+
+    FileHead head{{},
+                  FileHead::usualLineEnds,
+                  FileHead::usualName,
+                  FileHead::currentLayout,
+                  static_cast<std::uint32_t>(version->version),
+                  static_cast<std::uint32_t>(version->maintenance),
+                  fingerprint,
+                  m_position,
+                  rootHead.check,
+                  0};
+    std::memcpy(head.tag.data(), version->tag, head.tag.size());
+    head.check = head.computeCheck();
+    write(root.data(), root.size());
+    if (status == Zorv::eOk &&
+        (lseek(m_file, 0, SEEK_SET) != 0 ||
+         !writeAll(m_file, {reinterpret_cast<const char*>(&head), sizeof head}) || fsync(m_file) != 0))
+        fail(statusOfSystem());
+    m_finished = status == Zorv::eOk;
+}
+
+} // namespace zr

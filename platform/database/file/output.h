@@ -1,0 +1,42 @@
+// A drawing file in the making. Sections go to it in order; workers compress them meanwhile.
+#pragma once
+
+#include <deque>
+#include <future>
+
+#include "database/drawing_files.h"
+#include "database/file/drawing_file.h"
+
+namespace zr
+{
+
+class DrawingOutput
+{
+public:
+    ~DrawingOutput();
+    Zorv::ErrorStatus create(const wchar_t* path); // a new file
+
+    void add(SectionKind kind, std::uint64_t key, Bytes contents);
+    void addPacked(Bytes packed); // as another file has it
+    void finish();                // root and head; all is on the disk then
+    void fail(Zorv::ErrorStatus why);
+
+    const ZrDwgVersion* version = nullptr;
+    std::array<unsigned char, 16> fingerprint{};
+    Zorv::ErrorStatus status = Zorv::eOk; // the first error
+
+private:
+    void writeNext();
+    void write(const void* bytes, std::size_t size);
+
+    int m_file = -1;
+    std::string m_path;
+    std::uint64_t m_position = 0;
+    std::vector<Section> m_sections;
+    std::deque<std::future<Bytes>> m_packing;
+    bool m_finished = false;
+};
+
+void writeDrawing(ZrDbDatabase& database, DrawingOutput& output);
+
+} // namespace zr

@@ -1,0 +1,295 @@
+// Builds a drawing from its file. Ids come first, so that whatever refers to an object finds it; entities
+// wait until somebody wants them.
+#include <algorithm>
+#include <deque>
+#include <unordered_map>
+#include <utility>
+
+#include "database/base/default_drawing.h"
+#include "database/file/drawing_sections.h"
+#include "database/file/object_filer.h"
+#include "database/file/record_reader.h"
+#include "database/file/source.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbSpace.h"
+#include "pal/workers.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
+
+// False when the object can't be made of what the file says.
+bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data)
+{
+    ZrRxObject* const made = database.classAt(stub->classIndex)->create();
+    ZrDbObject* const object = ZrDbObject::cast(made);
+    if (!object) {
+        delete made;
+        return false;
+    }
+    database.attach(stub, object);
+    ObjectFiler filer(database, database.source().version);
+    filer.setOwnHandle(stub->handle);
+    filer.beginReading(data.data(), data.size());
+    object->dwgIn(&filer);
+    if (filer.filerStatus() == Zorv::eOk)
+        return true;
+    stub->flags &= ~ZrDbStubFlag::Loaded; // half an object is worse than none
+    delete object;
+    return false;
+}
+
+// Whoever follows an entity's layer must find one.
+void checkReferences(const ZrDbImpDatabase& database, ZrDbImpEntity& entity, const ZrDbStub* layers,
+                     const ZrDbStub* linetypes)
+{
+    if (!entity.layer || entity.layer->owner != layers)
+        entity.layer = database.layerZero;
+    if (entity.linetype && entity.linetype->owner != linetypes)
+        entity.linetype = nullptr;
+}
+
+void lose(ZrDbImpDatabase& database, ZrDbStub* stub)
+{
+    if (stub->flags & (ZrDbStubFlag::Loaded | ZrDbStubFlag::Gone))
+        return;
+    stub->flags = (stub->flags & ~ZrDbStubFlag::InFile) | ZrDbStubFlag::Gone;
+    stub->object = nullptr;
+    database.addReadErrors(1);
+}
+
+class DrawingReader
+{
+public:
+    DrawingReader(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover)
+        : m_database(database), m_imp(*database.imp()), m_source(m_imp.source()), m_recover(recover)
+    {
+        m_source.file = file;
+        m_source.path = file->path();
+        m_source.state = file->state();
+        m_source.version = static_cast<int>(file->state().head.version);
+    }
+
+    Zorv::ErrorStatus run()
+    {
+        const ZrDbImpDatabase::Quiet quiet(&m_imp);
+        forEach(SectionKind::Classes, &DrawingReader::readClasses);
+        forEach(SectionKind::Objects, &DrawingReader::reserveObjects);
+        reserveEntities();
+        forEach(SectionKind::Header, &DrawingReader::readHeader);
+        if (m_damaged && !m_recover)
+            return Zorv::eUnreadable;
+        buildObjects();
+        const int missing = completeDrawing(m_database);
+        if (m_recover)
+            m_imp.addReadErrors(missing);
+        linkEntities();
+        return Zorv::eOk;
+    }
+
+private:
+    void forEach(SectionKind kind, void (DrawingReader::*read)(const Bytes&))
+    {
+        for (const Section& section : m_source.file->sections()) {
+            if (section.kind != kind)
+                continue;
+            std::optional<Bytes> contents = m_source.file->read(section);
+            if (!contents) {
+                m_damaged = true;
+                continue;
+            }
+            m_contents.push_back(std::move(*contents)); // records point into them
+            (this->*read)(m_contents.back());
+        }
+    }
+
+    void readClasses(const Bytes& contents)
+    {
+        ObjectFiler filer(m_imp);
+        filer.beginReading(contents.data(), contents.size());
+        zr::readClasses(m_imp, filer);
+        m_damaged |= filer.filerStatus() != Zorv::eOk;
+    }
+
+    ZrDbStub* reserve(const RecordReader::Record& record)
+    {
+        if (record.handle == 0 || record.handle >= highestHandle || record.classNumber == 0 ||
+            record.classNumber >= m_imp.classCount() || m_imp.find(record.handle)) {
+            m_damaged = true;
+            return nullptr;
+        }
+        ZrDbStub* const stub = m_imp.findOrReserve(record.handle);
+        stub->classIndex = record.classNumber;
+        return stub;
+    }
+
+    void reserveObjects(const Bytes& contents)
+    {
+        RecordReader records(contents, RecordReader::Objects);
+        while (const auto record = records.next())
+            if (ZrDbStub* const stub = reserve(*record))
+                m_objects.push_back({stub, record->owner, record->data});
+        m_damaged |= !records.isComplete();
+    }
+
+    void reserveEntities()
+    {
+        std::unordered_map<std::uint64_t, const Section*> indexes;
+        for (const Section& section : m_source.file->sections())
+            if (section.kind == SectionKind::Index)
+                indexes[section.key] = &section;
+        for (const Section& section : m_source.file->sections())
+            if (section.kind == SectionKind::Entities)
+                reserveRun(section, indexes[section.key]);
+    }
+
+    void reserveRun(const Section& section, const Section* index)
+    {
+        // Without its index the run itself tells the same, only not as fast.
+        RecordReader::Form form = RecordReader::Index;
+        std::optional<Bytes> contents = index ? m_source.file->read(*index) : std::nullopt;
+        if (!contents) {
+            form = RecordReader::Entities;
+            contents = m_source.file->read(section);
+            m_damaged = true;
+        }
+        if (!contents)
+            return;
+        EntityRun run;
+        run.section = section;
+        run.isBuilding = true; // not before all stands
+        RecordReader records(*contents, form);
+        m_blocks.push_back(records.block());
+        m_imp.expectObjects(std::min<std::uint64_t>(records.left(), contents->size()));
+        while (const auto record = records.next()) {
+            ZrDbStub* const stub = isEntityClass(m_imp, record->classNumber) ? reserve(*record) : nullptr;
+            if (!stub) {
+                run.isAsInFile = false;
+                continue;
+            }
+            stub->flags |= ZrDbStubFlag::InFile | ZrDbStubFlag::Entity |
+                           (record->notes & StubNote::HasReactors ? ZrDbStubFlag::HasReactors : 0) |
+                           (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0);
+            stub->run = m_source.runs.size();
+            run.stubs.push_back(stub);
+        }
+        m_damaged |= !records.isComplete();
+        m_source.runs.push_back(std::move(run));
+    }
+
+    void readHeader(const Bytes& contents)
+    {
+        ObjectFiler filer(m_imp);
+        filer.beginReading(contents.data(), contents.size());
+        zr::readHeader(m_imp, filer);
+        m_damaged |= filer.filerStatus() != Zorv::eOk;
+    }
+
+    // All of them stand before the first is read: some look at their owners.
+    void buildObjects()
+    {
+        for (const Waiting& object : m_objects)
+            object.stub->owner = m_imp.find(object.owner);
+        for (const Waiting& object : m_objects)
+            if (!buildObject(m_imp, object.stub, object.data))
+                lose(m_imp, object.stub);
+    }
+
+    void linkEntities()
+    {
+        for (std::size_t i = 0; i < m_source.runs.size(); ++i) {
+            EntityRun& run = m_source.runs[i];
+            ZrDbSpace* space = zrdbSpaceOf(m_imp.find(m_blocks[i]));
+            if (!space) { // their block is lost
+                space = zrdbSpaceOf(m_imp.modelSpace);
+                run.isAsInFile = false;
+            }
+            run.block = space->block();
+            run.isBuilding = false;
+            const bool isDrawn = ZrDbBlockTableRecord::cast(space->block()->object)->isLayout();
+            for (ZrDbStub* stub : run.stubs) {
+                stub->owner = run.block;
+                m_imp.needGraphics(stub, isDrawn);
+                space->append(stub);
+            }
+        }
+    }
+
+    struct Waiting {
+        ZrDbStub* stub;
+        std::uint64_t owner;
+        std::span<const unsigned char> data;
+    };
+
+    ZrDbDatabase& m_database;
+    ZrDbImpDatabase& m_imp;
+    DrawingSource& m_source;
+    const bool m_recover;
+    bool m_damaged = false;
+    std::deque<Bytes> m_contents;
+    std::vector<Waiting> m_objects;
+    std::vector<std::uint64_t> m_blocks; // of the runs
+};
+
+} // namespace
+
+Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover)
+{
+    return DrawingReader(database, file, recover).run();
+}
+
+void buildRun(ZrDbImpDatabase& database, EntityRun& run)
+{
+    if (run.isBuilding)
+        return; // one of its entities wants to see another
+    run.isBuilding = true;
+    const ZrDbImpDatabase::Quiet quiet(&database);
+    const std::optional<Bytes> contents =
+        run.packed.empty() ? database.source().file->read(run.section) : unpackSection(run.packed);
+    const std::vector<ZrDbStub*> stubs = std::exchange(run.stubs, {});
+    run.packed = {};
+    const ZrDbStub* const layers = database.table(SymbolKind::Layer);
+    const ZrDbStub* const linetypes = database.table(SymbolKind::Linetype);
+    auto next = stubs.begin();
+    RecordReader records(contents ? std::span(*contents) : std::span<const unsigned char>(),
+                         RecordReader::Entities);
+    while (const auto record = records.next()) {
+        const bool isNext = next != stubs.end() && (*next)->handle == record->handle;
+        ZrDbStub* const stub = isNext ? *next++ : database.find(record->handle);
+        if (!stub || !(stub->flags & ZrDbStubFlag::InFile) || &database.source().runs[stub->run] != &run)
+            continue;
+        if (buildObject(database, stub, record->data))
+            checkReferences(database, static_cast<ZrDbImpEntity&>(*stub->object->imp()), layers, linetypes);
+    }
+    for (ZrDbStub* stub : stubs)
+        lose(database, stub);
+}
+
+Zorv::ErrorStatus readRest(ZrDbImpDatabase& database)
+{
+    DrawingSource& source = database.source();
+    if (!source.file)
+        return Zorv::eOk;
+    std::vector<EntityRun*> waiting;
+    for (EntityRun& run : source.runs)
+        if (run.isWaiting() && run.packed.empty())
+            waiting.push_back(&run);
+    parallel(waiting.size(), [&](std::size_t i) {
+        if (std::optional<Bytes> packed = source.file->readPacked(waiting[i]->section))
+            waiting[i]->packed = std::move(*packed);
+    });
+    for (EntityRun* run : waiting)
+        if (run->packed.empty())
+            buildRun(database, *run); // counts what is lost
+    source.file.reset();
+    return Zorv::eOk;
+}
+
+} // namespace zr

@@ -1,0 +1,203 @@
+// Writes a whole drawing. Erased objects stay out of the file. Runs of entities that nobody opened since they
+// were read go over as they are.
+#include "database/file/drawing_sections.h"
+#include "database/file/output.h"
+#include "database/file/record_reader.h"
+#include "database/file/source.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr std::size_t fullRun = 256 * 1024; // bytes; an entity is never split
+
+// Objects of one section, as RecordReader reads them.
+class RecordWriter
+{
+public:
+    RecordWriter(ZrDbImpDatabase& database, int version, RecordReader::Form form, std::uint64_t block = 0)
+        : m_object(database, version), m_form(form), m_block(block)
+    {
+        m_records.beginWriting();
+    }
+
+    std::size_t size() const { return m_records.size(); }
+    bool isEmpty() const { return m_count == 0; }
+    Zorv::ErrorStatus status() const { return m_object.filerStatus(); }
+
+    void add(const ZrDbStub* stub)
+    {
+        m_records.writeUInt(stub->classIndex);
+        m_records.writeInt(static_cast<std::int64_t>(stub->handle - m_handle));
+        m_handle = stub->handle;
+        ++m_count;
+        if (m_form == RecordReader::Index) {
+            m_records.writeByte(static_cast<std::uint8_t>(
+                (stub->flags & ZrDbStubFlag::HasReactors ? StubNote::HasReactors : 0) |
+                (stub->flags & ZrDbStubFlag::HasXData ? StubNote::HasXData : 0)));
+            return;
+        }
+        if (m_form == RecordReader::Objects)
+            m_records.writeUInt(stub->owner ? stub->owner->handle : 0);
+        m_object.beginWriting();
+        m_object.setOwnHandle(stub->handle);
+        stub->object->dwgOut(&m_object);
+        m_records.writeUInt(m_object.size());
+        m_records.writeBytes(m_object.data(), m_object.size());
+    }
+
+    Bytes take() // and begins anew
+    {
+        ZrDbDwgUndoFiler head;
+        head.beginWriting();
+        if (m_form != RecordReader::Objects)
+            head.writeUInt(m_block);
+        head.writeUInt(m_count);
+        Bytes contents(head.size() + m_records.size());
+        std::copy_n(head.data(), head.size(), contents.begin());
+        std::copy_n(m_records.data(), m_records.size(),
+                    contents.begin() + static_cast<std::ptrdiff_t>(head.size()));
+        m_records.beginWriting();
+        m_count = m_handle = 0;
+        return contents;
+    }
+
+private:
+    ObjectFiler m_object;
+    ZrDbDwgUndoFiler m_records;
+    RecordReader::Form m_form;
+    std::uint64_t m_block;
+    std::uint64_t m_count = 0, m_handle = 0;
+};
+
+class DrawingWriter
+{
+public:
+    DrawingWriter(ZrDbDatabase& database, DrawingOutput& output)
+        : m_imp(*database.imp()), m_output(output), m_version(output.version->version)
+    {
+        for (const EntityRun& run : m_imp.source().runs)
+            m_key = std::max(m_key, run.section.key + 1);
+    }
+
+    // What a cut file needs most comes first.
+    void run()
+    {
+        readRest(m_imp); // the file may be the one that is to be replaced
+        ObjectFiler filer(m_imp, m_version);
+        filer.beginWriting();
+        writeClasses(m_imp, filer);
+        m_output.add(SectionKind::Classes, 0, contentsOf(filer));
+        filer.beginWriting();
+        writeHeader(m_imp, filer);
+        m_output.add(SectionKind::Header, 0, contentsOf(filer));
+        writeObjects();
+        writeBlocks();
+    }
+
+private:
+    static Bytes contentsOf(const ZrDbDwgUndoFiler& filer)
+    {
+        return {filer.data(), filer.data() + filer.size()};
+    }
+
+    void writeObjects()
+    {
+        RecordWriter objects(m_imp, m_version, RecordReader::Objects);
+        const auto put = [&] { m_output.add(SectionKind::Objects, m_key++, objects.take()); };
+        m_imp.stubs().forEach([&](ZrDbStub& stub) {
+            if (stub.flags & ZrDbStubFlag::InSpace || !(stub.flags & ZrDbStubFlag::Loaded) ||
+                ZrDbObjectId(&stub).isEffectivelyErased())
+                return;
+            objects.add(&stub);
+            if (objects.size() >= fullRun)
+                put();
+        });
+        put();
+        check(objects);
+    }
+
+    void writeBlocks()
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
+        if (!blocks)
+            return m_output.fail(blocks.openStatus());
+        for (int i = 0; i < blocks->recordCount(); ++i)
+            if (const ZrDbObjectId block = blocks->idAt(i); !block.isErased())
+                writeEntities(*zrdbSpaceOf(block));
+    }
+
+    void writeEntities(const ZrDbSpace& space)
+    {
+        const std::uint64_t block = space.block()->handle;
+        RecordWriter run(m_imp, m_version, RecordReader::Entities, block);
+        RecordWriter index(m_imp, m_version, RecordReader::Index, block);
+        const auto put = [&] {
+            if (run.isEmpty())
+                return;
+            m_output.add(SectionKind::Index, m_key, index.take());
+            m_output.add(SectionKind::Entities, m_key++, run.take());
+        };
+        ZrDbStub* stub = space.first(true);
+        while (stub && m_output.status == Zorv::eOk) {
+            if (EntityRun* const whole = findWholeRun(stub); whole && !whole->packed.empty()) {
+                put(); // keeps the order
+                for (const ZrDbStub* waiting : whole->stubs)
+                    index.add(waiting);
+                m_output.add(SectionKind::Index, whole->section.key, index.take());
+                m_output.addPacked(whole->packed);
+                stub = ZrDbSpace::next(whole->stubs.back(), true);
+                continue;
+            }
+            if (stub->slowObject()) {
+                run.add(stub);
+                index.add(stub);
+            }
+            if (run.size() >= fullRun)
+                put();
+            stub = ZrDbSpace::next(stub, true);
+        }
+        put();
+        check(run);
+    }
+
+    // The run that begins with this entity, when it still lies in the file and in the drawing's order.
+    EntityRun* findWholeRun(const ZrDbStub* first)
+    {
+        if (!(first->flags & ZrDbStubFlag::InFile) || m_version != m_imp.source().version)
+            return nullptr;
+        EntityRun& run = m_imp.source().runs[first->run];
+        const ZrDbStub* next = first;
+        for (const ZrDbStub* stub : run.stubs) {
+            if (stub != next || stub->isErased())
+                return nullptr;
+            next = stub->next;
+        }
+        return run.isAsInFile ? &run : nullptr;
+    }
+
+    void check(const RecordWriter& records)
+    {
+        if (records.status() != Zorv::eOk)
+            m_output.fail(records.status());
+    }
+
+    ZrDbImpDatabase& m_imp;
+    DrawingOutput& m_output;
+    const int m_version;
+    std::uint64_t m_key = 1;
+};
+
+} // namespace
+
+void writeDrawing(ZrDbDatabase& database, DrawingOutput& output)
+{
+    DrawingWriter(database, output).run();
+}
+
+} // namespace zr

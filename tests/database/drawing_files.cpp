@@ -1,0 +1,213 @@
+// Drawings that go to a file and come back, and files that aren't as they should be.
+#include "database/drawing_files.h"
+
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <random>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include "database/file/object_filer.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDwgFileHandle.h"
+#include "drawing.h"
+
+class DrawingFiles : public Drawing
+{
+protected:
+    DrawingFiles() { folder = mkdtemp(folder.data()); }
+    ~DrawingFiles() override { std::filesystem::remove_all(folder); }
+
+    ZrString pathOf(const char* name) const { return zr::fromUtf8(folder + "/" + name); }
+
+    static Zorv::ErrorStatus save(ZrDbDatabase& drawing, const ZrString& path)
+    {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
+        if (status == Zorv::eOk)
+            status = zrdbSaveAsDwg(&drawing, *file);
+        return status == Zorv::eOk ? file->close() : status;
+    }
+
+    static std::unique_ptr<ZrDbDatabase> open(const ZrString& path, Zorv::ErrorStatus& status, int mode = 0)
+    {
+        ZrDbDatabase* drawing = nullptr;
+        if (const auto handle = ZrDwgFileHandle::open(path, mode, status))
+            status = handle->needsRecovery() && !mode ? Zorv::eUnreadable : zrdbReadDrawing(drawing, *handle);
+        if (drawing)
+            drawing->closeInput(true);
+        return std::unique_ptr<ZrDbDatabase>(drawing);
+    }
+
+    // All objects by handle: class, owner and what they write of themselves.
+    static std::map<std::uint64_t, std::string> contents(ZrDbDatabase& drawing)
+    {
+        std::map<std::uint64_t, std::string> all;
+        drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+            const ZrDbObject* const object = stub.isErased() ? nullptr : stub.slowObject();
+            if (!object)
+                return;
+            zr::ObjectFiler filer(*drawing.imp());
+            filer.beginWriting();
+            filer.writeHardPointerId(stub.owner);
+            object->dwgOut(&filer);
+            all[stub.handle] = zr::toUtf8(object->isA()->name()) +
+                               std::string(reinterpret_cast<const char*>(filer.data()), filer.size());
+        });
+        return all;
+    }
+
+    void addManyLines(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            addLine(i, i % 7, i + 1, i % 11);
+    }
+
+    std::string folder = "/tmp/zorv-drawings-XXXXXX";
+};
+
+TEST_F(DrawingFiles, ComeBackAsTheyWere)
+{
+    auto* const walls = new ZrDbLayerTableRecord;
+    walls->setName(L"Wände");
+    ZrDbLayerTable* layers = nullptr;
+    ASSERT_EQ(database.getSymbolTable(layers, ZrDb::kForWrite), Zorv::eOk);
+    layers->add(walls);
+    database.setClayer(walls->objectId());
+    walls->close();
+    layers->close();
+    database.setLtscale(2.5);
+    addManyLines(30000); // several runs
+    erase(database.modelSpaceId() ? zrdbSpaceOf(database.modelSpaceId())->first() : nullptr);
+    ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
+
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto read = open(pathOf("plan.dwg"), status);
+    ASSERT_TRUE(read) << status;
+    EXPECT_EQ(read->ltscale(), 2.5);
+    EXPECT_EQ(read->clayer().handle(), database.clayer().handle());
+
+    // One run changes, the others go over unopened.
+    ZrDbStub* const last = zrdbSpaceOf(read->modelSpaceId())->last();
+    {
+        const ZrDbObjectPointer<ZrDbLine> line(last, ZrDb::kForWrite);
+        ASSERT_TRUE(line);
+        line->setEndPoint({-1, -1, 0});
+    }
+    moveEnd(zrdbSpaceOf(database.modelSpaceId())->last(), -1, -1);
+    ZrDbObjectId added;
+    EXPECT_EQ(zrdbPostToDb(new ZrDbLine({0, 0, 0}, {5, 5, 0}), read.get(), true, &added), Zorv::eOk);
+    EXPECT_EQ(added.handle(), database.handseed());
+    addLine(0, 0, 5, 5);
+    ASSERT_EQ(save(*read, pathOf("next.dwg")), Zorv::eOk);
+    const auto again = open(pathOf("next.dwg"), status);
+    ASSERT_TRUE(again) << status;
+    EXPECT_EQ(again->imp()->readErrors(), 0);
+    EXPECT_TRUE(contents(*again) == contents(database));
+
+    std::vector<std::uint64_t> order, expected;
+    for (const auto& [drawing, handles] : {std::pair{&database, &expected}, std::pair{again.get(), &order}})
+        for (const ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(true); stub;
+             stub = ZrDbSpace::next(stub, true))
+            handles->push_back(stub->handle);
+    EXPECT_EQ(order, expected);
+}
+
+TEST_F(DrawingFiles, DamagedOnesOpenOrSayWhy)
+{
+    addManyLines(20000);
+    const std::string plan = zr::toUtf8(pathOf("plan.dwg"));
+    ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
+    std::string bytes(std::filesystem::file_size(plan), '\0');
+    std::ifstream(plan, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+
+    const auto linesIn = [&](const std::string& damaged, int mode, Zorv::ErrorStatus& status) {
+        std::ofstream(folder + "/damaged.dwg", std::ios::binary) << damaged;
+        const auto drawing = open(pathOf("damaged.dwg"), status, mode);
+        if (!drawing)
+            return -1;
+        int count = 0;
+        for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(true); stub;
+             stub = ZrDbSpace::next(stub, true))
+            count += stub->slowObject() != nullptr;
+        return count;
+    };
+
+    std::mt19937 random(1);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    for (int i = 0; i < 300; ++i) {
+        std::string damaged = bytes;
+        const std::size_t place = i % 2 ? random() % damaged.size() : random() % 4096;
+        if (i % 3)
+            damaged[place] = static_cast<char>(damaged[place] ^ (1 << random() % 8));
+        else
+            damaged.resize(place);
+        const int found = linesIn(damaged, i % 5 ? 0 : ZrDwgFileHandle::kRecover, status);
+        EXPECT_TRUE(found >= 0 || status != Zorv::eOk);
+    }
+
+    EXPECT_EQ(linesIn("", 0, status), -1);
+    EXPECT_EQ(status, Zorv::eWrongFileType);
+    EXPECT_EQ(linesIn(std::string(5000, 'x'), 0, status), -1);
+    EXPECT_EQ(status, Zorv::eForeignFormat);
+    const std::string half = bytes.substr(0, bytes.size() / 2);
+    EXPECT_EQ(linesIn(half, 0, status), -1);
+    EXPECT_EQ(status, Zorv::eUnreadable);
+    EXPECT_GT(linesIn(half, ZrDwgFileHandle::kRecover, status), 5000);
+}
+
+TEST_F(DrawingFiles, AreWrittenByOneAtATime)
+{
+    const ZrString plan = pathOf("plan.dwg");
+    const std::string lockFile = folder + "/plan.DWL2";
+    ASSERT_EQ(save(database, plan), Zorv::eOk);
+    const auto openForWrite = [&](Zorv::ErrorStatus expected) {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        auto handle = ZrDwgFileHandle::open(plan, ZrDwgFileHandle::kForWrite, status);
+        EXPECT_EQ(status, expected);
+        return handle;
+    };
+
+    auto mine = openForWrite(Zorv::eOk);
+    EXPECT_TRUE(std::filesystem::exists(lockFile));
+    openForWrite(Zorv::eFileInUse);
+    EXPECT_EQ(KeepDrawingLock(plan).status(), Zorv::eFileInUse);
+    {
+        const KeepDrawingLock kept(plan, mine.get());
+        EXPECT_EQ(kept.status(), Zorv::eOk);
+        mine.reset();
+        EXPECT_TRUE(std::filesystem::exists(lockFile));
+        mine = openForWrite(Zorv::eOk);
+    }
+    mine.reset();
+    EXPECT_FALSE(std::filesystem::exists(lockFile));
+
+    // Another program, and what a crash of it leaves.
+    const int other = ::open(lockFile.c_str(), O_RDWR | O_CREAT, 0666);
+    ASSERT_EQ(flock(other, LOCK_EX), 0);
+    openForWrite(Zorv::eFileLocked);
+    EXPECT_EQ(KeepDrawingLock(plan).status(), Zorv::eFileLocked);
+    close(other);
+    openForWrite(Zorv::eOk);
+}
+
+TEST_F(DrawingFiles, ChangedByOthersAreNoticed)
+{
+    const ZrString plan = pathOf("plan.dwg");
+    ASSERT_EQ(save(database, plan), Zorv::eOk);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto read = open(plan, status);
+    EXPECT_TRUE(fileIsAsRead(read.get(), plan));
+    std::filesystem::last_write_time(zr::toUtf8(plan), std::filesystem::file_time_type::clock::now());
+    EXPECT_TRUE(fileIsAsRead(read.get(), plan));
+
+    addLine(0, 0, 1, 1);
+    ASSERT_EQ(save(database, pathOf("other.dwg")), Zorv::eOk);
+    std::filesystem::rename(folder + "/other.dwg", folder + "/plan.dwg");
+    EXPECT_FALSE(fileIsAsRead(read.get(), plan));
+    std::filesystem::remove(folder + "/plan.dwg");
+    EXPECT_TRUE(fileIsAsRead(read.get(), plan));
+}
