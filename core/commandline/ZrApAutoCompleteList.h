@@ -1,8 +1,9 @@
-// What a typed beginning may become.
+// What a typed beginning may become, the best first.
 #pragma once
 
 #include <vector>
 
+#include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
 
 class ZrApAutoCompleteList
@@ -10,9 +11,10 @@ class ZrApAutoCompleteList
 public:
     enum Kind { Commands = 1, Keywords = 2, Files = 4 };
 
-    void initialize(const wchar_t* typed, Kind kind);
+    // Keywords: those that may answer the prompt.
+    void initialize(const ZrString& typed, Kind kind, const ZrArray<ZrString>& keywords);
     int count() const { return static_cast<int>(m_values.size()); }
-    const ZrString& value(int index) const { return m_values[index]; }
+    const ZrString& value(int index) const { return m_values[static_cast<std::size_t>(index)]; }
 
 private:
     std::vector<ZrString> m_values;

@@ -38,6 +38,7 @@ public:
     ZrString afterPosition() const;
 
     void echo(wchar_t character);
+    void endTypedLine(); // the prompt that follows begins with a line feed, which would leave an empty line
     void echo(const wchar_t* text, int count);
     bool echoAfterInput() const { return m_echoAfterInput; }
     void setEchoAfterInput(bool after) { m_echoAfterInput = after; }
@@ -89,6 +90,7 @@ private:
     ZrApInputBuffer* m_inputBuffer = nullptr; // owned
     ZrString m_prompt;
     ZrString m_postfix;
+    bool m_typedLineEnded = false;
     std::optional<ZrString>
         m_returnedLine; // as it stood at a carriage return that nothing has overwritten yet
     bool m_echoAfterInput = false;

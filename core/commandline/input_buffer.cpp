@@ -100,7 +100,7 @@ void ZrApInputBufferImp::notifyAccept(bool withSpace)
     line->convertInputToEcho();
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (globals && globals->messagesAreDisplayed() && (byHand || muttering()))
-        line->echo(withSpace ? L' ' : L'\n');
+        withSpace ? line->echo(L' ') : line->endTypedLine();
     endInput();
 }
 
@@ -167,7 +167,7 @@ bool ZrApInputBufferImp::doAutoComplete(const ZrString& typed, ZrString& result)
                           : typed.front() == L'\'' ? ZrApAutoCompleteList::Commands
                                                    : ZrApAutoCompleteList::Keywords;
         m_initialAbbrev = typed;
-        m_completions->initialize(typed, kind);
+        m_completions->initialize(typed, kind, m_promptAndInput->getPromptKeywords());
         m_completionIndex = 0;
     }
     if (m_initialAbbrev.empty())

@@ -136,7 +136,7 @@ void ZrApCommandLineInputHistoryImp::destroyApiInstance(ZrApCommandLineInputHist
 
 bool ZrApCommandLineInputHistoryImp::legacyMode()
 {
-    return getSysVarInt(L"INPUTHISTORYMODE", 0) % 2 == 0;
+    return getSysVarInt(L"INPUTHISTORYMODE", 0) % 2 == 0 || zrpiItemCount() == 0;
 }
 
 void ZrApCommandLineInputHistoryImp::move(int steps)

@@ -100,6 +100,8 @@ void ZrApPromptAndInputImp::echo(wchar_t character)
 {
     if (isIgnorablePreviewEcho(m_editor->document()))
         return;
+    if (std::exchange(m_typedLineEnded, false) && character == L'\n')
+        return;
     if (character != L'\n')
         m_returnedLine.reset();
 
@@ -117,6 +119,12 @@ void ZrApPromptAndInputImp::echo(wchar_t character)
         break;
     default: addCharacter(character);
     }
+}
+
+void ZrApPromptAndInputImp::endTypedLine()
+{
+    echo(L'\n');
+    m_typedLineEnded = true;
 }
 
 void ZrApPromptAndInputImp::echo(const wchar_t* text, int count)

@@ -3,16 +3,47 @@
 
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
+#include "pal/messages.h"
 #include "runtime/utf8.h"
 
 using Typing = Drafting;
 
 TEST_F(Typing, ScriptsAnswerCommandsUntilTheyEnd)
 {
-    const ZrString script = zr::fromUtf8(ownHome.write("draws.scr", "; two lines\nLINE 1,1 5,5 6,1 \nLINE 2,2"));
+    const ZrString script =
+        zr::fromUtf8(ownHome.write("draws.scr", "; two lines\nLINE 1,1 5,5 6,1 \nLINE 2,2"));
     inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
     EXPECT_TRUE(hasSaid("Next point or [Undo]: 6,1"));
     EXPECT_EQ(prompt(), "First point: 2,2"); // the last line has no end
     type("\n7,7\n\n");
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Typing, EditsRecallsAndCompletesTheLine)
+{
+    using namespace zr;
+    type("LINE\n1,1\n\n");
+    EXPECT_EQ(said(), "Command: LINE\nFirst point: 1,1\nNext point or [Undo]:\n");
+    const struct {
+        std::vector<int> keys;
+        const char* typed;
+        const char* line;
+    } cases[] = {
+        {{Key::Up, Key::Up}, "", "LINE"},
+        {{Key::Down}, "", "1,1"},
+        {{Key::Backspace, Key::Left, Key::Delete}, "CIRC", "CI"},
+        {{Key::Home, Key::Delete, Key::End, Key::Backspace}, "XUNDOX", "UNDO"},
+        {{Key::Tab}, "UNDE", "UNDEFINE"},
+        {{Key::Tab, Key::Tab}, "UNDE", "UNDE"}, // after the last one comes what was typed
+    };
+    for (const auto& [keys, typed, line] : cases) {
+        type(typed);
+        for (const int each : keys)
+            key(each);
+        EXPECT_EQ(prompt(), std::string("Command: ") + line);
+        key(Key::Escape);
+    }
+    type("LINE\n2,2\nU");
+    key(Key::Tab);
+    EXPECT_EQ(prompt(), "Next point or [Undo]: Undo");
 }
