@@ -16,6 +16,7 @@
 #include "documents/quit.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
+#include "reporting/crash_handler.h"
 #include "runtime/start.h"
 #include "settings/configuration_start.h"
 #include "settings/preferences.h"
@@ -133,11 +134,17 @@ public:
     static bool prepareCrashSave(ZrApAppImp&)
     {
         cleanup_add_entry(edexit);
+        InitExceptionHandler();
         return true;
     }
+    static void removeCrashSave(ZrApAppImp&)
+    {
+        disableQVD();
+        cleanup_remove_entry(edexit);
+    }
+
     static bool readAliases(ZrApAppImp&) { return ZrPgpManager::init(); }
     static void forgetAliases(ZrApAppImp&) { ZrPgpManager::destroy(); }
-    static void removeCrashSave(ZrApAppImp&) { cleanup_remove_entry(edexit); }
 
     static void leaveDrawings(ZrApAppImp&) { quitcmd(); }
     static bool nothing(ZrApAppImp&) { return true; }

@@ -1,16 +1,48 @@
-// No report is made of a crash yet; the process ends with the code that tells one.
+// No report is made of a crash yet.
 #include "reporting/crash_handler.h"
 
+#include <cstdio>
 #include <cstdlib>
+#include <cstring>
+
+#include "pal/crash.h"
+#include "reporting/fatal_error.h"
+
+namespace
+{
+constexpr int kCrashed = 254;
+
+void saveAfter(int signal)
+{
+    std::fprintf(stderr, "%s\n", strsignal(signal));
+    handleCrash(nullptr);
+}
+} // namespace
+
+// A request to end comes from a session that closes, and the program is killed soon if it doesn't: drawings
+// are saved then too.
+void InitExceptionHandler()
+{
+    constexpr unsigned secondsAtMost = 60;
+    zr::catchCrashes(saveAfter, kCrashed, secondsAtMost);
+    zr::catchTermination(saveAfter);
+}
 
 void handleCrash(void*)
 {
-    constexpr int crashed = 254;
-    std::_Exit(crashed);
+    if (!isHandlingSignal()) {
+        setHandlingSignal(true); // a fatal error comes back from its clean-up
+        erabt(L"");
+    }
+    std::_Exit(kCrashed);
 }
 
 void InitializeQVD() {}
 
-void disableQVD() {}
+void disableQVD()
+{
+    zr::catchCrashes(nullptr, kCrashed, 0);
+    zr::catchTermination(nullptr);
+}
 
 void associateWithOriginalFile(const wchar_t*, const wchar_t*) {}
