@@ -18,6 +18,7 @@
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
 #include "scripting/application_entry.h"
+#include "selection/erase.h"
 #include "settings/application_defaults.h"
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"

@@ -145,7 +145,7 @@ private:
         scriptbrk();
         dragoff(true);
         if (!m_processor.autodrw())
-            pickfirst(PickFirst::Forget, nullptr, nullptr);
+            pickfirst(PickFirst::Show, nullptr, nullptr);
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
             curDocUndoController()->commandScanEnd(true);
 

@@ -244,8 +244,10 @@ int PointRequest::status()
     const int result = m_input.GetReturnStatus(&m_packet, nullptr);
     if (result == UDStatus::Value && (endedWithTab() || m_packet.resultBits & InputResult::MotionSample))
         return UDStatus::Invalid; // the pointer only looks around
-    if (result == UDStatus::Value && !dragret && refusedByListeners())
+    if (result == UDStatus::Value && !dragret && refusedByListeners()) {
+        forgetFilter(); // else the next point keeps the coordinates of this one
         return UDStatus::Invalid;
+    }
     if (result == UDStatus::Invalid || result == UDStatus::Text)
         forgetFilter();
     return result;

@@ -25,7 +25,8 @@ public:
     bool addMultiple(const ZrDbObjectIdArray& entities, bool highlight);
     int apnd(ZrDbObjectId entity, const SelectorPtr& selector, bool highlight); // also a second time
     int apnd(const ent_id& entry, const SelectorPtr& selector, bool highlight);
-    int grow(ent_id entry); // as it is, also a second time
+    int grow(ent_id entry);                     // as it is, also a second time
+    void write(int place, const ent_id& entry); // there, also where one was deleted
     void reserve(int count);
 
     // Deleting

@@ -24,14 +24,15 @@ public:
     ZrEntitySelector(const ZrEntitySelector&) = delete;
     ZrEntitySelector& operator=(const ZrEntitySelector&) = delete;
 
-    // Until the user presses Enter. Adds to the set; answers how many objects are in it. Flags are
-    // SelectionFlag, the mask RejectBit.
+    // Until the user presses Enter, or types a word of the command's own. Adds to the set; answers how many
+    // objects are in it, none after a cancel. Flags are SelectionFlag, the mask RejectBit.
     int MakeSelectionSet(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts = {},
                          ZrSelectionPreview* preview = nullptr);
 
     Zorv::PromptStatus promptStatus() const; // how the last selection ended
+    const ZrString& keyword() const;         // the command's own, after eKeyword
 
 private:
-    struct Run;
-    std::unique_ptr<Run> m;
+    struct Result;
+    std::unique_ptr<Result> m;
 };

@@ -10,5 +10,6 @@ DocumentSelections* documentSelections()
 }
 
 // The entities end with their drawing.
-[[maybe_unused]] static const bool forgets = onForgetDrawing(
-    [](ZrApDocImpDocument* document) { document->globals()->part<DocumentSelections>() = DocumentSelections(); });
+[[maybe_unused]] static const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
+    document->globals()->part<DocumentSelections>() = DocumentSelections();
+});

@@ -1,17 +1,28 @@
-// Objects that the user picked before a command.
+// Objects that the user picks while no command runs. They stay marked until a command takes them, or leaves
+// them as its earlier selection.
 #pragma once
 
+// What happens to them now. For commands that are told by letters.
 namespace PickFirst
 {
-inline constexpr wchar_t Pick = L'A'; // at the pointer
-inline constexpr wchar_t UseFilters = L'D';
-inline constexpr wchar_t Forget = L'H';
-inline constexpr wchar_t Cancel = L'W'; // Escape at the prompt
-inline constexpr wchar_t Clear = L'Z';  // also after each command
+inline constexpr wchar_t Pick = L'A';   // at the pointer; the argument is the pick's upacket
+inline constexpr wchar_t Hide = L'D';   // a command takes them: they stay, unmarked
+inline constexpr wchar_t Forget = L'E'; // one object, the argument's ZrDbObjectId
+inline constexpr wchar_t CopyTo = L'G'; // the argument's SSet
+inline constexpr wchar_t Show = L'H';   // marks them
+inline constexpr wchar_t AreShown = L'J';
+inline constexpr wchar_t Changed = L'N'; // by somebody else
+inline constexpr wchar_t LetGo = L'P';   // a command doesn't take them: they become its earlier selection
+inline constexpr wchar_t Ask = L'Q';     // only answers
+inline constexpr wchar_t Replace = L'S'; // by the argument's SSet; null: by nothing
+inline constexpr wchar_t Drop = L'p';    // the same, after dragging
+inline constexpr wchar_t Cancel = L'W';  // Escape at the prompt
+inline constexpr wchar_t Clear = L'Z';
 } // namespace PickFirst
 
-// What happens to them now; the key says what.
+// True: objects are picked, and PICKFIRST lets commands take them. After Pick: the pick was used; else a
+// text was typed instead, which stands in tbfr.
 bool pickfirst(wchar_t key, void* argument, void* second);
 
-bool hasPickedFirst();       // something is picked now
+bool hasPickedFirst();       // that a command may take
 bool isPickFirstSelecting(); // a window is being drawn at the prompt

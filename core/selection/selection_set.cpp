@@ -92,6 +92,21 @@ int SSet::grow(ent_id entry)
     return static_cast<int>(m->entries.size()) - 1;
 }
 
+void SSet::write(int place, const ent_id& entry)
+{
+    if (place < 0 || !isThere(entry))
+        return;
+    if (m->holds(place))
+        del_ind(place, false);
+    while (place >= node_count()) {
+        m->entries.emplace_back();
+        ++m->empty;
+    }
+    m->entries[place] = entry;
+    --m->empty;
+    m->index.clear();
+}
+
 void SSet::reserve(int count)
 {
     m->entries.reserve(m->entries.size() + static_cast<std::size_t>(count));

@@ -33,7 +33,7 @@ bool dotMeets(const svector& dot, const svector& segment)
     return std::fabs(std::fabs(dx) > std::fabs(dy) ? y - x * dy / dx : x - y * dx / dy) < 1;
 }
 
-spoint meetingPoint(const svector& v, const svector& s)
+ScreenPoint meetingPoint(const svector& v, const svector& s)
 {
     const double vx = double(v.x2) - v.x1, vy = double(v.y2) - v.y1;
     const double sx = double(s.x2) - s.x1, sy = double(s.y2) - s.y1;
@@ -47,7 +47,7 @@ spoint meetingPoint(const svector& v, const svector& s)
     const double from = along(v.x1, v.y1), to = along(v.x2, v.y2);
     if (std::min(from, to) <= 0)
         return {s.x1, s.y1};
-    return from < to ? spoint{v.x1, v.y1} : spoint{v.x2, v.y2};
+    return from < to ? ScreenPoint{v.x1, v.y1} : ScreenPoint{v.x2, v.y2};
 }
 
 } // namespace
@@ -86,7 +86,7 @@ bool crosses(const apbox& box, const svector& v, svector* inside)
     return true;
 }
 
-bool intersec(const svector& v, const svector& segment, spoint* where)
+bool intersec(const svector& v, const svector& segment, ScreenPoint* where)
 {
     if (areApart(v.x1, v.x2, segment.x1, segment.x2) || areApart(v.y1, v.y2, segment.y1, segment.y2))
         return false;
@@ -106,7 +106,7 @@ bool intersec(const svector& v, const svector& segment, spoint* where)
 }
 
 // An edge has its right end and not its left one, so that a ray through a corner counts once.
-bool polysel2(const spoint& point, const svector& edge)
+bool polysel2(const ScreenPoint& point, const svector& edge)
 {
     const int left = std::min(edge.x1, edge.x2), right = std::max(edge.x1, edge.x2);
     if (point.x <= left || point.x > right)

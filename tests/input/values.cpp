@@ -183,4 +183,5 @@ TEST_F(Values, AreWindowsByClicksOrByDragging)
     EXPECT_EQ(status, 99);
     click({400, 300});
     EXPECT_EQ(status, UDStatus::Value);
+    EXPECT_GT(window.to.x, window.from.x);
 }

@@ -2,11 +2,11 @@
 
 namespace
 {
-bool isInside(const std::vector<spoint>& polygon, spoint point)
+bool isInside(const std::vector<ScreenPoint>& polygon, ScreenPoint point)
 {
     int passed = 0;
     for (std::size_t i = 0; i < polygon.size(); ++i) {
-        const spoint &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+        const ScreenPoint &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
         passed += polysel2(point, {a.x, a.y, b.x, b.y});
     }
     return passed % 2;
@@ -57,7 +57,7 @@ TEST(ScreenCrossings, FindWhereVectorsMeet)
         {{40, 0, 40, 0}, true, 40},    {{40, 1, 40, 1}, false, 0},
     };
     for (const auto& test : cases) {
-        spoint where;
+        ScreenPoint where;
         SCOPED_TRACE(test.vector.x1);
         EXPECT_EQ(intersec(test.vector, segment, &where), test.meets);
         EXPECT_EQ(where.x, test.x);
@@ -69,7 +69,7 @@ TEST(ScreenCrossings, FindWhereVectorsMeet)
 
 TEST(ScreenCrossings, TellInsideFromOutside)
 {
-    const std::vector<spoint> arrow = {{0, 0}, {10, 10}, {20, 0}, {10, 30}}; // a notch below
+    const std::vector<ScreenPoint> arrow = {{0, 0}, {10, 10}, {20, 0}, {10, 30}}; // a notch below
     EXPECT_TRUE(isInside(arrow, {10, 15}));
     EXPECT_FALSE(isInside(arrow, {10, 5})); // its ray passes two corners
     EXPECT_FALSE(isInside(arrow, {10, 31}));

@@ -1,0 +1,157 @@
+// Searches that don't ask where objects are.
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbSpace.h"
+#include "display/display_queue.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
+#include "selection/private/query_search.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+// Asks each layer once.
+class FrozenLayers
+{
+public:
+    bool hide(ZrDbStub* entity)
+    {
+        const auto* const object = static_cast<const ZrDbEntity*>(entity->slowObject());
+        ZrDbStub* const layer = object ? object->impEntity()->layer : nullptr;
+        if (layer != m_last) {
+            m_last = layer;
+            m_lastIsFrozen = isFrozen(layer);
+        }
+        return m_lastIsFrozen;
+    }
+
+private:
+    bool isFrozen(ZrDbStub* layer)
+    {
+        const auto [known, isNew] = m_known.try_emplace(layer, false);
+        if (isNew) {
+            const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+            known->second = record && record->isFrozen();
+        }
+        return known->second;
+    }
+
+    std::map<ZrDbStub*, bool> m_known;
+    ZrDbStub* m_last = nullptr;
+    bool m_lastIsFrozen = false;
+};
+
+ZrDbObjectId currentSpace()
+{
+    return workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+}
+
+} // namespace
+
+ZrQueryEntity::ZrQueryEntity() : m(std::make_unique<Search>()) {}
+ZrQueryEntity::~ZrQueryEntity() = default;
+
+SSet& ZrQueryEntity::GetSelectionSet() const
+{
+    return m->found;
+}
+ZrRejEntHandler& ZrQueryEntity::GetRejectHandler() const
+{
+    return m->rejects;
+}
+SelectorPtr ZrQueryEntity::GetSelector() const
+{
+    return m->selector;
+}
+void ZrQueryEntity::SetMaxWindowOrPolygonSelection(int n)
+{
+    m->limit = n;
+}
+
+void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    FrozenLayers frozen;
+    for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
+         entity = ZrDbSpace::next(entity, true))
+        if ((type == LNSEL_ALL_X || !frozen.hide(entity)) && passes(entity, type))
+            found.grow(ent_id(entity));
+}
+
+SSet& ZrQueryEntity::DoAll(int flags, int rejectMask, bool includeHidden)
+{
+    m->begin(flags, rejectMask);
+    if (!curDwg)
+        return m->found;
+    const LNSEL_TYP type = includeHidden ? LNSEL_ALL_X : LNSEL_ALL;
+    if (rejectMask & RejectBit::OtherSpace) {
+        m->walk(currentSpace(), type);
+    } else {
+        m->walk(curDwg->paperSpaceId(), type);
+        m->walk(curDwg->modelSpaceId(), type);
+    }
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    const SelectionView view;
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!view || !display || !curDwg)
+        return m->found;
+    generateQueuedGraphics(true);
+    const apbox& seen = view.seen();
+    const LogicalWindow window{seen.xmin, seen.ymin, seen.xmax, seen.ymax};
+    const ZrDbSpace* const space = zrdbSpaceOf(currentSpace());
+    for (ZrDbStub* entity = space ? space->last(true) : nullptr; entity;
+         entity = ZrDbSpace::previous(entity, true)) {
+        if (!m->vectors.startSearch(*display, segmentOf(entity), view.viewport().index(), window))
+            continue;
+        m->selector = std::make_shared<Selector>(Selector::Last);
+        if (m->passes(entity, LNSEL_LAST))
+            m->take(m->entry(entity));
+        break;
+    }
+    return m->found;
+}
+
+SSet& ZrQueryEntity::Search::copy(const SSet& set, LNSEL_TYP type)
+{
+    for (SSet::Walk entry = set.begin(); entry != set.end(); ++entry) {
+        if (static_cast<ZrDbStub*>(entry->entity)->isErased() || !passes(entry->entity, type))
+            continue;
+        const int place = found.node_count();
+        take(*entry);
+        for (const ZrDbFullSubentPath& path : set.getCustomHighlight(entry.place()))
+            found.addCustomHighlight(place, path);
+    }
+    return found;
+}
+
+SSet& ZrQueryEntity::DoSelection(const SSet& set, int flags, int rejectMask)
+{
+    const SSet given = set; // it may be this engine's own
+    m->begin(flags, rejectMask);
+    return m->copy(given, LNSEL_SSET);
+}
+
+SSet& ZrQueryEntity::DoPrevious(int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    const DocumentSelections* const selections = documentSelections();
+    return selections ? m->copy(selections->previous, LNSEL_PREVIOUS) : m->found;
+}
+
+SSet& ZrQueryEntity::DoImplied(int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    return hasPickedFirst() ? m->copy(documentSelections()->picked, LNSEL_PICKED_FIRST) : m->found;
+}

@@ -1,0 +1,244 @@
+#include "application/current_drawing.h"
+#include "database/stub.h"
+#include "display/display_queue.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "selection/private/query_search.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+// How the old stack calls the kinds of a path.
+constexpr int containerOfVertices = -4, innermost = -4, attribute = -14;
+
+elab_stack pathOf(const std::vector<ZorvVectorIterator::Level>& nesting)
+{
+    elab_stack path;
+    std::size_t depth = nesting.size();
+    while (depth > 1 && nesting[depth - 1].hint == SegmentHints::OwnStrokes)
+        --depth;
+    for (std::size_t i = 0; i < depth; ++i) {
+        const ZorvVectorIterator::Level& level = nesting[i];
+        int type = level.hint == SegmentHints::OldPolyline ? containerOfVertices : level.hint;
+        if (i + 1 == depth)
+            type = level.hint == SegmentHints::Attribute ? attribute : innermost;
+        path.entries.push_back({type, level.key, level.instance});
+    }
+    return path;
+}
+
+} // namespace
+
+void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
+{
+    flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
+    mask = rejectMask;
+    found.wipe(false);
+    selector.reset();
+}
+
+bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
+{
+    return rejects.chkreject(mask | RejectBit::Count, entity, type);
+}
+
+std::vector<KeptSegment> ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box) const
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return {};
+    generateQueuedGraphics(true);
+    std::vector<KeptSegment> segments =
+        segmentsIn(*display, view.viewport().index(), {box.xmin, box.ymin, box.xmax, box.ymax});
+    std::erase_if(segments, [](const KeptSegment& kept) {
+        const ZrDbStub* const entity = entityOfKey(kept.key);
+        return !entity || entity->isErased();
+    });
+    const auto age = [](const KeptSegment& kept) { return entityOfKey(kept.key)->handle; };
+    if (!std::ranges::is_sorted(segments, {}, age))
+        std::ranges::sort(segments, {}, age);
+    return segments;
+}
+
+bool ZrQueryEntity::Search::meets(const SelectionView& view, const KeptSegment& candidate, Shape& shape)
+{
+    shape.begin();
+    vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
+        if (verdict != Verdict::GoOn)
+            return verdict == Verdict::Take;
+    }
+    return shape.takesWhatRemains();
+}
+
+ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const
+{
+    ent_id entry(entity, selector);
+    entry.leaf = entity;
+    entry.marker = vectors.atEnd() ? 0 : vectors.marker();
+    if (flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly)) {
+        const elab_stack path = pathOf(vectors.nesting());
+        entry.leaf = entityOfKey(path.entries.back().address);
+        entry.selector = Selector::set_leaf(selector, path, flags & QueryFlag::LeafOnly);
+    }
+    return entry;
+}
+
+void ZrQueryEntity::Search::take(const ent_id& entry)
+{
+    if (flags & QueryFlag::AllowsDuplicates || found.find(entry) < 0)
+        found.grow(entry);
+}
+
+// The newest lies on top. One that the command refuses hides what lies below.
+void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
+{
+    CrossingBox shape;
+    shape.box = box;
+    const std::vector<KeptSegment> under = candidates(view, box);
+    for (auto candidate = under.rbegin(); candidate != under.rend(); ++candidate) {
+        if (!meets(view, *candidate, shape))
+            continue;
+        ZrDbStub* const entity = entityOfKey(candidate->key);
+        if (passes(entity, LNSEL_PICK))
+            take(entry(entity));
+        if (!(flags & QueryFlag::AllUnderTheBox))
+            return;
+    }
+}
+
+void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
+{
+    for (const KeptSegment& candidate : candidates(view, shape.box)) {
+        ZrDbStub* const entity = entityOfKey(candidate.key);
+        if (!meets(view, candidate, shape) || !passes(entity, type))
+            continue;
+        if (limit >= 0 && found.node_count() >= limit)
+            return found.wipe(false);
+        take(entry(entity));
+    }
+}
+
+void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
+{
+    std::vector<std::pair<double, ent_id>> met;
+    for (const KeptSegment& candidate : candidates(view, shape.box)) {
+        ZrDbStub* const entity = entityOfKey(candidate.key);
+        if (!meets(view, candidate, shape) || !passes(entity, LNSEL_FENCE))
+            continue;
+        const auto record = std::make_shared<Selector>(Selector::Fence);
+        for (const Fence::Crossing& crossing : shape.crossings()) {
+            const ZrGePoint2d place = view.viewport().cvsctd(crossing.place);
+            record->add_intersection(crossing.along, view.viewport().cvdtw({place.x, place.y, 0}));
+        }
+        selector = record;
+        met.emplace_back(record->crossed.front().along, entry(entity));
+    }
+    if (flags & QueryFlag::SortsFence)
+        std::ranges::stable_sort(met, {}, &std::pair<double, ent_id>::first);
+    for (const auto& [along, entry] : met)
+        take(entry);
+}
+
+// Searches by place
+
+namespace
+{
+
+SelectorPtr boxRecord(const SelectionView& view, Selector::Type type, const std::vector<ZrGePoint2d>& points)
+{
+    const auto record = std::make_shared<Selector>(type);
+    record->viewport = view.viewport().windowNumber();
+    for (const ZrGePoint2d& point : points)
+        record->add_vertex(view.viewport().cvdtw({point.x, point.y, 0}));
+    return record;
+}
+
+SelectorPtr boxRecord(const SelectionView& view, Selector::Type type, const ZrGePoint2d& a,
+                      const ZrGePoint2d& b)
+{
+    const auto record = std::make_shared<Selector>(*boxRecord(view, type, {a, {b.x, a.y}, b, {a.x, b.y}}));
+    record->corners[0] = {std::min(a.x, b.x), std::min(a.y, b.y)};
+    record->corners[1] = {std::max(a.x, b.x), std::max(a.y, b.y)};
+    return record;
+}
+
+} // namespace
+
+SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch)
+{
+    m->begin(flags, rejectMask);
+    const SelectionView view;
+    if (!view)
+        return m->found;
+    const auto record = std::make_shared<Selector>(Selector::PickPoint);
+    record->set_pick(view.viewport().cvdtw(view.viewport().cvltd(point)));
+    m->selector = record;
+    if (apbox box; view.pickBox(point, touch, box))
+        m->pick(view, box);
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    const SelectionView view;
+    WindowBox shape(view ? view.limits() : nullptr);
+    if (view && view.area(from, to, shape.box)) {
+        m->selector = boxRecord(view, Selector::Window, from, to);
+        m->area(view, shape, LNSEL_WINDOW);
+    }
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoCrossing(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    const SelectionView view;
+    CrossingBox shape;
+    if (view && view.area(from, to, shape.box)) {
+        m->selector = boxRecord(view, Selector::Crossing, from, to);
+        m->area(view, shape, LNSEL_CROSSING);
+    }
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoBox(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
+{
+    return from.x < to.x ? DoWindow(from, to, flags, rejectMask) : DoCrossing(from, to, flags, rejectMask);
+}
+
+SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    if (const SelectionView view; view && points.size() > 1) {
+        Fence shape(view.edges(points, false));
+        m->fence(view, shape);
+    }
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    if (const SelectionView view; view && points.size() > 2) {
+        m->selector = boxRecord(view, Selector::Window, points);
+        Polygon shape(view.edges(points, true), view.limits(), false);
+        m->area(view, shape, LNSEL_WPOLYGON);
+    }
+    return m->found;
+}
+
+SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    if (const SelectionView view; view && points.size() > 2) {
+        m->selector = boxRecord(view, Selector::Crossing, points);
+        Polygon shape(view.edges(points, true), view.limits(), true);
+        m->area(view, shape, LNSEL_CPOLYGON);
+    }
+    return m->found;
+}

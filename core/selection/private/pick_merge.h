@@ -1,0 +1,13 @@
+// What a pick does to the objects that are selected already.
+#pragma once
+
+#include "selection/SSet.h"
+
+struct upacket;
+
+enum class PickMerge { Add, Replace, Toggle, Remove };
+
+// PICKADD 0 and 3: a pick begins anew, and with Shift it adds or removes. Else a pick adds, and with Shift it
+// removes.
+PickMerge mergeOfPick(const upacket& packet);
+PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected); // never Toggle

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "selection/private/selection_view.h"
+#include "selection/private/shapes.h"
+#include "selection/ZrQueryEntity.h"
+
+struct ZrQueryEntity::Search {
+    SSet found;
+    ZrRejEntHandler rejects;
+    SelectorPtr selector;
+    int limit = -1;
+
+    int flags = 0;
+    int mask = 0;
+    ZorvVectorIterator vectors; // of the object that is being tested
+
+    void begin(int queryFlags, int rejectMask);
+    bool passes(ZrDbObjectId entity, LNSEL_TYP type);
+    void walk(ZrDbObjectId block, LNSEL_TYP type);
+    SSet& copy(const SSet& set, LNSEL_TYP type);
+
+    // Objects whose graphics may meet the box, in drawing order.
+    std::vector<KeptSegment> candidates(const SelectionView& view, const apbox& box) const;
+    bool meets(const SelectionView& view, const KeptSegment& candidate, Shape& shape);
+    ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
+    void take(const ent_id& entry);
+    void pick(const SelectionView& view, const apbox& box);
+    void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
+    void fence(const SelectionView& view, Fence& shape);
+};

@@ -1,0 +1,61 @@
+// One selection prompt, from the first question to Enter.
+#pragma once
+
+#include "application/document_region.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/private/journal.h"
+#include "selection/private/pick_merge.h"
+#include "selection/private/selection_ways.h"
+#include "selection/ZrEntitySelector.h"
+#include "selection/ZrQueryEntity.h"
+
+class SelectionRun
+{
+public:
+    SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts);
+
+    Zorv::PromptStatus run();
+    const ZrString& keyword() const { return m_keyword; } // of the command
+
+private:
+    using Points = std::vector<ZrGePoint2d>; // display coordinates
+
+    bool has(int flag) const { return (m_flags & flag) != 0; }
+    bool ends() const;
+    bool takePickedFirst();
+
+    // Asking: UDStatus
+    int ask();
+    int point(ZrGePoint3d& point, const ZrString& prompt, unsigned controls, const ZrString& keywords);
+    int choose(SelectionWay way);
+    int several();
+    int window(SelectionWay way);
+    int impliedWindow(const ZrGePoint3d& from);
+    int shape(SelectionWay way, const ZrGePoint3d* first);
+    int pickedPoint(const ZrGePoint3d& point);
+    void takeBack();
+
+    // Answers
+    PickMerge howToMerge() const; // after a pick
+    void mergeAnswer() { merge(m_removes ? PickMerge::Remove : PickMerge::Add); }
+    void merge(PickMerge how);
+    int removeFound(); // how many
+    int addFound();    // how many were selected before
+    void report(int found, int duplicates, int removed);
+
+    SSet& m_set;
+    const int m_flags, m_mask, m_queryFlags;
+    const ZrEntitySelectorPrompts& m_prompts;
+    const SelectionWays m_ways;
+    const bool m_highlights;
+
+    ZrQueryEntity m_query;
+    CZrGetUserInput m_input;
+    DestroyedDocWatcher m_watcher;
+    SelectionJournal m_journal;
+    ZrString m_keyword;
+    bool m_removes = false;
+    bool m_isSingle;
+    bool m_beginsWindows; // where a pick finds nothing
+    bool m_hasReported = false;
+};

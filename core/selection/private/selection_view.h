@@ -1,0 +1,31 @@
+// The current viewport as searches see it: places of the drawing on its sheet, in logical units.
+#pragma once
+
+#include "base/pick_box.h"
+#include "geometry/points.h"
+
+class ZrViewport;
+
+class SelectionView
+{
+public:
+    SelectionView(); // of the current viewport
+
+    explicit operator bool() const { return m_viewport != nullptr; }
+    const ZrViewport& viewport() const { return *m_viewport; }
+
+    // What is seen; null when objects outside of it may be selected too.
+    const apbox* limits() const { return m_isLimited ? &m_seen : nullptr; }
+    const apbox& seen() const { return m_seen; }
+
+    // Around the point, as large as PICKBOX says. False: the point isn't seen.
+    bool pickBox(const ZrGePoint3d& local, bool touch, apbox& box) const;
+    // Between two corners in display coordinates. False: none of it can be selected in.
+    bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const;
+    std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
+
+private:
+    ZrViewport* m_viewport;
+    apbox m_seen;
+    bool m_isLimited = true;
+};

@@ -1,0 +1,76 @@
+// What a vector on the screen says about the object that it belongs to. Logical coordinates.
+#pragma once
+
+#include "graphics/iterator.h"
+#include "snapping/screen_crossings.h"
+
+enum class Verdict { GoOn, Take, Leave };
+
+class Shape
+{
+public:
+    virtual ~Shape() = default;
+    virtual void begin() {} // the next object
+    virtual Verdict test(const svector& vector) = 0;
+    virtual bool takesWhatRemains() const { return false; } // no vector has decided
+
+    apbox box; // objects outside are never asked about
+};
+
+class CrossingBox : public Shape
+{
+public:
+    Verdict test(const svector& vector) override
+    {
+        return crosses(box, vector) ? Verdict::Take : Verdict::GoOn;
+    }
+};
+
+// Only what the view shows counts, if there is one: the rest of an object may lie anywhere.
+class WindowBox : public Shape
+{
+public:
+    explicit WindowBox(const apbox* view) : m_view(view) {}
+    Verdict test(const svector& vector) override;
+    bool takesWhatRemains() const override { return m_sawSome; }
+    void begin() override { m_sawSome = false; }
+
+private:
+    const apbox* m_view;
+    bool m_sawSome = false;
+};
+
+class Polygon : public Shape
+{
+public:
+    Polygon(std::vector<svector> edges, const apbox* view, bool takesCrossed);
+    Verdict test(const svector& vector) override;
+    bool takesWhatRemains() const override { return !m_takesCrossed && m_sawSome; }
+    void begin() override { m_sawSome = false; }
+
+private:
+    std::vector<svector> m_edges;
+    const apbox* m_view;
+    bool m_takesCrossed;
+    bool m_sawSome = false;
+};
+
+// Remembers where the object was met first along the fence.
+class Fence : public Shape
+{
+public:
+    explicit Fence(std::vector<svector> segments);
+    Verdict test(const svector& vector) override;
+    bool takesWhatRemains() const override { return !m_crossings.empty(); }
+    void begin() override { m_crossings.clear(); }
+
+    struct Crossing {
+        double along;
+        ScreenPoint place;
+    };
+    const std::vector<Crossing>& crossings() const { return m_crossings; }
+
+private:
+    std::vector<svector> m_segments;
+    std::vector<Crossing> m_crossings;
+};

@@ -1,0 +1,62 @@
+#include "selection/private/selection_view.h"
+
+#include "application/current_drawing.h"
+#include "graphics/window.h"
+#include "runtime/ZrPoint.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+SelectionView::SelectionView() : m_viewport(GetCurVP())
+{
+    if (!m_viewport)
+        return;
+    const PixelRect seen = m_viewport->logicalView();
+    m_seen = {seen.x1, seen.y1, seen.x2, seen.y2};
+    m_isLimited = getSysVarInt(L"SELECTIONOFFSCREEN", 1) < 1;
+}
+
+bool SelectionView::pickBox(const ZrGePoint3d& local, bool touch, apbox& box) const
+{
+    const ZrGePoint3d place = m_viewport->cvltd(local);
+    const ZrPoint<int> centre = m_viewport->cvdtsc({place.x, place.y});
+    if (centre.x < m_seen.xmin || centre.x > m_seen.xmax || centre.y < m_seen.ymin || centre.y > m_seen.ymax)
+        return false;
+    constexpr int usualTouchArea = 15;
+    const int pixels =
+        touch ? getSysVarInt(L"SELECTIONTOUCHAREA", usualTouchArea) : getSysVarInt(L"PICKBOX", 3);
+    const ViewScale& scale = m_viewport->scale();
+    const int half =
+        std::max(1, static_cast<int>((pixels + 0.5) * scale.displayPerPixel * scale.unitsPerDisplay));
+    box = {std::max(centre.x - half, m_seen.xmin), std::max(centre.y - half, m_seen.ymin),
+           std::min(centre.x + half, m_seen.xmax), std::min(centre.y + half, m_seen.ymax)};
+    return true;
+}
+
+bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const
+{
+    const double half = m_viewport->scale().displayPerPixel / 2;
+    const ZrPoint<int> low =
+        m_viewport->cvdtsc({std::min(from.x, to.x) - half, std::min(from.y, to.y) - half});
+    const ZrPoint<int> high =
+        m_viewport->cvdtsc({std::max(from.x, to.x) + half, std::max(from.y, to.y) + half});
+    box = {low.x, low.y, high.x, high.y};
+    if (m_isLimited)
+        box = {std::max(low.x, m_seen.xmin), std::max(low.y, m_seen.ymin), std::min(high.x, m_seen.xmax),
+               std::min(high.y, m_seen.ymax)};
+    return box.xmin <= box.xmax && box.ymin <= box.ymax;
+}
+
+std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& points, bool closed) const
+{
+    std::vector<svector> edges;
+    const auto join = [&](const ZrGePoint2d& from, const ZrGePoint2d& to) {
+        const ZrPoint<int> a = m_viewport->cvdtsc(from), b = m_viewport->cvdtsc(to);
+        edges.push_back({a.x, a.y, b.x, b.y});
+    };
+    for (std::size_t i = 1; i < points.size(); ++i)
+        join(points[i - 1], points[i]);
+    if (closed && points.size() > 2)
+        join(points.back(), points.front());
+    return edges;
+}

@@ -1,0 +1,328 @@
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/CCmdThroat.h"
+#include "documents/ZrApDocManager.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/highlight.h"
+#include "selection/message_names.h"
+#include "selection/pick_first.h"
+#include "selection/private/selection_run.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+int queryFlagsFor(int flags)
+{
+    int query = QueryFlag::TopLevel;
+    if (flags & SelectionFlag::Nested)
+        query |= QueryFlag::RecordsNesting;
+    if (flags & SelectionFlag::AllowsDuplicates)
+        query |= QueryFlag::AllowsDuplicates;
+    return query;
+}
+
+// Listeners hear when the first question comes, and what was selected.
+class SelectionNotices
+{
+public:
+    SelectionNotices(const SSet& set, const ZrString& prompt, const ZrString& keywords) : m_set(set)
+    {
+        send(&ZrEdInputContextReactor::beginSSGet, prompt.c_str(), 0, keywords.c_str(), L"",
+             ZrArray<ZrGePoint3d>(), nullptr);
+    }
+    void end(Zorv::PromptStatus status)
+    {
+        ZrDbObjectIdArray ids;
+        if (const auto* manager = currentInputPointManager(); manager && manager->hasContextReactors())
+            for (const ent_id& entry : m_set)
+                ids.append(entry.entity);
+        send(&ZrEdInputContextReactor::endSSGet, status, ids);
+    }
+
+private:
+    template <class Member, class... Values> static void send(Member member, const Values&... values)
+    {
+        if (ZrEdImpInputPointManager* manager = currentInputPointManager())
+            manager->sendNotification(member, values...);
+    }
+
+    const SSet& m_set;
+};
+
+} // namespace
+
+// ZrEntitySelector
+
+struct ZrEntitySelector::Result {
+    Zorv::PromptStatus status = Zorv::eNormal;
+    ZrString keyword;
+};
+
+ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
+ZrEntitySelector::~ZrEntitySelector() = default;
+
+Zorv::PromptStatus ZrEntitySelector::promptStatus() const
+{
+    return m->status;
+}
+const ZrString& ZrEntitySelector::keyword() const
+{
+    return m->keyword;
+}
+
+int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
+                                       const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview*)
+{
+    *m = {Zorv::eError, {}};
+    if (!GetActiveCmdThroat())
+        return 0;
+    SelectionRun run(set, flags, rejectMask, prompts);
+    m->status = run.run();
+    m->keyword = run.keyword();
+    return set.count();
+}
+
+// SelectionRun
+
+SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts)
+    : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags)), m_prompts(prompts),
+      m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L""), prompts.keywords),
+      m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_isSingle(has(SelectionFlag::Single)),
+      m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 1) > 0)
+{
+    m_watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+}
+
+bool SelectionRun::ends() const
+{
+    return m_isSingle && !m_set.is_empty();
+}
+
+Zorv::PromptStatus SelectionRun::run()
+{
+    SelectionNotices notices(m_set, m_prompts.addPrompt, m_ways.keywords());
+    if (m_highlights)
+        m_set.draw(true);
+    int status = UDStatus::Value;
+    if (!takePickedFirst())
+        while (status == UDStatus::Value && !ends()) {
+            m_input.packet() = {};
+            status = ask();
+            if (has(SelectionFlag::Single) && status == UDStatus::Value)
+                break;
+        }
+    if (m_watcher.isDestroyed()) {
+        m_set.wipe(false); // its entities are gone
+        return Zorv::eCancel;
+    }
+    if (status == UDStatus::Cancelled)
+        m_set.wipe(m_highlights);
+    else if (m_highlights && !has(SelectionFlag::KeepsHighlight))
+        m_set.draw(false);
+    const Zorv::PromptStatus answer = status == UDStatus::Cancelled ? Zorv::eCancel
+                                      : !m_keyword.empty()          ? Zorv::eKeyword
+                                      : m_set.is_empty()            ? Zorv::eError
+                                                                    : Zorv::eNormal;
+    notices.end(answer);
+    return answer;
+}
+
+// What was picked before the command stands for the whole selection.
+bool SelectionRun::takePickedFirst()
+{
+    if (has(SelectionFlag::IgnoresPickedFirst) || !hasPickedFirst())
+        return false;
+    m_query.DoImplied(m_queryFlags, m_mask);
+    merge(PickMerge::Add);
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    return !m_set.is_empty();
+}
+
+// Asking
+
+int SelectionRun::ask()
+{
+    const bool isFirst = m_set.is_empty() && !m_prompts.firstPrompt.empty();
+    const ZrString& own = m_removes ? m_prompts.removePrompt
+                          : isFirst ? m_prompts.firstPrompt
+                                    : m_prompts.addPrompt;
+    const ZrString text =
+        !own.empty() ? own : rcCoreMsg(m_removes ? Message::RemoveObjects : Message::SelectObjects);
+    ZrGePoint3d picked;
+    const int status = point(picked, text, 0, m_ways.keywords());
+    if (status > 0)
+        return choose(m_ways.at(status));
+    return status == UDStatus::Value ? pickedPoint(picked) : status;
+}
+
+int SelectionRun::point(ZrGePoint3d& point, const ZrString& text, unsigned controls, const ZrString& keywords)
+{
+    constexpr short pickBox = 9, line = 2;
+    upacket& packet = m_input.packet();
+    packet.controlBits = controls | InputControl::AllowNull | InputControl::NoLimitsCheck |
+                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint |
+                         InputControl::NoObjectSnap | InputControl::NoRunningSnap;
+    if (!keywords.empty())
+        packet.controlBits |= InputControl::MatchKeywords;
+    packet.keywordList = keywords;
+    packet.dragKind = controls & InputControl::RubberBand ? line : pickBox;
+    prompt(text);
+    const int status = m_input.GetPoint(point.data());
+    return m_watcher.isDestroyed() ? static_cast<int>(UDStatus::Cancelled) : status;
+}
+
+int SelectionRun::choose(SelectionWay way)
+{
+    switch (way) {
+    case SelectionWay::Window:
+    case SelectionWay::Crossing:
+    case SelectionWay::Box: return window(way);
+    case SelectionWay::Fence:
+    case SelectionWay::WindowPolygon:
+    case SelectionWay::CrossingPolygon: return shape(way, nullptr);
+    case SelectionWay::Multiple: return several();
+    case SelectionWay::Last: m_query.DoLast(m_queryFlags, m_mask); break;
+    case SelectionWay::All: m_query.DoAll(m_queryFlags, m_mask, false); break;
+    case SelectionWay::Previous:
+        if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty()) {
+            m_input.prompt(L"%s", rcCoreMsg(Message::NoPreviousSelection));
+            return UDStatus::Value;
+        }
+        break;
+    case SelectionWay::Add: m_removes = false; return UDStatus::Value;
+    case SelectionWay::Remove: m_removes = true; return UDStatus::Value;
+    case SelectionWay::Automatic: m_beginsWindows = true; return UDStatus::Value;
+    case SelectionWay::Single: m_isSingle = true; return UDStatus::Value;
+    case SelectionWay::Undo: takeBack(); return UDStatus::Value;
+    case SelectionWay::OfCommand:
+        m_keyword = currentInputPointManager()->keywordBuffer();
+        return UDStatus::CommonKeyword;
+    }
+    mergeAnswer();
+    return UDStatus::Value;
+}
+
+void SelectionRun::takeBack()
+{
+    if (!m_journal.undo(m_set, m_highlights))
+        m_input.prompt(L"%s", rcCoreMsg(Message::NothingToTakeBack));
+    m_removes = false;
+}
+
+// Picks are only collected; the search comes with Enter.
+int SelectionRun::several()
+{
+    std::vector<ZrGePoint3d> points(1);
+    int status = UDStatus::Value;
+    while ((status = point(points.back(), rcCoreMsg(Message::SelectObjects), 0, {})) == UDStatus::Value)
+        points.emplace_back();
+    points.pop_back();
+    if (status != UDStatus::Null)
+        return status;
+    SSet all;
+    for (const ZrGePoint3d& picked : points)
+        all.plus(m_query.DoPick(picked, m_queryFlags, m_mask));
+    all.make_unique();
+    m_query.GetSelectionSet() = std::move(all);
+    mergeAnswer();
+    return UDStatus::Value;
+}
+
+int SelectionRun::window(SelectionWay way)
+{
+    upacket packet;
+    packet.controlBits = InputControl::NoRunningSnap | InputControl::NoObjectSnap | InputControl::KeepOrder;
+    PickedWindow corners;
+    const int status = m_input.GetWindowWithTransparency(&packet, corners);
+    if (status != UDStatus::Value)
+        return status;
+    if (way == SelectionWay::Window)
+        m_query.DoWindow(corners.from, corners.to, m_queryFlags, m_mask);
+    else if (way == SelectionWay::Crossing)
+        m_query.DoCrossing(corners.from, corners.to, m_queryFlags, m_mask);
+    else
+        m_query.DoBox(corners.from, corners.to, m_queryFlags, m_mask);
+    mergeAnswer();
+    return UDStatus::Value;
+}
+
+// Begun by a pick that found nothing.
+int SelectionRun::impliedWindow(const ZrGePoint3d& from)
+{
+    const PickMerge how = howToMerge();
+    const ZrGePoint3d lastPoint = lastInputPoint();
+    setLastInputPoint(from);
+    upacket packet;
+    packet.controlBits = InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::NoRunningSnap |
+                         InputControl::NoObjectSnap | InputControl::TakesRelease;
+    const SelectionWays shapes(L"#.acls", {});
+    PickedWindow corners;
+    corners.secondKeywords = shapes.keywords().c_str();
+    const int status = m_input.GetWindowWithTransparency(&packet, corners);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    setLastInputPoint(lastPoint);
+    if (status > 0)
+        return shape(shapes.at(status), &from);
+    if (status == UDStatus::Value) {
+        m_query.DoBox(corners.from, corners.to, m_queryFlags, m_mask);
+        merge(how);
+    }
+    return status == UDStatus::Cancelled ? status : static_cast<int>(UDStatus::Value);
+}
+
+int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
+{
+    const PickMerge how = howToMerge();
+    const bool isTouch = m_input.packet().resultBits & InputResult::Touch;
+    if (m_query.DoPick(picked, m_queryFlags, m_mask, isTouch).is_empty() && m_beginsWindows)
+        return impliedWindow(picked);
+    merge(how);
+    return UDStatus::Value;
+}
+
+int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
+{
+    const ZrGePoint3d lastPoint = lastInputPoint();
+    std::vector<ZrGePoint3d> points;
+    if (first)
+        points.push_back(*first);
+    int status = UDStatus::Value;
+    while (status == UDStatus::Value || status == 1) {
+        const bool begins = points.empty();
+        if (!begins)
+            setLastInputPoint(points.back());
+        ZrGePoint3d next;
+        status =
+            point(next, rcCoreMsg(begins ? Message::FirstPointOfShape : Message::NextPointOfShape),
+                  begins ? 0 : InputControl::RubberBand, begins ? ZrString() : rcCoreMsg(Message::UndoPoint));
+        if (status == UDStatus::Value)
+            points.push_back(next);
+        else if (status == 1)
+            points.pop_back();
+    }
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    setLastInputPoint(lastPoint);
+    if (status != UDStatus::Null)
+        return status;
+
+    Points corners;
+    for (const ZrGePoint3d& place : points) {
+        const ZrGePoint3d seen = GetCurVP()->cvltd(place);
+        corners.emplace_back(seen.x, seen.y);
+    }
+    if (way == SelectionWay::Fence)
+        m_query.DoFence(corners, m_queryFlags, m_mask);
+    else if (way == SelectionWay::WindowPolygon)
+        m_query.DoWPolygon(corners, m_queryFlags, m_mask);
+    else
+        m_query.DoCPolygon(corners, m_queryFlags, m_mask);
+    mergeAnswer();
+    return UDStatus::Value;
+}

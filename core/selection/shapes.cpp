@@ -1,0 +1,77 @@
+#include "selection/private/shapes.h"
+
+#include <climits>
+#include <cmath>
+
+namespace
+{
+
+bool contains(const apbox& box, int x, int y)
+{
+    return x >= box.xmin && x <= box.xmax && y >= box.ymin && y <= box.ymax;
+}
+
+apbox boxAround(const std::vector<svector>& vectors)
+{
+    apbox box{INT_MAX, INT_MAX, INT_MIN, INT_MIN};
+    for (const svector& v : vectors)
+        box = {std::min({box.xmin, v.x1, v.x2}), std::min({box.ymin, v.y1, v.y2}),
+               std::max({box.xmax, v.x1, v.x2}), std::max({box.ymax, v.y1, v.y2})};
+    return box;
+}
+
+} // namespace
+
+Verdict WindowBox::test(const svector& vector)
+{
+    svector seen = vector;
+    if (m_view && !crosses(*m_view, vector, &seen))
+        return Verdict::GoOn;
+    m_sawSome = true;
+    return contains(box, seen.x1, seen.y1) && contains(box, seen.x2, seen.y2) ? Verdict::GoOn
+                                                                              : Verdict::Leave;
+}
+
+Polygon::Polygon(std::vector<svector> edges, const apbox* view, bool takesCrossed)
+    : m_edges(std::move(edges)), m_view(view), m_takesCrossed(takesCrossed)
+{
+    box = boxAround(m_edges);
+}
+
+Verdict Polygon::test(const svector& vector)
+{
+    svector seen = vector;
+    if (m_view && !crosses(*m_view, vector, &seen))
+        return Verdict::GoOn;
+    m_sawSome = true;
+    int passed = 0;
+    for (const svector& edge : m_edges) {
+        const EdgeTest answer = polysel1(seen, edge);
+        if (answer == EdgeTest::Met)
+            return m_takesCrossed ? Verdict::Take : Verdict::Leave;
+        passed += answer == EdgeTest::Passed;
+    }
+    const bool isInside = passed % 2 == 1;
+    if (m_takesCrossed)
+        return isInside ? Verdict::Take : Verdict::GoOn;
+    return isInside ? Verdict::GoOn : Verdict::Leave;
+}
+
+Fence::Fence(std::vector<svector> segments) : m_segments(std::move(segments))
+{
+    box = boxAround(m_segments);
+}
+
+Verdict Fence::test(const svector& vector)
+{
+    double before = 0;
+    for (const svector& segment : m_segments) {
+        ScreenPoint place;
+        if (intersec(vector, segment, &place))
+            m_crossings.push_back(
+                {before + std::abs(double(place.x) - segment.x1) + std::abs(double(place.y) - segment.y1),
+                 place});
+        before += std::abs(double(segment.x2) - segment.x1) + std::abs(double(segment.y2) - segment.y1);
+    }
+    return Verdict::GoOn;
+}

@@ -1,0 +1,104 @@
+#include "selection/shown_lines.h"
+
+namespace
+{
+
+// Lines from x 0 to 10, at the heights 0, 3 and 8.
+class Erasing : public ShownLines
+{
+protected:
+    void SetUp() override
+    {
+        ShownLines::SetUp();
+        type("LINE 0,0 10,0 \nLINE 0,3 10,3 \nLINE 0,8 10,8 \n");
+        show();
+        said();
+    }
+};
+
+} // namespace
+
+TEST_F(Erasing, TakesTypedAnswers)
+{
+    const struct {
+        const char* typed;
+        const char* left;
+    } cases[] = {
+        {"ERASE ALL \n", ""},
+        {"ERASE W -1,-1 11,4 \n", "8 "},
+        {"ERASE W -1,-1 5,4 \n", "0 3 8 "},
+        {"ERASE C -1,-1 5,4 \n", "8 "},
+        {"ERASE L \n", "0 3 "},
+        {"ERASE 5,3 \n", "0 8 "},
+        {"ERASE ALL R 5,3 \n", "3 "},
+        {"ERASE L 5,3 U \n", "0 3 "},
+        {"ERASE F 5,9 5,2 \n\n", "0 "},
+        {"ERASE WP -1,2 12,2 5,30 \n\n", "0 8 "},
+        {"ERASE CP -1,2 12,2 5,30 \n\n", "0 "},
+        {"ERASE M 5,3 5,8 \n\n", "0 "},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.typed);
+        type(test.typed);
+        EXPECT_EQ(heights(), test.left);
+        type("U\n");
+        EXPECT_EQ(heights(), "0 3 8 ");
+    }
+}
+
+TEST_F(Erasing, TakesClicksAndWindowsOfThePointer)
+{
+    const struct {
+        Pixel from, to; // equal: a click
+        const char* left;
+    } cases[] = {
+        {at(5, 3), at(5, 3), "0 8 "}, {at(5, 5), at(5, 5), "0 3 8 "},    {at(11, 8.5), at(0.5, 2), "0 "},
+        {at(5, 8.5), at(3, 1), "0 "}, {at(5, 1), at(12, 8.5), "0 3 8 "},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(testing::Message() << test.from.x << ',' << test.from.y);
+        type("ERASE\n");
+        click(test.from);
+        if (test.to.x != test.from.x || test.to.y != test.from.y)
+            click(test.to);
+        type("\n");
+        cancel();
+        EXPECT_EQ(heights(), test.left);
+        type("OOPS\n");
+        EXPECT_EQ(heights(), "0 3 8 ");
+    }
+}
+
+TEST_F(Erasing, TakesWhatWasPickedBefore)
+{
+    click(at(5, 0.02));
+    click(at(5, 3));
+    said();
+    type("ERASE\n");
+    EXPECT_EQ(heights(), "8 ");
+    EXPECT_FALSE(hasSaid("Select objects"));
+    type("OOPS\n");
+    EXPECT_EQ(heights(), "0 3 8 ");
+    type("ERASE P \n"); // OOPS has selected them
+    EXPECT_EQ(heights(), "8 ");
+    type("OOPS\n");
+
+    click(at(11, 5)); // nothing there: a crossing begins
+    click(at(5, 2));
+    type("LINE 0,9 1,9 \nERASE P \n"); // LINE has no use for it and leaves it as the earlier selection
+    EXPECT_EQ(heights(), "0 8 9 ");
+
+    set(L"PICKADD", 0);
+    click(at(5, 8));
+    click(at(5, 0.02));
+    type("ERASE\n");
+    EXPECT_EQ(heights(), "8 9 ");
+    set(L"PICKADD", 2);
+
+    set(L"PICKFIRST", 0);
+    click(at(5, 8));
+    type("ERASE\n");
+    cancel();
+    EXPECT_EQ(heights(), "8 9 ");
+    set(L"PICKFIRST", 1);
+}
