@@ -1,0 +1,25 @@
+// The fonts of this machine, by the names that people and files give them.
+#pragma once
+
+#include <vector>
+
+#include "fonts/ZrFontHandle.h"
+
+namespace zr
+{
+
+struct InstalledFont {
+    ZrString typeface; // "Liberation Sans"
+    ZrString fullName; // "Liberation Sans Bold Italic"
+    ZrString file;
+    bool bold = false, italic = false;
+};
+
+const std::vector<InstalledFont>& installedFonts(); // sorted by full name
+// Letter case doesn't count. Null: there is none.
+const InstalledFont* findFontByFullName(const wchar_t* fullName);
+const InstalledFont* findFontByFile(const wchar_t* file); // with or without its folder
+// The font that is used for a typeface; foreign file names ("arialbd.ttf") are understood too.
+const InstalledFont* fontUsedFor(const VrelFontDescriptor& wanted);
+
+} // namespace zr
