@@ -1,10 +1,17 @@
+#include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDwgFileHandle.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "hostui/file_requests.h"
+#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "settings/message_names.h"
+#include "settings/product_texts.h"
 #include "settings/search_path.h"
 
 namespace
@@ -138,6 +145,25 @@ bool MainSearchPath::FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<
     return mainPath().path.FindExactNameMulti(names, paths, flags);
 }
 
+namespace
+{
+bool openFound(int how, const ZrString& found, const wchar_t* mode, AFILE** file, ZrString* path)
+{
+    constexpr int binary = 2;
+    if (path)
+        *path = found;
+    return !file ||
+           open_file(how & MainSearchPath::kBinary ? binary : 0, nullptr, found, nullptr, mode, file) == 0;
+}
+
+void showNotFound(int how)
+{
+    if (how & (MainSearchPath::kShowError | MainSearchPath::kShowFolders))
+        MainSearchPath::DisplayLastError(how & MainSearchPath::kShowFolders ? ZrSearchPath::kWithFolders
+                                                                            : ZrSearchPath::kShort);
+}
+} // namespace
+
 bool MainSearchPath::FindOnly(int how, const wchar_t* name, const wchar_t* extension, ZrString* path,
                               int flags)
 {
@@ -148,21 +174,36 @@ bool MainSearchPath::FindOnly(int how, const wchar_t* name, const wchar_t* exten
                                                      : false;
     if (isFound && path)
         *path = found;
-    if (!isFound && how & (kShowError | kShowFolders))
-        DisplayLastError(how & kShowFolders ? ZrSearchPath::kWithFolders : ZrSearchPath::kShort);
+    if (!isFound)
+        showNotFound(how);
     return isFound;
 }
 
 bool MainSearchPath::FindAndOpen(int how, const wchar_t* name, const wchar_t* extension, const wchar_t* mode,
                                  AFILE** file, ZrString* path, int flags)
 {
-    constexpr int binary = 2;
     ZrString found;
-    if (!FindOnly(how, name, extension, &found, flags))
+    return FindOnly(how, name, extension, &found, flags) && openFound(how, found, mode, file, path);
+}
+
+bool MainSearchPath::FindAndOpenFont(int how, const wchar_t* name, const wchar_t* extension,
+                                     const wchar_t* mode, AFILE** file, ZrString* path)
+{
+    constexpr int longestPath = 4096;
+    ZrDbHostApplicationServices* const services = zrdbHostApplicationServices();
+    ZrDbDatabase* const drawing = services ? services->workingDatabase() : nullptr;
+    if (!drawing || !name)
         return false;
-    if (path)
-        *path = found;
-    return !file || open_file(how & kBinary ? binary : 0, nullptr, found, nullptr, mode, file) == 0;
+    ZrString fullName = name;
+    if (fullName.find(L'.') == ZrString::npos)
+        fullName += ZrString(L".") + extension;
+    wchar_t found[longestPath];
+    if (services->findFile(found, longestPath, fullName, drawing, ZrDbHostApplicationServices::kFont) !=
+        Zorv::eOk) {
+        showNotFound(how);
+        return false;
+    }
+    return openFound(how, found, mode, file, path);
 }
 
 bool MainSearchPath::FindCachedPath(const wchar_t* name, ZrString& path)
@@ -223,4 +264,15 @@ ZrString ZrFindFileReactorManager::notifyMissingFile(const wchar_t* name)
             return proposed;
     }
     return {};
+}
+
+bool DwkfileFound(const wchar_t* drawing)
+{
+    if (!zrdbDwkFileExists(drawing))
+        return false;
+    if (muttering()) {
+        const ZrString text = ZrString::format(rcCoreMsg(Message::DrawingIsOpenElsewhere), drawing);
+        dlfn_ok(0) ? alert(text) : prompt(L"\n" + text);
+    }
+    return true;
 }

@@ -99,6 +99,9 @@ public:
     static bool FindExactNameMulti(const ZrArray<ZrString>& names, ZrArray<ZrString>& paths, int flags);
     static bool FindAndOpen(int how, const wchar_t* name, const wchar_t* extension, const wchar_t* mode,
                             AFILE** file, ZrString* path, int flags);
+    // Fonts lie in folders of their own too. False also without a drawing.
+    static bool FindAndOpenFont(int how, const wchar_t* name, const wchar_t* extension, const wchar_t* mode,
+                                AFILE** file, ZrString* path);
     static bool FindOnly(int how, const wchar_t* name, const wchar_t* extension, ZrString* path, int flags);
 
     // Paths found earlier, kept by whoever found them.
@@ -136,3 +139,4 @@ public:
 private:
     std::vector<ZrFindFileReactor*> m_reactors;
 };
+bool DwkfileFound(const wchar_t* drawing); // somebody has it open; the user is told
