@@ -21,6 +21,7 @@ bool config1(const ZrApInitParams*)
     sysinit();
     DsplyNoProfileMsg(pendingProfileMessage());
     readcfgprefs();
+    readedprefs();
     WriteHatchAndLinetypePref();
     ntempdir();
     return true;

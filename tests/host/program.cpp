@@ -99,3 +99,11 @@ TEST_F(Program, StartsWithDamagedSettingsAndKeepsThem)
         kept += entry.path().string().find("damaged") != std::string::npos;
     EXPECT_EQ(kept, 1);
 }
+
+TEST_F(Program, KeepsSettingsForTheNextStart)
+{
+    run("", "PICKBOX\n9\nSAVETIME\n30\nGRIPSIZE\n8\nQUIT\nY\n");
+    const auto next = run("", "PICKBOX\n\nSAVETIME\n\nGRIPSIZE\n\nQUIT\n");
+    for (const char* each : {"PICKBOX <9>", "SAVETIME <30>", "GRIPSIZE <8>"})
+        EXPECT_TRUE(contains(next, each)) << next.output;
+}
