@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 #include "display/ZrRgDisplay.h"
+#include "regeneration/regenerate.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/private/viewport_state.h"
@@ -69,6 +70,13 @@ void pvset(pview* view)
 {
     if (const ZrViewport* const viewport = GetCurVP(); viewport && view)
         *view = viewport->to_pview();
+}
+
+void cviewrest(const pview* view)
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (viewport && view && !viewport->SetupView(*view))
+        regenall();
 }
 
 bool isViewChangeUndoing()

@@ -17,8 +17,9 @@ struct ViewHistory {
 
 void pushview(); // the current viewport's own view
 void pushv(const pview* view);
-void pvset(pview* view);    // fills it from the current viewport
-bool isViewChangeUndoing(); // changes of the view are part of what U takes back
+void pvset(pview* view);           // fills it from the current viewport
+void cviewrest(const pview* view); // shows it in the current viewport, drawn anew where it has to be
+bool isViewChangeUndoing();        // changes of the view are part of what U takes back
 
 // Requests to zoom that a gesture has left behind.
 bool zoomRequestPending();

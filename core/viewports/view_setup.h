@@ -1,0 +1,24 @@
+// The coordinate system that the user draws in, and how views stand to it.
+#pragma once
+
+#include "geometry/points.h"
+
+class ZrDbUcsPlane;
+
+void estcs(bool quiet);        // after csps changed; quiet: no listener hears of it
+void estcs1_warning(int code); // the drawing had one that can't be used
+bool iscsworld();
+void savecs(ZrDbUcsPlane& saved);
+void restcs(const ZrDbUcsPlane& saved);
+void worldcs();
+
+// By how much a view from there is turned when that direction points up in it; radians.
+double calcviewtwist(const ZrGeVector3d& up, const ZrGeVector3d& direction);
+void perspoff(); // of the current viewport
+
+// Directions of the snap grid in the picture of the current viewport; radians.
+struct SnapAxes {
+    double first = 0;
+    double second = 0;
+};
+SnapAxes dsrot();
