@@ -7,10 +7,22 @@
 
 namespace FileRequest
 {
+// Answers
 inline constexpr int Given = 0;
 inline constexpr int Default = -1; // Enter: the caller's default name
 inline constexpr int Cancelled = -4;
 inline constexpr int AskOnCommandLine = -10;
+
+// Flags; dialogs get them too
+inline constexpr int ForSaving = 0x1; // asks before a file is replaced
+inline constexpr int ForOpening = 0x2;
+inline constexpr int DefaultIsFolder = 0x4;
+inline constexpr int ReplacesUnasked = 0x8;
+inline constexpr int DialogWanted = 0x40; // whatever FILEDIA says
+inline constexpr int SeveralFiles = 0x1000;
+inline constexpr int TakesDevices = 0x2000;
+inline constexpr int AsksPrograms = 0x20000; // also scripts are asked before a file is replaced
+inline constexpr int OnCommandLine = 0x80000;
 } // namespace FileRequest
 
 // Asks until a usable name is given. Extensions are separated by ";".
@@ -24,5 +36,12 @@ int dlfname(const wchar_t* title, const wchar_t* defaultName, const wchar_t* ext
             ZrArray<ZrString>& files, bool* readOnly = nullptr, int* fileTypeIndex = nullptr,
             const wchar_t* descriptions = nullptr, const wchar_t* dialogName = nullptr);
 
-int EnableFileDialog(bool enable); // counts, so that brackets may nest
-bool dlfn_ok(int flags);           // whether a dialog may be shown now
+// One run of the dialog; answers its return code.
+int core_dodlfname(int flags, const ZrString& caption, const ZrString& folder, const ZrString& initialName,
+                   const ZrString& extensions, ZrString& result, int* fileTypeIndex, bool* readOnly,
+                   const wchar_t* descriptions, ZrArray<ZrString>* selectedFiles, const wchar_t* dialogName,
+                   const wchar_t* defaults, ZrApFileSelectExtraData* extraData);
+
+int EnableFileDialog(bool enable);          // counts, so that brackets may nest
+bool dlfn_ok(int flags);                    // whether a dialog may be shown now
+bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog after all

@@ -1,0 +1,145 @@
+#include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "application/open_file.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "database/classic_print.h"
+#include "documents/ZrApDocImpManager.h"
+#include "hostui/file_types.h"
+#include "hostui/message_names.h"
+#include "hostui/private/CZrGetFileName.h"
+#include "input/prompts.h"
+#include "settings/program_folders.h"
+#include "settings/search_path.h"
+
+using namespace FileRequest;
+
+namespace
+{
+
+// The list becomes a pattern, so nothing else may stand in it.
+bool legalpat(const ZrString& extensions)
+{
+    return extensions.find_first_of(L"/\\.") == ZrString::npos;
+}
+
+// The first folder that stands. Where the wanted one doesn't, the name that was to lie in it goes too.
+bool getFinalDefDir(ZrString& name, ZrString& folder)
+{
+    for (const ZrString& candidate :
+         {folder.empty() ? ZrString(L".") : folder, ZrString(L"."), cGetExecutionPrefixStr()}) {
+        CZrUiPathname path;
+        if (path.Parse(candidate) == 0 && path.Kind() == PathKind::Folder) {
+            if (!folder.empty() && candidate != folder)
+                name.clear();
+            path.TrimSlash();
+            folder = path.GetFullPath();
+            return true;
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+bool CZrGetFileName::defaultIsFolder() const
+{
+    return !defaultName.empty() &&
+           (flags & DefaultIsFolder || defaultName.ends_with(L"/") || defaultName.ends_with(L"\\"));
+}
+
+void CZrGetFileName::getDirAndFileNames(ZrString& folder, ZrString& name) const
+{
+    if (defaultName.empty())
+        return;
+    if (defaultIsFolder()) {
+        folder = defaultName;
+        return;
+    }
+    const std::size_t separator = defaultName.find_last_of(L"/\\");
+    name = separator == ZrString::npos ? defaultName : ZrString(defaultName.substr(separator + 1));
+    if (separator != ZrString::npos) {
+        folder = defaultName.substr(0, separator + 1);
+        return;
+    }
+    ZrString found;
+    if (!(flags & ForSaving) && MainSearchPath::FindExactName(name, found, 0))
+        folder = found.substr(0, found.rfind(L'/') + 1);
+}
+
+int CZrGetFileName::getFileNameGUI()
+{
+    if (takeSuppression() || !dlfn_ok(flags) || !ZrApHostDialogFileSelect::instance()->isAvailable()) {
+        if (flags & DialogWanted)
+            aprintf(L"%s", rcCoreMsg(Message::NoFileDialog));
+        return AskOnCommandLine;
+    }
+    if (extensions.empty())
+        extensions = L"*";
+    if (!legalpat(extensions)) {
+        constexpr std::size_t longestShown = 40;
+        const bool cut = extensions.size() > longestShown;
+        alert(ZrString::format(rcCoreMsg(Message::BadFileTypes).c_str(), extensions.substr(0, longestShown),
+                               cut ? L"..." : L""));
+        return giveUp();
+    }
+    for (;;) {
+        ZrString folder, name;
+        getDirAndFileNames(folder, name);
+        if (!getFinalDefDir(name, folder)) {
+            alert(ZrString::format(rcCoreMsg(Message::NoSuchFolder).c_str(), folder));
+            return giveUp();
+        }
+        const ZrString caption =
+            !title.empty() ? title
+                           : rcCoreMsg(flags & ForSaving ? Message::SaveFileTitle : Message::OpenFileTitle);
+        if (core_dodlfname(flags, caption, folder, name, extensions, result, &fileTypeIndex, &readOnly,
+                           descriptions, selectedFiles, dialogName, nullptr,
+                           extraData) != ZrApHostDialogParams::kAccepted)
+            return giveUp();
+        const bool opens = (flags & (ForSaving | ForOpening)) == ForOpening;
+        if (!opens || ValidateFilename(OpenFile::Quiet, nullptr, result, extensions, nullptr) == 0)
+            return Given;
+    }
+}
+
+int CZrGetFileName::giveUp()
+{
+    constexpr wchar_t cancelled = 3;
+    result = ZrString(1, cancelled);
+    return Cancelled;
+}
+
+int core_dodlfname(int flags, const ZrString& caption, const ZrString& folder, const ZrString& initialName,
+                   const ZrString& extensions, ZrString& result, int* fileTypeIndex, bool* readOnly,
+                   const wchar_t* descriptions, ZrArray<ZrString>* selectedFiles, const wchar_t* dialogName,
+                   const wchar_t* defaults, ZrApFileSelectExtraData* extraData)
+{
+    ZrApFileSelectDialogParams request;
+    request.flags = static_cast<unsigned>(flags);
+    request.dialogCaption = caption;
+    request.dialogName = dialogName;
+    request.filePath = folder;
+    request.initialFileName = initialName;
+    request.fileTypeIndex = fileTypeIndex ? *fileTypeIndex : -1;
+    request.treatFilesReadOnly = readOnly && *readOnly;
+    request.extraData = extraData;
+    request.fileTypes = ZrApFileSelectDialogParams::convertTypeTagStrings(extensions, descriptions, defaults);
+    if (ZrApHostDialogFileSelect::instance()->showDialog(&request) != 0)
+        return ZrApHostDialogParams::kCancelled;
+    if (request.returnCode() != ZrApHostDialogParams::kAccepted)
+        return request.returnCode();
+
+    if (readOnly)
+        *readOnly = request.treatFilesReadOnly;
+    if (fileTypeIndex)
+        *fileTypeIndex = request.fileTypeIndex;
+    result = request.filePath;
+    if (selectedFiles)
+        *selectedFiles = request.selectedFiles;
+    if (flags & SeveralFiles)
+        for (int i = 1; i < request.selectedFiles.length(); ++i)
+            ZrApDocImpManager::zrDocMgrObj()->addDropOpenFile(request.selectedFiles[i],
+                                                              request.treatFilesReadOnly, true);
+    return request.returnCode();
+}
