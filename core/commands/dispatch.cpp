@@ -17,6 +17,7 @@
 #include "commands/private/say.h"
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
+#include "files/save_drawing.h"
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"

@@ -1,15 +1,254 @@
-// Drawings can't be written yet, and each call says so.
 #include "files/save_drawing.h"
-#include "files/exchange_files.h"
 
-bool SaveDrawingCommands(SaveCmdType, int)
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "base/ZrScopeGuard.h"
+#include "commands/Command.h"
+#include "commands/editor_notices.h"
+#include "commands/ZrEditorImp.h"
+#include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDwgFileHandle.h"
+#include "documents/current_database.h"
+#include "documents/drawing_open.h"
+#include "documents/input_file.h"
+#include "documents/recent_documents.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/exchange_files.h"
+#include "files/message_names.h"
+#include "files/save_path.h"
+#include "files/write_drawing.h"
+#include "hostui/file_requests.h"
+#include "input/prompts.h"
+#include "pal/FileSystem.h"
+#include "settings/program_folders.h"
+#include "undo/undo_records.h"
+
+using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
+
+namespace
 {
-    return false;
+
+void tell(const ZrString& text)
+{
+    if (dlfn_ok(0))
+        alert(text);
+    else
+        aprintf(L"\n%s\n", text);
 }
 
-void plusSaveAs() {}
+// One save of the current drawing. Whatever fails leaves the old file, the drawing's name and its lock as
+// they were.
+class DrawingSave
+{
+public:
+    explicit DrawingSave(SaveCmdType type)
+        : m_type(type), m_document(*ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()),
+          m_drawing(*m_document.database()), m_wasNamed(m_document.isNamed()),
+          m_oldFormat(m_document.formatForSave())
+    {
+        m_target.format = m_oldFormat;
+    }
 
-void fireAutoSave() {}
+    bool run()
+    {
+        if (!choosePath())
+            return false;
+        const ZrString path = m_target.path.GetFullPath();
+        // Nobody else may come between the old file and the new one.
+        const KeepDrawingLock lock(path, m_target.sameFile ? inputFileOf(m_document) : nullptr);
+        if (lock.status() != Zorv::eOk) {
+            tell(ZrString::format(rcCoreMsg(Message::FileIsInUse).c_str(), path));
+            return false;
+        }
+        if (!mayReplace(path) || !begin(path))
+            return false;
+        if (!write(path)) {
+            zredSendAbortSave(&m_drawing, m_status, L"Failed to write to file");
+            return false;
+        }
+        complete(path);
+        return true;
+    }
+
+private:
+    bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }
+
+    bool choosePath()
+    {
+        if (m_type == kAutoSave) {
+            m_target.format = ZrApDocument::kDrawing;
+            return SaveCpp::GenerateAutosavePath(m_target.path);
+        }
+        if (m_type == kQuickSave && m_wasNamed) {
+            m_target.path = *m_document.GetDocumentName();
+            m_target.sameFile = true;
+            if (m_target.path.VerifyExtension(SaveCpp::extensionOf(m_target.format)))
+                return true;
+            m_type = kSaveAs; // the format needs another name
+        }
+        return SaveCpp::SolicitSavePath(m_type, nullptr, m_target);
+    }
+
+    bool mayReplace(const ZrString& path) const
+    {
+        constexpr int writable = 4;
+        const int standing = astat(path);
+        if ((m_target.sameFile && m_document.isReadOnly()) || (standing != 0 && !(standing & writable))) {
+            tell(rcCoreMsg(Message::IsReadOnly));
+            return false;
+        }
+        if (m_target.sameFile && !fileIsAsRead(&m_drawing, path)) {
+            tell(ZrString::format(rcCoreMsg(Message::ChangedByOthers).c_str(), path));
+            return false;
+        }
+        return true;
+    }
+
+    bool begin(const ZrString& path)
+    {
+        if (m_type == kAutoSave) {
+            if (muttering())
+                aprintf(rcCoreMsg(Message::AutomaticSaveTo), path);
+        } else {
+            const ZrDbImpDatabase::Quiet quiet(m_drawing.imp()); // that is no change to be saved
+            m_drawing.setTdupdate(ZrDbDate(ZrDbDate::kLocalNow));
+            m_drawing.setTduupdate(ZrDbDate(ZrDbDate::kUniversalNow));
+        }
+        return ZrEditorImp::zrEditorObj()->sendBeginSave(&m_drawing, path) == Zorv::eOk;
+    }
+
+    bool write(const ZrString& path)
+    {
+        const ZrString folder = CZrUiPathname(getRealPath(path)).GetParent().GetFullPath();
+        const ZrString newFile = getDWGTempFileName(folder, L"save");
+        if (SaveCpp::isDxfFormat(m_target.format, m_type)) {
+            if (dxfout(newFile, L"") != 0)
+                m_status = Zorv::eNotSaved;
+        } else {
+            ZrDb::ZrDbDwgVersion version{};
+            ZrDb::MaintenanceReleaseVersion maintenance{};
+            ZrApDocument::getDwgVersionFromSaveFormat(m_target.format, version, maintenance);
+            m_status = zrdbWriteCurDwg(newFile, version);
+        }
+        if (m_status != Zorv::eOk) {
+            tellWhyNot(folder);
+            return false;
+        }
+        // Automatic saves replace each other.
+        if (m_type == kAutoSave ? zr::putInPlace(newFile, path) : SaveCpp::CycleFileNames(newFile, path))
+            return true;
+        m_status = Zorv::eNotSaved;
+        const unsigned message =
+            m_target.path.Exists() ? Message::KeptBesideOldFile : Message::KeptUnderOtherName;
+        tell(ZrString::format(rcCoreMsg(message).c_str(), path, newFile));
+        return false;
+    }
+
+    void tellWhyNot(const ZrString& folder) const
+    {
+        switch (m_status) {
+        case Zorv::eDiskFull: return tell(rcCoreMsg(Message::DiskIsFull));
+        case Zorv::eNoAccess:
+            return tell(ZrString::format(rcCoreMsg(Message::NoAccessToFolder).c_str(), folder));
+        case Zorv::eObjectTooLarge: return tell(rcCoreMsg(Message::ObjectTooLargeForFormat));
+        default: tell(rcCoreMsg(Message::CannotWrite));
+        }
+    }
+
+    void complete(const ZrString& path)
+    {
+        if (takesName())
+            takeName(path);
+        if (takesName() || m_target.sameFile)
+            holdFile(path);
+        if (m_type != kAutoSave)
+            forgetChanges();
+        if (m_type != kSave && m_type != kAutoSave)
+            m_document.setFormatForSave(m_target.format ==
+                                                ZrApDocImpManager::zrDocMgrObj()->defaultFormatForSave()
+                                            ? ZrApDocument::kNoFormat
+                                            : m_target.format);
+        m_document.pushDbmod(); // what listeners do now is part of the save
+        ZrEditorImp::zrEditorObj()->sendSaveComplete(&m_drawing, path);
+        m_document.popDbmod();
+    }
+
+    void takeName(const ZrString& path)
+    {
+        setInputFileOf(m_document, nullptr);
+        m_document.SetDocumentName(path);
+        m_document.setNamed(true);
+        m_document.setReadOnly(false);
+        ZrDwgOpen::SetLastDwgDir(m_target.path.GetParent().GetFullPath());
+        ZrDwgOpen::SetLastDwgName(m_target.path.GetFilename());
+        ZrApRecentDocument::add(path, false);
+    }
+
+    // The lock passes from the old file's handle to the new one's.
+    void holdFile(const ZrString& path)
+    {
+        setInputFileOf(m_document, nullptr);
+        if (!SaveCpp::isDxfFormat(m_target.format, m_type)) {
+            Zorv::ErrorStatus status = Zorv::eOk;
+            std::shared_ptr<ZrDwgFileHandle> handle =
+                ZrDwgFileHandle::open(path, ZrDwgFileHandle::kForWrite, status);
+            m_document.setReadOnly(!handle);
+            setInputFileOf(m_document, std::move(handle));
+            zrdbUpdateSaveData(&m_drawing, path);
+        }
+        m_document.updateTitle();
+        m_document.onSaveDrawing(path);
+    }
+
+    void forgetChanges()
+    {
+        setDbMod(0);
+        ZrApDocImpDocument::UpdateDocumentModifiedFlag();
+        if (const ZrString automatic = m_document.temporaryFile(); !automatic.empty()) {
+            CZrUiPathname(automatic).Remove();
+            m_document.setTemporaryFile(L"");
+        }
+    }
+
+    SaveCmdType m_type;
+    ZrApDocImpDocument& m_document;
+    ZrDbDatabase& m_drawing;
+    const bool m_wasNamed;
+    const ZrApDocument::SaveFormat m_oldFormat;
+    SaveCpp::SaveTarget m_target;
+    Zorv::ErrorStatus m_status = Zorv::eOk;
+};
+
+} // namespace
+
+bool SaveDrawingCommands(SaveCmdType type, int)
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document && document->database() && DrawingSave(type).run();
+}
+
+void plusSaveAs()
+{
+    ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    ZrApDocument::SaveFormat format = document->formatForSave();
+    const ZrScopeGuard restore([=, before = format] { document->setFormatForSave(before); });
+    if (!SaveCpp::askFormat(document->database()->isPartiallyOpened(), format))
+        return;
+    document->setFormatForSave(format);
+    SaveDrawingCommands(kSaveAs, SaveCaller::Command);
+}
+
+void fireAutoSave()
+{
+    if (isTransactionSafeForSave())
+        Command::auto_save();
+}
+
+// Drawings inside of other programs' documents don't exist here.
 
 bool OleServerSaveFirstTime()
 {
@@ -20,24 +259,4 @@ int OleAskSave()
 {
     constexpr int noQuestion = 3;
     return noQuestion;
-}
-
-int dxfout(const wchar_t*, const wchar_t*)
-{
-    return -1;
-}
-
-bool doOpenDxfFile(const wchar_t*, ZrDbDatabase*&)
-{
-    return false;
-}
-
-bool ZrAudit::setUpRecoverInfo(ZrDbDatabase*, bool, bool)
-{
-    return false;
-}
-
-int ZrAudit::audit(bool)
-{
-    return 0;
 }

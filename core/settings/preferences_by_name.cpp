@@ -127,6 +127,9 @@ bool GetValidRegTblFlag()
 
 bool getprefImp(const wchar_t* name, RegValType type, int* size, void* value)
 {
+    int unused = 0;
+    if (!size) // who reads a number knows how wide it is
+        size = &unused;
     RegTblStruct* const row = findByName(name);
     if (!row)
         return false;

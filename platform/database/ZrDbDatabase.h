@@ -67,6 +67,10 @@ public:
     int originalFileVersion() const; // 0: it was made here
     bool isPartiallyOpened() const;
 
+    // What the user noted about it; templates are chosen by this.
+    const ZrString& comments() const;
+    void setComments(const wchar_t* text);
+
     void disableUndoRecording(bool disable);
     bool undoRecording() const;
 

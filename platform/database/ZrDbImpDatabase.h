@@ -53,6 +53,7 @@ public:
     ZrDbObjectId& table(SymbolKind kind) { return m_tables[static_cast<std::size_t>(kind)]; }
     ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
     ZrDbObjectId namedObjectsDictionary;
+    ZrString comments;
 
     // The file that it was read from, if any.
     zr::DrawingSource& source() { return *m_source; }

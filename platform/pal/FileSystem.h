@@ -66,6 +66,9 @@ using FileWriter = std::function<bool(const std::function<bool(std::string_view 
 bool replaceFile(const wchar_t* path, const FileWriter& writer);
 bool replaceFile(const wchar_t* path, std::string_view bytes);
 
+// The same for a file that stands beside its target already, written and synced.
+bool putInPlace(const wchar_t* file, const wchar_t* target);
+
 // The whole file; false when it can't be read.
 bool readFile(const wchar_t* path, std::string& bytes);
 

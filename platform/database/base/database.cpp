@@ -104,6 +104,15 @@ Zorv::ErrorStatus ZrDbDatabase::openTable(ZrDbSymbolTable*& table, SymbolKind ki
     return zrdbOpenObject(table, tableId(kind), mode);
 }
 
+const ZrString& ZrDbDatabase::comments() const
+{
+    return m_imp->comments;
+}
+void ZrDbDatabase::setComments(const wchar_t* text)
+{
+    m_imp->comments = text;
+}
+
 bool ZrDbDatabase::isValidLineWeight(int weight)
 {
     return zrgiIsValidLineWeight(weight);

@@ -102,6 +102,7 @@ void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
     filer.writeUInt(database.handseed());
+    filer.writeText(database.comments);
     filer.writeUInt(std::size(knownObjects) + symbolKinds);
     for (const KnownObject& known : knownObjects) {
         filer.writeText(known.name);
@@ -134,6 +135,7 @@ void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 void readHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
     database.setHandseed(filer.readUInt());
+    database.comments = filer.readText();
     for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
         ZrDbObjectId* const place = findPlace(database, filer.readText());
         const ZrDbObjectId id = filer.readHardPointerId();

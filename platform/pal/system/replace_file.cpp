@@ -14,22 +14,42 @@ namespace
 {
 constexpr std::size_t BufferSize = 65536;
 
+// What belongs to the old file more than to its bytes.
+void takeOverStanding(int file, const std::string& name, const std::string& target)
+{
+    struct stat old;
+    if (stat(target.c_str(), &old) != 0)
+        return;
+    if (fchown(file, old.st_uid, old.st_gid) != 0)
+        errno = 0; // somebody else's file becomes ours, as with any editor
+    fchmod(file, old.st_mode & 07777);
+    setLabels(fromUtf8(name), labelsOf(fromUtf8(target)));
+}
+
+// Without the sync of the folder a power cut could bring back the old name.
+bool renameForGood(const std::string& name, const std::string& target)
+{
+    if (rename(name.c_str(), target.c_str()) != 0)
+        return false;
+    const std::string folder = target.substr(0, target.rfind('/') + 1);
+    const int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file >= 0) {
+        fsync(file);
+        close(file);
+    }
+    return true;
+}
+
 // The new file beside the old one. It takes the old one's place only when it is whole.
 class Replacement
 {
 public:
     explicit Replacement(const std::string& target) : m_target(target)
     {
-        m_folder = target.substr(0, target.rfind('/') + 1);
         m_name = toUtf8(Quenlark::Zorvexa::PAL::FileSystem::unique_path(fromUtf8(target + ".new-%%%%%%%%")));
         m_file = open(m_name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-        struct stat old;
-        if (m_file < 0 || stat(target.c_str(), &old) != 0)
-            return;
-        if (fchown(m_file, old.st_uid, old.st_gid) != 0)
-            errno = 0; // somebody else's file becomes ours, as with any editor
-        fchmod(m_file, old.st_mode & 07777);
-        setLabels(fromUtf8(m_name), labelsOf(fromUtf8(target)));
+        if (m_file >= 0)
+            takeOverStanding(m_file, m_name, target);
     }
 
     ~Replacement()
@@ -53,9 +73,7 @@ public:
 
     bool takePlace()
     {
-        m_isDone = writeOut() && fsync(m_file) == 0 && rename(m_name.c_str(), m_target.c_str()) == 0;
-        if (m_isDone)
-            syncFolder();
+        m_isDone = writeOut() && fsync(m_file) == 0 && renameForGood(m_name, m_target);
         return m_isDone;
     }
 
@@ -67,19 +85,7 @@ private:
         return isWritten;
     }
 
-    // Else a power cut could bring back the old name.
-    void syncFolder()
-    {
-        const int folder =
-            open(m_folder.empty() ? "." : m_folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        if (folder < 0)
-            return;
-        fsync(folder);
-        close(folder);
-    }
-
     std::string m_target;
-    std::string m_folder;
     std::string m_name;
     std::string m_buffer;
     int m_file = -1;
@@ -100,6 +106,18 @@ bool replaceFile(const wchar_t* path, const FileWriter& writer)
 bool replaceFile(const wchar_t* path, std::string_view bytes)
 {
     return replaceFile(path, [=](const auto& write) { return write(bytes); });
+}
+
+bool putInPlace(const wchar_t* file, const wchar_t* target)
+{
+    const std::string name = toUtf8(file);
+    const std::string realTarget = toUtf8(Quenlark::Zorvexa::PAL::FileSystem::getRealPath(target));
+    const int descriptor = open(name.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0)
+        return false;
+    takeOverStanding(descriptor, name, realTarget);
+    close(descriptor);
+    return renameForGood(name, realTarget);
 }
 
 bool readFile(const wchar_t* path, std::string& bytes)

@@ -1,0 +1,44 @@
+// The formats in which a drawing is saved.
+#pragma once
+
+#include <vector>
+
+#include "documents/ZrApDocument.h"
+#include "files/save_drawing.h"
+
+enum class SaveKind { Drawing, Exchange, Template, Standards };
+
+struct SaveFormatInfo {
+    ZrApDocument::SaveFormat code;
+    SaveKind kind;
+    const wchar_t* keyword; // null: only in dialogs
+    const wchar_t* extension;
+    unsigned description; // message
+    bool suitsPartial;    // a drawing of which only a part was opened can go there
+};
+
+namespace SaveCpp
+{
+
+// Those that may be used now, in the order in which dialogs show them.
+std::vector<SaveFormatInfo> supportedFormats(bool partiallyOpened);
+const SaveFormatInfo* findFormat(int code); // null: there is none, or only of an older release
+
+bool isDwgFormat(int code);
+bool isDxfFormat(int code, SaveCmdType type); // an automatic save never writes one
+bool isDwtFormat(int code);
+bool isStdFormat(int code);
+const wchar_t* extensionOf(int code);
+
+// Asks on the command line; false when the user cancels.
+bool askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format);
+
+} // namespace SaveCpp
+
+// The version that new drawings are saved in. eBadArgument: the format has none.
+Zorv::ErrorStatus zredGetDefaultDwgVersion(int& version, bool& isExchange);
+
+// A program that asks for the format itself: (only a part was opened, present format) → format, or kNoFormat
+// to cancel. Answers the one before.
+using FormatQuestion = ZrApDocument::SaveFormat (*)(bool partiallyOpened, ZrApDocument::SaveFormat current);
+FormatQuestion zredSetCmdLineSaveAsFormatOverride(FormatQuestion question);

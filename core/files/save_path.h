@@ -1,0 +1,27 @@
+// Where a drawing is saved to: the user says it, or for automatic saves the program.
+#pragma once
+
+#include "application/CZrUiPathname.h"
+#include "files/save_formats.h"
+
+namespace SaveCpp
+{
+
+struct SaveTarget {
+    CZrUiPathname path;
+    ZrApDocument::SaveFormat format = ZrApDocument::kDrawing; // to begin with
+    bool sameFile = false;                                    // the drawing's own
+};
+
+// False: the user gave up, or was told why it can't be there.
+bool SolicitSavePath(SaveCmdType type, const wchar_t* defaultName, SaveTarget& target);
+
+// The same file for each automatic save of a document.
+bool GenerateAutosavePath(CZrUiPathname& path);
+
+// Tells the user when another program or document has it.
+bool FileInUse(const wchar_t* path);
+
+} // namespace SaveCpp
+
+ZrString zredGetAutoSaveFileExtension();

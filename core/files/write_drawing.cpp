@@ -1,0 +1,71 @@
+#include "files/write_drawing.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "application/current_drawing.h"
+#include "application/CZrUiPathname.h"
+#include "database/drawing_files.h"
+#include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+#include "variables/system_variables.h"
+
+Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
+{
+    if (!curDwg)
+        return Zorv::eBadArgument;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
+    if (status == Zorv::eOk)
+        status = zrdbSaveAsDwg(curDwg, *file);
+    return status == Zorv::eOk ? file->close() : status;
+}
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+
+namespace
+{
+
+// Programs that copy or scan files hold them for a moment.
+template <class Work> bool withPatience(const Work& work)
+{
+    for (const int pause : {200, 400, 800}) {
+        if (work())
+            return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(pause));
+    }
+    return work();
+}
+
+// A second name for the old file costs nothing; where there are none, a copy.
+bool keepBackup(const ZrString& drawing, const ZrString& backup)
+{
+    const ZrString beside = FileSystem::unique_path((backup + L"-%%%%%%%%").c_str());
+    const std::string from = zr::toUtf8(FileSystem::getRealPath(drawing)), to = zr::toUtf8(beside);
+    std::error_code error;
+    std::filesystem::create_hard_link(from, to, error);
+    if (error)
+        std::filesystem::copy_file(from, to, error);
+    if (!error)
+        std::filesystem::rename(to, zr::toUtf8(backup), error);
+    if (error) {
+        std::error_code ignored;
+        std::filesystem::remove(to, ignored);
+    }
+    return !error;
+}
+
+} // namespace
+
+bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
+{
+    CZrUiPathname drawing(target);
+    if (drawing.Exists() && getSysVarInt(L"ISAVEBAK", 1) != 0) {
+        CZrUiPathname backup(drawing);
+        backup.ReplaceExtensionAlways(L"bak");
+        if (!withPatience([&] { return keepBackup(drawing.GetFullPath(), backup.GetFullPath()); }))
+            return false;
+    }
+    return withPatience([&] { return zr::putInPlace(newFile, target); });
+}
