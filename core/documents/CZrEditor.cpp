@@ -11,6 +11,8 @@
 #include "commands/CCmdThroat.h"
 #include "commands/editor_notices.h"
 #include "database/classic_print.h"
+#include "database/drawing_files.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "display/viewport_setup.h"
 #include "documents/current_database.h"
@@ -114,9 +116,14 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
     return 0;
 }
 
-bool CZrEditor::readDrawing(ZrDwgInitType, const wchar_t*)
+bool CZrEditor::readDrawing(ZrDwgInitType, const wchar_t* password)
 {
-    return false;
+    const DrawingInput& input = m_globals->part<DrawingInput>();
+    ZrDbDatabase* database = nullptr;
+    if (!input.drawing || zrdbReadDrawing(database, *input.drawing, nullptr, password) != Zorv::eOk)
+        return false;
+    zrdbMakeDatabaseCurrent(database);
+    return database->closeInput(false) == Zorv::eOk;
 }
 
 bool CZrEditor::EditorSetDocDbGlobals(ZrDbDatabase* database)

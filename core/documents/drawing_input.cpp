@@ -1,9 +1,12 @@
 #include "documents/private/drawing_input.h"
 
-// Drawing files can't be read yet.
-bool DrawingInput::open(const wchar_t*, bool)
+#include "database/ZrDwgFileHandle.h"
+
+bool DrawingInput::open(const wchar_t* path, bool readOnly)
 {
-    return false;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    drawing = ZrDwgFileHandle::open(path, readOnly ? 0 : ZrDwgFileHandle::kForWrite, status);
+    return drawing != nullptr;
 }
 
 void DrawingInput::close()

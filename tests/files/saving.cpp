@@ -48,3 +48,17 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     EXPECT_EQ(linesIn("my plans/a b.bak").size(), 1u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 }
+
+TEST_F(Saving, OpensWhatWasSaved)
+{
+    type("LINE 0,0 1,0 2,5 \n");
+    const Lines drawn = linesOf(database());
+    type("SAVEAS\n\n" + pathOf("plan") + "\n");
+    close();
+    newDrawing();
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+    EXPECT_EQ(linesOf(database()), drawn);
+    type("LINE 5,5 6,6 \nQSAVE\n");
+    EXPECT_EQ(linesIn("plan.dwg").size(), 3u);
+}
