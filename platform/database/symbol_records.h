@@ -11,7 +11,6 @@
     public:                                                                                                  \
         Record();                                                                                            \
     };
-ZR_PLAIN_RECORD(ZrDbTextStyleTableRecord)
 ZR_PLAIN_RECORD(ZrDbRegAppTableRecord)
 ZR_PLAIN_RECORD(ZrDbDimStyleTableRecord)
 #undef ZR_PLAIN_RECORD

@@ -17,6 +17,8 @@ struct PenGlyph {
     std::vector<ZrGePoint2d> points; // of all strokes, one after the other
     std::vector<int> counts;         // points of each stroke
     ZrGeVector2d advance;            // where the pen stands in the end
+    ZrGePoint2d low, high;           // the box round the strokes; both 0 without any
+    void measure();
 };
 
 class StrokeFont

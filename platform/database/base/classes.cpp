@@ -9,6 +9,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbProxyObject.h"

@@ -8,6 +8,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "runtime/abort.h"
 

@@ -9,6 +9,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "runtime/fold.h"
@@ -173,7 +174,7 @@ Zorv::ErrorStatus ZrDbSymbolTable::add(ZrDbObjectId& id, ZrDbSymbolTableRecord* 
         return Zorv::eNotThatClass;
     if (!objectId())
         return Zorv::eNoDatabase;
-    if (!sharesNames(this) && has(record->getName()))
+    if (!sharesNames(this) && !record->getName().empty() && has(record->getName())) // shape files have none
         return Zorv::eKeyExists;
     ZrDbImpSymbolTable& table = *data(this);
     if (table.records.size() >= most)

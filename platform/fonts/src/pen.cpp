@@ -62,6 +62,7 @@ public:
     PenGlyph finish()
     {
         m_glyph.advance = {m_at.x, m_at.y};
+        m_glyph.measure();
         return std::move(m_glyph);
     }
 
@@ -253,6 +254,16 @@ private:
 };
 
 } // namespace
+
+void PenGlyph::measure()
+{
+    if (!points.empty())
+        low = high = points.front();
+    for (const ZrGePoint2d& point : points) {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+}
 
 PenGlyph drawShape(std::string_view codes, const PenRules& rules, const ShapeSource& others)
 {

@@ -275,6 +275,7 @@ const PenGlyph& StrokeFont::letter(char32_t code, bool vertical) const
     }
     borrowed.advance =
         vertical ? ZrGeVector2d(0, -(m_above + m_below) * 1.2) : ZrGeVector2d(outline.advance * em, 0);
+    borrowed.measure();
     return borrowed;
 }
 

@@ -1,0 +1,219 @@
+#include "database/ZrDbTextStyleTableRecord.h"
+
+#include <cmath>
+
+#include "database/tables/symbol_data.h"
+#include "database/text/style_fonts.h"
+#include "database/ZrDbDwgFiler.h"
+#include "gi/ZrGiTextStyle.h"
+
+ZR_RX_CLASS(ZrDbTextStyleTableRecord, L"ZrDbSymbolTableRecord",
+            zrrxInstantiateClass<ZrDbTextStyleTableRecord>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+class Data : public ZrDbImpSymbolTableRecord
+{
+public:
+    zr::FontNames names{{}, L"txt.shx", {}, false};
+    double textSize = 0, priorSize = 0.2, xScale = 1, obliquing = 0;
+    int generation = 0;
+    bool isShapeFile = false;
+    const ZrFontDescription* fonts = nullptr; // found already
+};
+
+Data& data(const ZrDbTextStyleTableRecord* style)
+{
+    return static_cast<Data&>(*style->imp());
+}
+
+template <class Change> Status change(ZrDbTextStyleTableRecord* style, bool valid, const Change& change)
+{
+    if (!valid)
+        return Zorv::eBadArgument;
+    const Status status = style->assertWriteEnabled();
+    if (status == Zorv::eOk) {
+        change(data(style));
+        data(style).fonts = nullptr;
+    }
+    return status;
+}
+
+} // namespace
+
+ZrDbTextStyleTableRecord::ZrDbTextStyleTableRecord() : ZrDbSymbolTableRecord(new Data) {}
+
+void ZrDbTextStyleTableRecord::font(ZrString& typeface, bool& bold, bool& italic, int& charset, int& pitch,
+                                    int& family) const
+{
+    const VrelFontDescriptor& font = data(this).names.outline;
+    typeface = font.typeface;
+    bold = font.bold;
+    italic = font.italic;
+    charset = font.charset;
+    pitch = font.pitch;
+    family = font.family;
+}
+
+const ZrString& ZrDbTextStyleTableRecord::typeface() const
+{
+    return data(this).names.outline.typeface;
+}
+const ZrString& ZrDbTextStyleTableRecord::fileName() const
+{
+    return data(this).names.file;
+}
+const ZrString& ZrDbTextStyleTableRecord::bigFontFileName() const
+{
+    return data(this).names.bigFile;
+}
+double ZrDbTextStyleTableRecord::textSize() const
+{
+    return data(this).textSize;
+}
+double ZrDbTextStyleTableRecord::priorSize() const
+{
+    return data(this).priorSize;
+}
+double ZrDbTextStyleTableRecord::xScale() const
+{
+    return data(this).xScale;
+}
+double ZrDbTextStyleTableRecord::obliquingAngle() const
+{
+    return data(this).obliquing;
+}
+int ZrDbTextStyleTableRecord::flagBits() const
+{
+    return data(this).generation;
+}
+bool ZrDbTextStyleTableRecord::isVertical() const
+{
+    return data(this).names.vertical;
+}
+bool ZrDbTextStyleTableRecord::isShapeFile() const
+{
+    return data(this).isShapeFile;
+}
+
+const ZrFontDescription& ZrDbTextStyleTableRecord::fonts() const
+{
+    Data& style = data(this);
+    if (!style.fonts)
+        style.fonts = &zr::findFonts(style.names, database());
+    return *style.fonts;
+}
+
+Status ZrDbTextStyleTableRecord::setFont(const wchar_t* typeface, bool bold, bool italic, int charset,
+                                         int pitch, int family)
+{
+    return change(this, true, [&](Data& style) {
+        style.names.outline = {typeface, bold, italic, charset, pitch, family};
+    });
+}
+Status ZrDbTextStyleTableRecord::setFileName(const wchar_t* file)
+{
+    return change(this, true, [&](Data& style) { style.names.file = file; });
+}
+Status ZrDbTextStyleTableRecord::setBigFontFileName(const wchar_t* file)
+{
+    return change(this, true, [&](Data& style) { style.names.bigFile = file; });
+}
+Status ZrDbTextStyleTableRecord::setTextSize(double size)
+{
+    return change(this, std::isfinite(size) && size >= 0, [&](Data& style) { style.textSize = size; });
+}
+Status ZrDbTextStyleTableRecord::setPriorSize(double size)
+{
+    return change(this, std::isfinite(size) && size > 0, [&](Data& style) { style.priorSize = size; });
+}
+Status ZrDbTextStyleTableRecord::setXScale(double scale)
+{
+    return change(this, std::isfinite(scale) && scale > 0, [&](Data& style) { style.xScale = scale; });
+}
+Status ZrDbTextStyleTableRecord::setObliquingAngle(double angle)
+{
+    return change(this, std::isfinite(angle), [&](Data& style) { style.obliquing = angle; });
+}
+Status ZrDbTextStyleTableRecord::setFlagBits(int bits)
+{
+    return change(this, !(bits & ~(Backward | UpsideDown)), [&](Data& style) { style.generation = bits; });
+}
+Status ZrDbTextStyleTableRecord::setIsVertical(bool vertical)
+{
+    return change(this, true, [&](Data& style) { style.names.vertical = vertical; });
+}
+Status ZrDbTextStyleTableRecord::setIsShapeFile(bool shapes)
+{
+    return change(this, true, [&](Data& style) { style.isShapeFile = shapes; });
+}
+
+void ZrDbTextStyleTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbSymbolTableRecord::dwgOutFields(filer);
+    const Data& style = data(this);
+    const VrelFontDescriptor& font = style.names.outline;
+    filer->writeText(font.typeface);
+    filer->writeBool(font.bold);
+    filer->writeBool(font.italic);
+    filer->writeInt(font.charset);
+    filer->writeInt(font.pitch);
+    filer->writeInt(font.family);
+    filer->writeText(style.names.file);
+    filer->writeText(style.names.bigFile);
+    filer->writeBool(style.names.vertical);
+    filer->writeBool(style.isShapeFile);
+    filer->writeInt(style.generation);
+    for (const double value : {style.textSize, style.priorSize, style.xScale, style.obliquing})
+        filer->writeReal(value);
+}
+
+Status ZrDbTextStyleTableRecord::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbSymbolTableRecord::dwgInFields(filer);
+    Data& style = data(this);
+    VrelFontDescriptor& font = style.names.outline;
+    font.typeface = filer->readText();
+    font.bold = filer->readBool();
+    font.italic = filer->readBool();
+    font.charset = static_cast<int>(filer->readInt());
+    font.pitch = static_cast<int>(filer->readInt());
+    font.family = static_cast<int>(filer->readInt());
+    style.names.file = filer->readText();
+    style.names.bigFile = filer->readText();
+    style.names.vertical = filer->readBool();
+    style.isShapeFile = filer->readBool();
+    style.generation = static_cast<int>(filer->readInt());
+    for (double* const value : {&style.textSize, &style.priorSize, &style.xScale, &style.obliquing})
+        *value = filer->readReal();
+    style.fonts = nullptr;
+    return filer->filerStatus();
+}
+
+bool fromZrDbTextStyle(ZrGiTextStyle& style, const ZrDbTextStyleTableRecord& record)
+{
+    const Data& from = data(&record);
+    const VrelFontDescriptor& font = from.names.outline;
+    style.setStyleName(record.getName());
+    style.setFont(font.typeface, font.bold, font.italic, font.charset, font.pitch, font.family);
+    style.setFileName(from.names.file);
+    style.setBigFontFileName(from.names.bigFile);
+    style.setXScale(from.xScale);
+    style.setObliquingAngle(from.obliquing);
+    style.setBackward(from.generation & ZrDbTextStyleTableRecord::Backward);
+    style.setUpsideDown(from.generation & ZrDbTextStyleTableRecord::UpsideDown);
+    style.setVertical(from.names.vertical);
+    if (from.textSize > 0)
+        style.setTextSize(from.textSize);
+    style.setFonts(&record.fonts());
+    return true;
+}
+
+bool fromZrDbTextStyle(ZrGiTextStyle& style, ZrDbObjectId record)
+{
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> open(record, ZrDb::kForRead);
+    return open && fromZrDbTextStyle(style, *open);
+}

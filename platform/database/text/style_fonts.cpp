@@ -1,0 +1,118 @@
+#include "database/text/style_fonts.h"
+
+#include <map>
+#include <mutex>
+#include <tuple>
+
+#include "database/ZrDbHostApplicationServices.h"
+#include "fonts/stroke_font.h"
+#include "gi/ZrGiTextStyle.h"
+#include "pal/folders.h"
+
+namespace zr
+{
+
+namespace
+{
+
+bool isOutlineFile(const ZrString& file)
+{
+    const auto dot = file.rfind(L'.');
+    const ZrString ending = dot == ZrString::npos ? ZrString() : file.substr(dot);
+    return ending.equalsNoCase(L".ttf") || ending.equalsNoCase(L".otf") || ending.equalsNoCase(L".ttc");
+}
+
+ZrString withEnding(const ZrString& file)
+{
+    const auto slash = file.find_last_of(L"/\\");
+    const auto dot = file.rfind(L'.');
+    return dot == ZrString::npos || (slash != ZrString::npos && dot < slash) ? file + L".shx" : file;
+}
+
+// Where the program looks for fonts, and then among those that come with it.
+const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
+{
+    const ZrString name = withEnding(file);
+    wchar_t path[1024];
+    ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
+    if (host->findFile(path, 1024, name, database, ZrDbHostApplicationServices::kFont) == Zorv::eOk)
+        if (const StrokeFont* const found = StrokeFont::load(path))
+            return found;
+    const auto slash = name.find_last_of(L"/\\");
+    ZrString plain = slash == ZrString::npos ? name : name.substr(slash + 1);
+    return StrokeFont::load(zrudGetSpecialFolder(Folder::Support) + L"/" + plain.makeLower());
+}
+
+ZrFontDescription describe(ZrFontHandle* font, const FontNames& names)
+{
+    ZrFontDescription found;
+    found.font = font;
+    found.name = names.outline.typeface;
+    found.secondMetric = font->emPerHeight();
+    found.belowBaseline = font->descent() * font->emPerHeight();
+    found.lineSpacing = (font->ascent() + font->descent() + font->lineGap()) * font->emPerHeight();
+    found.isSubstitute = !font->description().typeface.equalsNoCase(names.outline.typeface);
+    return found;
+}
+
+ZrFontDescription describe(const StrokeFont* strokes, const FontNames& names)
+{
+    ZrFontDescription found;
+    found.isSubstitute = !strokes;
+    found.strokes = strokes ? strokes : StrokeFont::fallback();
+    found.name = names.file;
+    if (found.strokes->isTextFont()) {
+        found.belowBaseline = found.strokes->below() / found.strokes->above();
+        if (const PenGlyph* const lineFeed = found.strokes->glyph(10))
+            found.lineSpacing = lineFeed->advance.length() / found.strokes->above();
+    }
+    if (found.strokes->canBeVertical())
+        found.flags |= ZrFontDescription::CanBeVertical | (names.vertical ? ZrFontDescription::Vertical : 0);
+    return found;
+}
+
+} // namespace
+
+const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* database)
+{
+    FontNames names = wanted;
+    if (names.outline.typeface.empty() && isOutlineFile(names.file))
+        names.outline.typeface = names.file;
+    ZrFontHandle* const font = names.outline.typeface.empty() ? nullptr : ZrFontHandle::load(names.outline);
+    const StrokeFont* strokes = nullptr;
+    const StrokeFont* bigFont = nullptr;
+    if (!font) {
+        strokes = findStrokes(names.file.empty() ? ZrString(L"txt.shx") : names.file, database);
+        if (!names.bigFile.empty())
+            bigFont = findStrokes(names.bigFile, database);
+    }
+
+    using Key = std::tuple<const void*, const void*, const void*, std::wstring, bool>;
+    static auto* const known = new std::map<Key, ZrFontDescription>;
+    static auto* const mutex = new std::mutex;
+    const std::lock_guard lock(*mutex);
+    const ZrString& name = font ? names.outline.typeface : names.file;
+    const auto [place, isNew] =
+        known->try_emplace({font, strokes, bigFont, std::wstring(name.c_str()), names.vertical});
+    if (isNew) {
+        place->second = font ? describe(font, names) : describe(strokes, names);
+        place->second.bigFont = bigFont;
+    }
+    return place->second;
+}
+
+const ZrFontDescription& findFonts(const ZrGiTextStyle& style, ZrDbDatabase* database)
+{
+    if (!style.fonts()) {
+        FontNames names;
+        VrelFontDescriptor& font = names.outline;
+        style.font(font.typeface, font.bold, font.italic, font.charset, font.pitch, font.family);
+        names.file = style.fileName();
+        names.bigFile = style.bigFontFileName();
+        names.vertical = style.isVertical();
+        style.setFonts(&findFonts(names, database));
+    }
+    return *style.fonts();
+}
+
+} // namespace zr
