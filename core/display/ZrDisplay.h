@@ -163,4 +163,3 @@ public:
 bool regen2dDisable(bool ignorePaperViewport);
 void zredRedrawScreenBounded(int x1, int y1, int x2, int y2);
 Vrel* zredCurVrelObj(); // of the current viewport
-void zredSkipImageUpdate(bool skip, bool redraw);

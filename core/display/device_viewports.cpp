@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "coordinates/status_line.h"
 #include "display/private/display_members.h"
+#include "display/readout.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "settings/preference_block.h"
@@ -197,6 +198,7 @@ void ZrDisplay::clearCurWindow()
 {
     const DragSetAside drag;
     constexpr int atOnce = 1;
+    forgetReadout();
     modelupd(atOnce);
     if (m->keepsAnonymousGraphics)
         return;
@@ -211,6 +213,7 @@ void ZrDisplay::clearAllWindows()
 {
     const DragSetAside drag;
     constexpr int atOnce = 1;
+    forgetReadout();
     modelupd(atOnce);
     if (!m->keepsAnonymousGraphics)
         RemoveAnonymousGraphics();

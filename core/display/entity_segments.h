@@ -10,11 +10,11 @@ inline std::int64_t segmentKey(const ZrDbStub* entity)
     return reinterpret_cast<std::intptr_t>(entity);
 }
 
-// Null for the small numbers under which helpers draw.
+// Null for whatever else is drawn under a number or an address of its own.
 inline ZrDbStub* entityOfKey(std::int64_t key)
 {
-    constexpr std::int64_t greatestNumber = 32768;
-    return key > greatestNumber ? reinterpret_cast<ZrDbStub*>(key) : nullptr;
+    const ZrDbObjectId id(reinterpret_cast<ZrDbStub*>(key));
+    return id.isValid() ? static_cast<ZrDbStub*>(id) : nullptr;
 }
 
 // 0: nothing of it is drawn.

@@ -17,11 +17,26 @@ ZrPoint<int> logicalFromPixel(const ZrViewport& viewport, int x, int y)
 {
     return viewport.cvdtsc(viewport.pixelToDisplay({x, y}));
 }
+
+// The nearest one below it that is drawn. 0: it is the lowest.
+Vrel::Segment segmentBelow(const ZrDbStub& entity)
+{
+    const ZrDbStub* below = entity.previous;
+    while (below && !below->segment())
+        below = below->previous;
+    return below ? static_cast<Vrel::Segment>(below->segment()) : 0;
+}
 } // namespace
 
+// Entities lie over each other as they stand in their space, also when one is drawn anew.
 void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint)
 {
-    Vrel::OpenSegment(key, mode, layer, visibility, hint);
+    const bool isOutermost = mode == kMainMode && !Vrel::IsSegmentOpen(mode);
+    const ZrDbStub* const entity = isOutermost ? entityOfKey(key) : nullptr;
+    if (entity && entity->next)
+        Vrel::InsertSegmentAfter(segmentBelow(*entity), key, mode, layer, visibility, hint);
+    else
+        Vrel::OpenSegment(key, mode, layer, visibility, hint);
 }
 
 // Highlights that return after everything was drawn anew

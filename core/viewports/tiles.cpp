@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commands/editor_notices.h"
 #include "coordinates/status_line.h"
@@ -14,6 +15,7 @@
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
 #include "viewports/message_names.h"
+#include "viewports/private/added_tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
@@ -109,7 +111,8 @@ ZrViewport* addwind()
     const ZrViewport* const current = GetCurVP();
     if (!current)
         return nullptr;
-    auto* const added = new ZrViewport(*current);
+    auto& owned = GetDocGlobals()->part<AddedTiles>().tiles;
+    ZrViewport* const added = owned.emplace_back(std::make_unique<ZrViewport>(*current)).get();
     added->setWindowNumber(current->windowNumber());
     added->setDisplay(current->display());
     added->FreeFrozenLayerBitmap();

@@ -11,6 +11,7 @@
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
+#include "viewports/private/added_tiles.h"
 #include "viewports/ZrViewport.h"
 
 // The current viewport
@@ -131,6 +132,37 @@ bool vpLayerFrozen(const ZrDbLayerTableRecord* layer)
     return viewport && layer && viewport->isLayerFrozen(layer->tableIndex());
 }
 
+// Numbers
+
+int CVPorts::getWinNum(int x, int y)
+{
+    constexpr int sheet = 1;
+    if (workingInPaperSpace() && swinddata && swinddata->PointInViewport(x, y))
+        return sheet;
+    const ZrViewport* const viewport = whichwind(x, y);
+    return viewport ? viewport->windowNumber() : 0;
+}
+
+int CVPorts::checkWinNum(int number)
+{
+    constexpr int sheet = 1;
+    return number == sheet || findvport(number) || !windlist ? number : windlist->windowNumber();
+}
+
+bool CVPorts::validateWinNum(int number)
+{
+    constexpr int sheet = 1;
+    return (number == sheet) == workingInPaperSpace();
+}
+
+ZrViewport* CVPorts::getWindData(int number)
+{
+    ZrViewport* found = number ? findvport(number) : windlist;
+    for (ZrViewport* each = found ? nullptr : windlist; each; each = each->next())
+        found = each;
+    return found;
+}
+
 // Changing
 
 bool topwind1(ZrViewport* viewport)
@@ -170,8 +202,8 @@ ZrViewport* freewind()
     viewport->setNext(nullptr);
     viewport->FreeFrozenLayerBitmap();
     setCurrentViewport(windlist);
-    if (viewport != swinddata) // that one belongs to the document
-        delete viewport;
+    std::erase_if(GetDocGlobals()->part<AddedTiles>().tiles,
+                  [&](const auto& tile) { return tile.get() == viewport; });
     return following;
 }
 

@@ -14,6 +14,15 @@ bool isTileModeOn();
 bool windlocked();                                     // the user can't change to another viewport now
 bool vpLayerFrozen(const ZrDbLayerTableRecord* layer); // in the current viewport
 
+// Window numbers that come from outside.
+namespace CVPorts
+{
+int getWinNum(int x, int y);         // under a pixel, y up; 0: none. On the sheet of a layout: 1
+int checkWinNum(int number);         // itself, or that of the first viewport when there is none with it
+bool validateWinNum(int number);     // one that can be worked in now
+ZrViewport* getWindData(int number); // 0: the first one; an unknown number: the last one
+} // namespace CVPorts
+
 // Makes a viewport the first one and the current one. False: it is that already, or it can't be.
 bool topwind(ZrViewport* viewport);  // with all that the user sees of it
 bool topwind1(ZrViewport* viewport); // the list alone

@@ -1,0 +1,128 @@
+#include "viewports/tiles.h"
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "support/Drafting.h"
+#include "viewports/generation_list.h"
+#include "viewports/view_history.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+ZrViewport* addTile(ZrGePoint2d lowerLeft, ZrGePoint2d upperRight)
+{
+    ZrViewport* const tile = addwind();
+    tile->setWindowNumber(static_cast<short>(nextwid()));
+    tile->settings().lowerLeft = lowerLeft;
+    tile->settings().upperRight = upperRight;
+    tile->InitFromViewDescriptor(true, false);
+    return tile;
+}
+
+std::vector<int> numbers(const std::vector<ZrViewport*>& viewports)
+{
+    std::vector<int> found;
+    for (const ZrViewport* const each : viewports)
+        found.push_back(each->windowNumber());
+    return found;
+}
+} // namespace
+
+using Numbers = std::vector<int>;
+
+class Tiles : public Drafting
+{
+protected:
+    // The left half has number 2, the right one is cut into 3 below and 4 above.
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        inCommand([] {
+            GetCurVP()->settings().upperRight = {0.5, 1};
+            GetCurVP()->reInitFromViewDescriptor();
+            addTile({0.5, 0}, {1, 0.5});
+            addTile({0.5, 0.5}, {1, 1});
+        });
+    }
+};
+
+TEST_F(Tiles, AreFoundWherePixelsShowThem)
+{
+    const int width = GetCurVP()->pixelWidth() * 2;
+    const int height = GetCurVP()->pixelHeight();
+    const auto under = [](int x, int y) {
+        const ZrViewport* const viewport = whichwind(x, y);
+        return viewport ? viewport->windowNumber() : 0;
+    };
+    EXPECT_EQ(under(5, 5), 2);
+    EXPECT_EQ(under(width - 5, 5), 3);
+    EXPECT_EQ(under(width - 5, height - 5), 4);
+    EXPECT_EQ(under(width / 2, 5), 0); // the line between them
+
+    topwind(findvport(4));
+    EXPECT_EQ(GetCurVP()->windowNumber(), 4);
+    zredViewportCycle(); // behind the last one comes the first
+    EXPECT_EQ(GetCurVP()->windowNumber(), 2);
+    EXPECT_EQ(nextwid(), 5);
+}
+
+TEST_F(Tiles, NarrowWhatIsDrawnForAWhile)
+{
+    EXPECT_EQ(numbers(generationViewports()), (Numbers{2, 3, 4}));
+    {
+        const GenerationListScope one(GenerationListScope::Viewports::Current);
+        EXPECT_EQ(numbers(generationViewports()), Numbers{2});
+        const OverrideCurrentVp other(findvport(3));
+        EXPECT_TRUE(entdlist());
+        EXPECT_FALSE(entdlist());
+        EXPECT_EQ(numbers(generationViewports()), (Numbers{3, 2}));
+    }
+    EXPECT_EQ(numbers(generationViewports()), (Numbers{2, 3, 4}));
+
+    Numbers visited;
+    for (ALLWNDSIterHelper each; !each.done(); each.next())
+        visited.push_back(GetCurVP()->windowNumber());
+    EXPECT_EQ(visited, (Numbers{2, 3, 4}));
+    EXPECT_EQ(GetCurVP()->windowNumber(), 2);
+}
+
+TEST_F(Tiles, AreKeptWithTheDrawing)
+{
+    inCommand([] {
+        findvport(3)->settings().gridUnit = {2, 3};
+        ASSERT_TRUE(saveWindsToVpTab(L"Three"));
+        EXPECT_EQ(getVpRecsByName(L"three").size(), 3u);
+
+        setCurrentViewport(findvport(4));
+        freewind();
+        ASSERT_TRUE(saveWindsToVpTab(L"Three"));
+        EXPECT_EQ(getVpRecsByName(L"Three").size(), 2u);
+        EXPECT_EQ(getVpRecsByName(activeTiles).size(), 1u);
+
+        setCurrentViewport(findvport(3));
+        freewind();
+        EXPECT_FALSE(getwinds(L"Four", false));
+        EXPECT_EQ(zredNumberOfViewports(), 1);
+        ASSERT_TRUE(getwinds(L"Three", false));
+        EXPECT_EQ(zredNumberOfViewports(), 2);
+        EXPECT_EQ(windlist->next()->settings().gridUnit, ZrGeVector2d(2, 3));
+    });
+}
+
+TEST_F(Drafting, KeepsTwentyViewsToGoBackTo)
+{
+    inCommand([] {
+        ZrViewport& viewport = *GetCurVP();
+        pview view = viewport.to_pview();
+        for (int i = 1; i <= 21; ++i) {
+            view.height = i;
+            pushv(&view);
+        }
+        const ViewHistory& history = viewport.settings().history;
+        EXPECT_EQ(history.views[history.next].height, 2); // the oldest: the first one is gone
+        int taken = 0;
+        while (viewport.popView())
+            ++taken;
+        EXPECT_EQ(taken, 20);
+    });
+}
