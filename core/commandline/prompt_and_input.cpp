@@ -123,6 +123,7 @@ void ZrApPromptAndInputImp::echo(wchar_t character)
 
 void ZrApPromptAndInputImp::endTypedLine()
 {
+    m_typedLineEnded = false;
     echo(L'\n');
     m_typedLineEnded = true;
 }

@@ -18,11 +18,13 @@
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
 #include "files/save_drawing.h"
+#include "regeneration/regenerate.h"
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"
+#include "view/zoom.h"
 
 namespace
 {

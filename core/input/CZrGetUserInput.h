@@ -8,6 +8,7 @@
 #pragma once
 
 #include <limits>
+#include <optional>
 
 #include "geometry/points.h"
 #include "input/CZrCoreInput.h"
@@ -22,6 +23,9 @@ struct MeasuredDistance {
     double value = 0;
     ZrGeVector3d vector; // between the points, local
 };
+
+// "2x" multiplies, "2xp" does so on paper.
+std::optional<MeasuredDistance> readMultiplier(const ZrString& text);
 
 struct PickedWindow {
     const wchar_t* firstPrompt = nullptr; // null: the usual words

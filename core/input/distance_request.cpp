@@ -15,10 +15,6 @@
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
 
-namespace
-{
-
-// "2x" multiplies, "2xp" does so on paper.
 std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
 {
     const std::size_t mark = text.find_first_of(L"Xx");
@@ -32,8 +28,6 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
     result.kind = isPaper ? MeasuredDistance::PaperMultiplier : MeasuredDistance::Multiplier;
     return result;
 }
-
-} // namespace
 
 int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
 {

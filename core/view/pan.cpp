@@ -1,0 +1,92 @@
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "input/CZrGetUserInput.h"
+#include "view/message_names.h"
+#include "view/view_change.h"
+#include "view/zoom.h"
+#include "viewports/ZrViewport.h"
+
+void panc(double (*displacement)[3])
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    ZrGeVector3d way;
+    if (displacement) {
+        way = {(*displacement)[0], (*displacement)[1], (*displacement)[2]};
+    } else {
+        CZrGetUserInput input;
+        input.prompt(rcCoreMsg(Message::AskDisplacement));
+        if (input.GetDisplacement(way.data()) != UDStatus::Value)
+            return;
+    }
+    cvltwv(way.data(), way.data());
+    const ZrGeVector3d shift = viewport->cvwtdv(way);
+    ViewChange change;
+    change.view.centre -= ZrGeVector2d(shift.x, shift.y);
+    change.show();
+}
+
+namespace
+{
+constexpr int kCapacity = ViewHistory::capacity;
+
+// How many views from the end of the ring the one is that the user walked to; 0: none. In a full ring the
+// oldest one lies where the next one goes: its place counts a whole round more.
+int steps(const ViewHistory& history)
+{
+    return history.browse >= kCapacity ? kCapacity : (history.next - history.browse + kCapacity) % kCapacity;
+}
+
+void walkTo(ViewHistory& history, int steps)
+{
+    const int place = (history.next - steps + kCapacity) % kCapacity;
+    ViewChange change;
+    change.view = history.views[place];
+    if (change.showUnrecorded())
+        history.browse = static_cast<short>(steps == kCapacity ? place + kCapacity : place);
+}
+
+void refuse(unsigned message)
+{
+    CZrCoreInput().badinput(rcCoreMsg(message), false);
+}
+} // namespace
+
+void viewback()
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    ViewHistory& history = viewport->settings().history;
+    int now = steps(history);
+    if (history.count < 1 || now >= history.count)
+        return refuse(Message::NoEarlierView);
+    if (now == 0) { // what is seen now has to be found again
+        viewport->pushView(viewport->to_pview(), false);
+        now = 1;
+    }
+    walkTo(history, now + 1);
+}
+
+void viewforward()
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    ViewHistory& history = viewport->settings().history;
+    if (steps(history) <= 1)
+        return refuse(Message::NoLaterView);
+    walkTo(history, steps(history) - 1);
+}
+
+void ccVIEWBACK()
+{
+    viewback();
+}
+
+void ccVIEWFORWARD()
+{
+    viewforward();
+}

@@ -1,0 +1,76 @@
+#include "view/view_change.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/display_services.h"
+#include "input/prompts.h"
+#include "regeneration/regenerate.h"
+#include "settings/small_services.h"
+#include "view/message_names.h"
+#include "viewports/view_state.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// The command that waits below a transparent one has drawn things that a regeneration wouldn't bring back.
+bool mayRegenerate()
+{
+    constexpr short transparent = 2;
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || !(globals->commandInProgress() & transparent))
+        return true;
+    prompt(L"\n" + rcCoreMsg(Message::NeedsRegeneration));
+    errbeep();
+    return false;
+}
+} // namespace
+
+ViewChange::ViewChange()
+{
+    if (const ZrViewport* const viewport = GetCurVP()) {
+        view = viewport->to_pview();
+        m_aspectRatio = viewport->settings().aspectRatio;
+    }
+}
+
+void ViewChange::fit(const DisplayRect& area)
+{
+    view.height = std::max(area.height(), area.width() / m_aspectRatio);
+    view.centre = area.centre();
+}
+
+bool ViewChange::showUnrecorded()
+{
+    ZrViewport* const viewport = GetCurVP();
+    const bool isView = std::isfinite(view.height) && view.height > 0 && std::isfinite(view.centre.x) &&
+                        std::isfinite(view.centre.y);
+    if (!viewport || !isView)
+        return false;
+    ViewState before;
+    viewport->SaveView(before);
+    if (!viewport->SetupView(view)) {
+        if (!mayRegenerate()) {
+            viewport->RestoreView(before);
+            return false;
+        }
+        regenall();
+    }
+    zredUpdateDisplayNoForce();
+    return true;
+}
+
+bool ViewChange::show()
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    const pview before = viewport->to_pview();
+    if (!showUnrecorded())
+        return false;
+    viewport->pushView(before, isViewChangeUndoing());
+    return true;
+}

@@ -1,0 +1,27 @@
+// One change of what the current viewport shows.
+//
+//     ViewChange change;
+//     change.view.height /= 2;
+//     change.show();
+#pragma once
+
+#include "viewports/pview.h"
+#include "viewports/view_scale.h"
+
+class ViewChange
+{
+public:
+    ViewChange(); // begins with what is seen now
+
+    pview view;
+
+    void fit(const DisplayRect& area); // all of it, in the middle
+    // The view before goes into the history. False: it can't be shown now, and nothing has changed.
+    bool show();
+    bool showUnrecorded(); // for those who walk through the history
+
+    double aspectRatio() const { return m_aspectRatio; }
+
+private:
+    double m_aspectRatio = 1;
+};

@@ -1,0 +1,33 @@
+// What a viewport shows of the drawing: larger, smaller, elsewhere.
+#pragma once
+
+void zoomc(); // ZOOM
+
+// Zooms by programs.
+namespace ZoomAuto
+{
+inline constexpr short Centre = 0;  // centre (a, b, c) in display coordinates, height d
+inline constexpr short Extents = 1; // of everything drawn
+inline constexpr short All = 2;     // with the limits
+inline constexpr short Scale = 3;   // factor a, kind b
+inline constexpr short Ask = 4;     // for a window
+inline constexpr short Window = 5;  // corners (a, b) and (c, d) in display coordinates
+inline constexpr short Previous = 6;
+} // namespace ZoomAuto
+
+namespace ZoomScale
+{
+inline constexpr short OfLimits = 0;
+inline constexpr short OfView = 1;  // "2x"
+inline constexpr short OfPaper = 2; // "2xp"
+} // namespace ZoomScale
+
+void zoomauto(short mode, double a, double b, double c, double d);
+void zredZoomAuto(short mode, double a, double b, double c, double d);
+void zredZoomAuto(short mode);
+void zrInternalZoomFactor(double factor);
+void zrInternalZoomPrevious();
+
+void panc(double (*displacement)[3]); // null: asks for it
+void viewback();                      // walks through the views that were seen before
+void viewforward();

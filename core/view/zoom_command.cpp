@@ -1,0 +1,281 @@
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "input/CZrGetUserInput.h"
+#include "input/typed_distance.h"
+#include "input/typed_text.h"
+#include "selection/document_selections.h"
+#include "transform/ZrEidSelHandler.h"
+#include "undo/undo_records.h"
+#include "view/message_names.h"
+#include "view/view_change.h"
+#include "view/view_extents.h"
+#include "view/zoom.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+enum ZoomOption { All = 1, Centre, Extents, Left, Previous, Largest, Window, Scale, Objects };
+
+ZrGePoint2d inPicture(ZrGePoint3d local)
+{
+    const ZrGePoint3d display = GetCurVP()->cvltd(local);
+    return {display.x, display.y};
+}
+
+// Lines at the border are seen whole.
+DisplayRect withMargin(DisplayRect area, const ViewChange& change)
+{
+    constexpr double pixels = 3;
+    const double height = std::max(area.height(), area.width() / change.aspectRatio());
+    const double margin = pixels * height / GetCurVP()->pixelHeight();
+    return {area.xMin - margin, area.yMin - margin, area.xMax + margin, area.yMax + margin};
+}
+
+DisplayRect united(const DisplayRect& a, const DisplayRect& b)
+{
+    return {std::min(a.xMin, b.xMin), std::min(a.yMin, b.yMin), std::max(a.xMax, b.xMax),
+            std::max(a.yMax, b.yMax)};
+}
+
+void show(const DisplayRect& area)
+{
+    ViewChange change;
+    const double before = change.view.height;
+    const ZrGePoint2d centre = change.view.centre;
+    change.fit(withMargin(area, change));
+    if (change.view.height <= 0)
+        change.view.height = 1; // a single point
+    const double tolerance = 1e-6;
+    if (std::abs(change.view.height - before) > tolerance ||
+        change.view.centre.distanceTo(centre) > tolerance)
+        change.show();
+}
+
+void showDrawing(bool withLimits)
+{
+    const auto drawn = extentsOfSpace();
+    if (withLimits || !drawn) {
+        const DisplayRect limits = limitsInView();
+        const bool isPlan = GetCurVP()->isPlanView();
+        show(!drawn ? limits : isPlan ? united(*drawn, limits) : *drawn);
+    } else {
+        show(*drawn);
+    }
+}
+
+void showObjects()
+{
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
+        return;
+    if (const auto area = extentsOf(*GetDocGlobals()->GetEntitySelectionSetPtr()))
+        show(*area);
+}
+
+// How high the view gets; the factor is above 0.
+double heightFor(short kind, double factor, const ViewChange& change)
+{
+    if (kind != ZoomScale::OfLimits)
+        return change.view.height / factor;
+    const DisplayRect limits = limitsInView();
+    return std::max(limits.height(), limits.width() / change.aspectRatio()) / factor;
+}
+
+void scale(short kind, double factor)
+{
+    ViewChange change;
+    change.view.height = heightFor(kind, factor, change);
+    change.show();
+}
+
+short scaleKind(const MeasuredDistance& scale)
+{
+    return scale.kind == MeasuredDistance::Multiplier        ? ZoomScale::OfView
+           : scale.kind == MeasuredDistance::PaperMultiplier ? ZoomScale::OfPaper
+                                                             : ZoomScale::OfLimits;
+}
+
+int ask(const ZrString& question, MeasuredDistance& answer)
+{
+    CZrGetUserInput input;
+    input.prompt(question);
+    upacket packet;
+    packet.controlBits = InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative;
+    return input.GetDistanceOrTimesMultiplier(&packet, &answer);
+}
+
+void askScale()
+{
+    MeasuredDistance answer;
+    if (ask(rcCoreMsg(Message::AskScale), answer) == UDStatus::Value)
+        scale(scaleKind(answer), answer.value);
+}
+
+void showWindow(bool firstCornerIsGiven)
+{
+    CZrGetUserInput input(firstCornerIsGiven ? InputControl::FromLastPoint : 0, nullptr);
+    PickedWindow window;
+    if (input.GetWindow(window) != UDStatus::Value || window.from == window.to)
+        return;
+    ViewChange change;
+    change.fit({window.from.x, window.from.y, window.to.x, window.to.y});
+    change.show();
+}
+
+// A place, then the height there. Enter keeps what is seen.
+void showPlace(bool isCentre)
+{
+    ViewChange change;
+    const ZrGeVector2d toCorner(-change.aspectRatio() * change.view.height / 2, -change.view.height / 2);
+    ZrGePoint2d place = isCentre ? change.view.centre : change.view.centre + toCorner;
+
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
+    input.prompt(rcCoreMsg(isCentre ? Message::AskCentre : Message::AskLowerLeft));
+    ZrGePoint3d point;
+    const int status = input.GetPoint(point.data());
+    if (status == UDStatus::Value)
+        place = inPicture(point);
+    else if (status != UDStatus::Null)
+        return;
+
+    MeasuredDistance answer;
+    const int given = ask(ZrString::format(rcCoreMsg(Message::AskHeight), change.view.height), answer);
+    if (given == UDStatus::Value)
+        change.view.height =
+            scaleKind(answer) == ZoomScale::OfLimits ? answer.value : change.view.height / answer.value;
+    else if (given != UDStatus::Null)
+        return;
+    const ZrGeVector2d half(change.aspectRatio() * change.view.height / 2, change.view.height / 2);
+    change.view.centre = isCentre ? place : place + half;
+    change.show();
+}
+
+void showPrevious()
+{
+    ZrViewport* const viewport = GetCurVP();
+    const ViewHistory& history = viewport->settings().history;
+    if (history.count < 1) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoEarlierView), false);
+        return;
+    }
+    ViewChange change;
+    const pview before = change.view;
+    change.view = history.views[(history.next + ViewHistory::capacity - 1) % ViewHistory::capacity];
+    if (!change.showUnrecorded())
+        return;
+    uview(&before);
+    umode(history.count);
+    umode(history.next);
+    umode(history.stored);
+    viewport->popView();
+}
+
+// As much as can be seen without drawing anew.
+void showLargest()
+{
+    constexpr double justInside = 0.99999999;
+    ViewChange change;
+    const DisplayRect sheet = GetCurVP()->scale().sheet;
+    change.view.height = std::min(sheet.height(), sheet.width() / change.aspectRatio()) * justInside;
+    change.view.centre = sheet.centre();
+    change.show();
+}
+
+void run(int option)
+{
+    switch (option) {
+    case All: showDrawing(true); break;
+    case Centre: showPlace(true); break;
+    case Extents: showDrawing(false); break;
+    case Left: showPlace(false); break;
+    case Previous: showPrevious(); break;
+    case Largest: showLargest(); break;
+    case Window: showWindow(false); break;
+    case Scale: askScale(); break;
+    case Objects: showObjects(); break;
+    default: break;
+    }
+}
+
+bool readScale(const ZrString& typed, MeasuredDistance& result)
+{
+    if (const auto multiplier = readMultiplier(typed))
+        result = *multiplier;
+    else if (!get1dist(typed, &result.value))
+        return false;
+    return result.value > 0;
+}
+} // namespace
+
+void zoomc()
+{
+    using namespace InputControl;
+    while (GetCurVP()) {
+        CZrGetUserInput input(AllowNull | ArbitraryText | MatchKeywords | NoLimitsCheck |
+                                  ThreeDimensionalPoint | KeepDragLine,
+                              rcCoreMsg(Message::ZoomKeywords));
+        input.ud_xset(InputExtended::NumberIsAnswer);
+        input.prompt(rcCoreMsg(Message::AskZoom));
+        ZrGePoint3d point;
+        const int status = input.GetPoint(point.data());
+        if (status == UDStatus::Value)
+            return showWindow(true);
+        if (status != UDStatus::Text)
+            return run(status);
+        MeasuredDistance typed;
+        if (readScale(tbfr, typed))
+            return scale(scaleKind(typed), typed.value);
+        input.badinput(rcCoreMsg(Message::NoScale), false);
+    }
+}
+
+void zoomauto(short mode, double a, double b, double c, double d)
+{
+    if (!GetCurVP())
+        return;
+    ViewChange change;
+    switch (mode) {
+    case ZoomAuto::Centre:
+        change.view.centre = {a, b};
+        change.view.height = d;
+        change.show();
+        break;
+    case ZoomAuto::Extents: showDrawing(false); break;
+    case ZoomAuto::All: showDrawing(true); break;
+    case ZoomAuto::Scale:
+        if (a > 0)
+            scale(static_cast<short>(b), a);
+        break;
+    case ZoomAuto::Ask: showWindow(false); break;
+    case ZoomAuto::Window:
+        change.fit({std::min(a, c), std::min(b, d), std::max(a, c), std::max(b, d)});
+        change.show();
+        break;
+    case ZoomAuto::Previous: showPrevious(); break;
+    default: break;
+    }
+}
+
+void zredZoomAuto(short mode, double a, double b, double c, double d)
+{
+    zoomauto(mode, a, b, c, d);
+}
+
+void zredZoomAuto(short mode)
+{
+    zoomauto(mode, 0, 0, 0, 0);
+}
+
+void zrInternalZoomFactor(double factor)
+{
+    zoomauto(ZoomAuto::Scale, factor, ZoomScale::OfPaper, 0, 0);
+}
+
+void zrInternalZoomPrevious()
+{
+    zoomauto(ZoomAuto::Previous, 0, 0, 0, 0);
+}
