@@ -9,6 +9,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
@@ -31,4 +32,4 @@ template <class... Classes> static bool registerClasses()
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE
-    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbProxyObject, ZrDbProxyEntity>();
+    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbText, ZrDbProxyObject, ZrDbProxyEntity>();

@@ -1,0 +1,393 @@
+#include "database/ZrDbText.h"
+
+#include <cmath>
+
+#include "database/text/justification.h"
+#include "database/text/written_line.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "geometry/plane.h"
+#include "gi/ZrGiTextStyle.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbText, L"ZrDbEntity", zrrxInstantiateClass<ZrDbText>, 0, L"TEXT")
+
+using Status = Zorv::ErrorStatus;
+using zr::TextData;
+using zr::TextPlace;
+
+namespace
+{
+
+TextData& data(const ZrDbText* text)
+{
+    return static_cast<TextData&>(*text->imp());
+}
+
+ZrDbDatabase* drawingOf(const ZrDbText* text, ZrDbDatabase* given = nullptr)
+{
+    if (given)
+        return given;
+    ZrDbDatabase* const own = text->database();
+    return own ? own : zrdbHostApplicationServices()->workingDatabase();
+}
+
+// Without opening it: whoever changes a style realigns its texts while it is still open.
+const ZrDbTextStyleTableRecord* styleOf(const ZrDbText* text, ZrDbDatabase* given = nullptr)
+{
+    ZrDbStub* style = data(text).style;
+    if (const ZrDbDatabase* const drawing = style ? nullptr : drawingOf(text, given))
+        style = drawing->textstyle();
+    if (!style)
+        return nullptr;
+    if (!style->has(ZrDbStubFlag::Loaded))
+        ZrDbObjectPointer<ZrDbObject>(style, ZrDb::kForRead); // it comes out of the file
+    style = style->actual();
+    return style->has(ZrDbStubFlag::Loaded) ? ZrDbTextStyleTableRecord::cast(style->object) : nullptr;
+}
+
+template <class Change> Status change(ZrDbText* text, bool valid, const Change& change)
+{
+    if (!valid)
+        return Zorv::eBadArgument;
+    const Status status = text->assertWriteEnabled();
+    if (status != Zorv::eOk)
+        return status;
+    change(data(text));
+    if (text->isJustified())
+        zr::justify(data(text), text->fonts());
+    return Zorv::eOk;
+}
+
+bool isFinite(const ZrGePoint3d& p)
+{
+    return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
+}
+
+zr::WrittenLine::Box boxOf(const ZrDbText* text)
+{
+    const ZrString& shown = data(text).shownText();
+    const zr::WrittenLine line(shown, static_cast<int>(shown.size()), zr::Codes::Resolve);
+    const auto box = line.measure(text->fonts(), 1, false);
+    return box.isEmpty ? line.measure(text->fonts(), 1, true) : box;
+}
+
+} // namespace
+
+ZrDbText::ZrDbText() : ZrDbText(new TextData) {}
+ZrDbText::ZrDbText(ZrDbImpEntity* imp) : ZrDbEntity(imp) {}
+
+ZrDbText::ZrDbText(const ZrGePoint3d& position, const wchar_t* text, ZrDbObjectId style, double height,
+                   double rotation)
+    : ZrDbText()
+{
+    setTextStyle(style);
+    const ZrDbTextStyleTableRecord* const from = styleOf(this);
+    if (from) {
+        setWidthFactor(from->xScale());
+        setObliquing(from->obliquingAngle());
+        if (height <= 0)
+            height = from->textSize() > 0 ? from->textSize() : from->priorSize();
+    }
+    setHeight(height);
+    setPosition(position);
+    setRotation(rotation);
+    setTextString(text);
+}
+
+const ZrString& ZrDbText::textString() const
+{
+    return data(this).text;
+}
+ZrDbObjectId ZrDbText::textStyle() const
+{
+    return data(this).style;
+}
+ZrGePoint3d ZrDbText::position() const
+{
+    return data(this).place.position;
+}
+ZrGePoint3d ZrDbText::alignmentPoint() const
+{
+    return data(this).alignment;
+}
+ZrDbText::Horizontal ZrDbText::horizontalMode() const
+{
+    return static_cast<Horizontal>(data(this).horizontal);
+}
+ZrDbText::Vertical ZrDbText::verticalMode() const
+{
+    return static_cast<Vertical>(data(this).vertical);
+}
+bool ZrDbText::isJustified() const
+{
+    return horizontalMode() != kLeft || verticalMode() != kBase;
+}
+ZrGeVector3d ZrDbText::normal() const
+{
+    return data(this).place.extrusion.normal();
+}
+double ZrDbText::thickness() const
+{
+    return data(this).place.extrusion.thickness();
+}
+double ZrDbText::height() const
+{
+    return data(this).place.height;
+}
+double ZrDbText::widthFactor() const
+{
+    return data(this).place.widthFactor;
+}
+double ZrDbText::obliquing() const
+{
+    return data(this).place.obliquing;
+}
+double ZrDbText::rotation() const
+{
+    return data(this).place.rotation;
+}
+bool ZrDbText::isBackward() const
+{
+    return data(this).place.isBackward;
+}
+bool ZrDbText::isUpsideDown() const
+{
+    return data(this).place.isUpsideDown;
+}
+
+Status ZrDbText::setTextString(const wchar_t* text)
+{
+    return change(this, true, [&](TextData& data) { data.text = text; });
+}
+Status ZrDbText::setTextStyle(ZrDbObjectId style)
+{
+    return change(this, true, [&](TextData& data) { data.style = style; });
+}
+Status ZrDbText::setPosition(const ZrGePoint3d& position)
+{
+    return change(this, isFinite(position), [&](TextData& data) { data.place.position = position; });
+}
+Status ZrDbText::setAlignmentPoint(const ZrGePoint3d& point)
+{
+    return change(this, isFinite(point), [&](TextData& data) { data.alignment = point; });
+}
+Status ZrDbText::setHorizontalMode(Horizontal mode)
+{
+    return change(this, mode >= kLeft && mode <= kFit,
+                  [&](TextData& data) { data.horizontal = static_cast<signed char>(mode); });
+}
+Status ZrDbText::setVerticalMode(Vertical mode)
+{
+    return change(this, mode >= kBase && mode <= kTop,
+                  [&](TextData& data) { data.vertical = static_cast<signed char>(mode); });
+}
+Status ZrDbText::setNormal(const ZrGeVector3d& normal)
+{
+    return change(this, std::isfinite(normal.lengthSqrd()) && !normal.isZeroLength(), [&](TextData& data) {
+        data.place.extrusion.set(normal.normal(), data.place.extrusion.thickness());
+    });
+}
+Status ZrDbText::setThickness(double thickness)
+{
+    return change(this, std::isfinite(thickness), [&](TextData& data) {
+        data.place.extrusion.set(data.place.extrusion.normal(), thickness);
+    });
+}
+Status ZrDbText::setHeight(double height)
+{
+    return change(this, std::isfinite(height) && height > 0,
+                  [&](TextData& data) { data.place.height = height; });
+}
+Status ZrDbText::setWidthFactor(double factor)
+{
+    return change(this, std::isfinite(factor) && factor > 0,
+                  [&](TextData& data) { data.place.widthFactor = factor; });
+}
+Status ZrDbText::setObliquing(double angle)
+{
+    return change(this, std::isfinite(angle) && std::fabs(std::cos(angle)) > 1e-3,
+                  [&](TextData& data) { data.place.obliquing = angle; });
+}
+Status ZrDbText::setRotation(double angle)
+{
+    return change(this, std::isfinite(angle), [&](TextData& data) { data.place.rotation = angle; });
+}
+Status ZrDbText::setBackward(bool backward)
+{
+    return change(this, true, [&](TextData& data) { data.place.isBackward = backward; });
+}
+Status ZrDbText::setUpsideDown(bool upsideDown)
+{
+    return change(this, true, [&](TextData& data) { data.place.isUpsideDown = upsideDown; });
+}
+
+const ZrFontDescription& ZrDbText::fonts(ZrDbDatabase* database) const
+{
+    static const ZrDbTextStyleTableRecord plain;
+    const ZrDbTextStyleTableRecord* const style = styleOf(this, database);
+    return (style ? style : &plain)->fonts();
+}
+
+Status ZrDbText::realign(ZrDbDatabase* database)
+{
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        zr::justify(data(this), fonts(database));
+    return status;
+}
+
+Status ZrDbText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
+{
+    const auto box = boxOf(this);
+    const TextPlace::Frame frame = data(this).place.frame();
+    for (const ZrGePoint2d corner :
+         {box.low, ZrGePoint2d(box.high.x, box.low.y), box.high, ZrGePoint2d(box.low.x, box.high.y)})
+        corners.append(frame.at(corner));
+    return Zorv::eOk;
+}
+
+void ZrDbText::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const TextData& text = data(this);
+    text.place.out(filer);
+    filer->writeText(text.text);
+    filer->writeHardPointerId(text.style);
+    filer->writeByte(static_cast<std::uint8_t>(text.horizontal | text.vertical << 4));
+    if (isJustified())
+        filer->writePoint(text.alignment);
+}
+
+Status ZrDbText::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    TextData& text = data(this);
+    text.place.in(filer);
+    text.text = filer->readText();
+    text.style = filer->readHardPointerId();
+    const std::uint8_t modes = filer->readByte();
+    text.horizontal = static_cast<signed char>(modes & 15);
+    text.vertical = static_cast<signed char>(modes >> 4);
+    text.alignment = isJustified() ? filer->readPoint() : ZrGePoint3d();
+    return filer->filerStatus();
+}
+
+unsigned ZrDbText::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    const unsigned flags = ZrDbEntity::subSetAttributes(traits);
+    if (traits)
+        traits->setThickness(thickness());
+    return flags;
+}
+
+bool ZrDbText::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const TextData& text = data(this);
+    if (text.shownText().empty())
+        return true;
+    ZrGiTextStyle style;
+    if (const ZrDbTextStyleTableRecord* const from = styleOf(this))
+        fromZrDbTextStyle(style, *from);
+    else
+        style.setFonts(&fonts());
+    style.setTextSize(height());
+    style.setXScale(widthFactor());
+    style.setObliquingAngle(obliquing());
+    style.setBackward(isBackward());
+    style.setUpsideDown(isUpsideDown());
+    draw->geometry().text(position(), normal(), text.place.direction(), text.shownText(), -1, false, style);
+    return true;
+}
+
+Status ZrDbText::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    ZrArray<ZrGePoint3d> corners;
+    getBoundingPoints(corners);
+    extents = {};
+    for (const ZrGePoint3d& corner : corners) {
+        extents.grow(corner);
+        extents.grow(corner + normal() * thickness());
+    }
+    return Zorv::eOk;
+}
+
+Status ZrDbText::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(position(), normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+void ZrDbText::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(normal());
+}
+
+Status ZrDbText::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    const ZrDbDatabase* const drawing = drawingOf(this);
+    const auto mirrored =
+        drawing && !drawing->mirrtext() ? TextPlace::Mirrored::Readable : TextPlace::Mirrored::Shown;
+    TextData& text = data(this);
+    const auto box = boxOf(this);
+    const ZrGePoint2d aligned = text.place.frame().from(text.alignment);
+    if (!text.place.transformBy(matrix, mirrored,
+                                {(box.low.x + box.high.x) / 2, (box.low.y + box.high.y) / 2}))
+        return Zorv::eSingular;
+    if (isJustified())
+        text.alignment = text.place.frame().at(aligned);
+    return Zorv::eOk;
+}
+
+// The points by which it was placed.
+Status ZrDbText::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    points.append(position());
+    if (isJustified())
+        points.append(alignmentPoint());
+    return Zorv::eOk;
+}
+
+Status ZrDbText::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    TextData& text = data(this);
+    const bool isStretched = horizontalMode() == kAligned || horizontalMode() == kFit;
+    if (indices.isEmpty())
+        return Zorv::eOk;
+    if (!isStretched || indices.contains(0))
+        text.place.position += offset;
+    if (!isStretched || indices.contains(1))
+        text.alignment += offset;
+    if (isStretched)
+        zr::justify(text, fonts());
+    return Zorv::eOk;
+}
+
+// Text moves as a whole with the point that holds it.
+Status ZrDbText::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    const bool isStretched = horizontalMode() == kAligned || horizontalMode() == kFit;
+    if (isStretched || !isJustified())
+        points.append(position());
+    if (isJustified())
+        points.append(alignmentPoint());
+    return Zorv::eOk;
+}
+
+Status ZrDbText::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveGripPointsAt(indices, offset);
+}
+
+Status ZrDbText::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                   const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                   const ZrGeMatrix3d&) const
+{
+    constexpr int insertion = 7;
+    if (mode == insertion)
+        points.append(isJustified() ? alignmentPoint() : position());
+    return Zorv::eOk;
+}

@@ -1,0 +1,94 @@
+#include "database/text/justification.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "database/text/written_line.h"
+#include "database/ZrDbText.h"
+#include "geometry/classic_vectors.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// Along its baseline, or down its column, in units of the text's height.
+struct Run {
+    double start, end;
+    ZrGeVector3d way; // of growing numbers
+};
+
+Run runOf(const TextData& text, const WrittenLine::Box& box, bool isVertical)
+{
+    const TextPlace& place = text.place;
+    if (isVertical) {
+        const double way = place.isUpsideDown ? -1 : 1;
+        return {box.high.y * way, box.low.y * way, place.up()};
+    }
+    const double stretch = place.isBackward ? -place.widthFactor : place.widthFactor;
+    return {box.low.x * stretch, box.high.x * stretch, place.direction()};
+}
+
+void stretchBetween(TextData& text, const Run& run, bool isVertical)
+{
+    TextPlace& place = text.place;
+    const ZrGeVector3d& normal = place.extrusion.normal();
+    const ZrGeVector3d way = text.alignment - place.position;
+    const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
+    const double length = std::hypot(way.dotProduct(x), way.dotProduct(y));
+    if (length == 0 || run.end == 0)
+        return;
+    double rotation = std::atan2(way.dotProduct(y), way.dotProduct(x));
+    if (isVertical)
+        rotation += std::numbers::pi / 2;
+    if (isVertical ? place.isUpsideDown : place.isBackward)
+        rotation += std::numbers::pi;
+    place.rotation = fixangle(rotation);
+    const double fitting = length / std::fabs(run.end);
+    if (text.horizontal == ZrDbText::kAligned)
+        place.height = fitting;
+    else
+        place.widthFactor *= fitting / place.height;
+}
+
+// From the baseline up to where the alignment point lies.
+double riseOf(const TextData& text, const WrittenLine::Box& box, const ZrFontDescription& fonts)
+{
+    if (text.horizontal == ZrDbText::kMiddle)
+        return (box.low.y + box.high.y) / 2;
+    switch (text.vertical) {
+    case ZrDbText::kBottom: return -fonts.belowBaseline;
+    case ZrDbText::kCentred: return 0.5;
+    case ZrDbText::kTop: return 1;
+    default: return 0;
+    }
+}
+
+} // namespace
+
+void justify(TextData& text, const ZrFontDescription& fonts)
+{
+    if (text.horizontal == ZrDbText::kLeft && text.vertical == ZrDbText::kBase)
+        return;
+    const bool isVertical = fonts.flags & ZrFontDescription::Vertical;
+    const ZrString& shown = text.shownText();
+    const WrittenLine line(shown, static_cast<int>(shown.size()), Codes::Resolve);
+    const auto box = line.measure(fonts, 1, fonts.font || shown.ends_with(L" "));
+    const Run run = runOf(text, box, isVertical);
+    if (text.horizontal == ZrDbText::kAligned || text.horizontal == ZrDbText::kFit)
+        return stretchBetween(text, run, isVertical);
+
+    TextPlace& place = text.place;
+    double along = 0;
+    if (text.horizontal == ZrDbText::kRight)
+        along = run.end;
+    else if (text.horizontal != ZrDbText::kLeft)
+        along = (run.start + run.end) / 2;
+    place.position = text.alignment - run.way * (along * place.height);
+    if (!isVertical)
+        place.position -=
+            place.up() * (riseOf(text, box, fonts) * (place.isUpsideDown ? -place.height : place.height));
+}
+
+} // namespace zr

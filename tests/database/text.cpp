@@ -1,0 +1,168 @@
+#include "database/ZrDbText.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "database/symbol_tables.h"
+#include "database/text/written_line.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "drawing.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
+
+namespace
+{
+
+class Texts : public Drawing
+{
+protected:
+    Texts() { zrdbHostApplicationServices()->setWorkingDatabase(&database); }
+    ~Texts() override { zrdbHostApplicationServices()->setWorkingDatabase(nullptr); }
+
+    // The lower left and the upper right corner of what is seen.
+    static std::vector<double> box(const ZrDbText& text)
+    {
+        ZrDbExtents extents;
+        EXPECT_EQ(text.getGeomExtents(extents), Zorv::eOk);
+        return {extents.minPoint().x, extents.minPoint().y, extents.maxPoint().x, extents.maxPoint().y};
+    }
+
+    void setFont(const wchar_t* typeface, bool vertical = false)
+    {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database.textstyle(), ZrDb::kForWrite);
+        EXPECT_EQ(style->setFont(typeface, false, false, 1, 0, 0), Zorv::eOk);
+        EXPECT_EQ(style->setIsVertical(vertical), Zorv::eOk);
+    }
+};
+
+void expectNear(const std::vector<double>& a, const std::vector<double>& b, double tolerance = 1e-6)
+{
+    ASSERT_EQ(a.size(), b.size());
+    for (std::size_t i = 0; i < a.size(); ++i)
+        EXPECT_NEAR(a[i], b[i], tolerance) << i;
+}
+
+ZrGeMatrix3d mirrorAcrossY()
+{
+    return ZrGeMatrix3d::mirroring(ZrGePlane(ZrGePoint3d(), ZrGeVector3d::kXAxis));
+}
+
+} // namespace
+
+TEST_F(Texts, ResolveTheirCodes)
+{
+    const zr::WrittenLine line(L"%%u45%%d%%u %%065%%% %%c%%o100%x", -1, zr::Codes::Resolve);
+    EXPECT_EQ(line.letters(), L"45\u00B0 A% \u2205100%x");
+    ASSERT_EQ(line.rules().size(), 2u);
+    EXPECT_EQ(line.rules()[0].to, 3);
+    EXPECT_EQ(line.rules()[1].from, 8);
+    EXPECT_EQ(zr::WrittenLine(L"%%d", -1, zr::Codes::Literal).letters(), L"%%d");
+}
+
+TEST_F(Texts, StandWhereTheirJustificationSays)
+{
+    for (const wchar_t* const typeface : {L"", L"Liberation Sans"}) {
+        setFont(typeface);
+        ZrDbText text({5, 5, 0}, L"HIH", {}, 2);
+        const std::vector<double> left = box(text);
+        EXPECT_NEAR(left[1], 5, 0.01);
+        EXPECT_NEAR(left[3], 7, 0.01);
+        const double width = left[2] - left[0], side = left[0] - 5;
+
+        text.setAlignmentPoint({20, 30, 0});
+        text.setHorizontalMode(ZrDbText::kMiddle);
+        std::vector<double> middle = box(text);
+        EXPECT_NEAR(middle[0] + middle[2], 40, 2 * side + 0.01);
+        EXPECT_NEAR(middle[1] + middle[3], 60, 0.01);
+        text.setHorizontalMode(ZrDbText::kRight);
+        text.setVerticalMode(ZrDbText::kTop);
+        EXPECT_NEAR(box(text)[2], 20, side + 0.01);
+        EXPECT_NEAR(box(text)[3], 30, 0.01);
+
+        // A new text, size or angle keeps the point.
+        text.setTextString(L"HIHIHIH");
+        text.setRotation(std::numbers::pi / 2);
+        EXPECT_NEAR(box(text)[3], 30, side + 0.01);
+        EXPECT_NEAR(box(text)[0], 20, 0.01); // its top looks to the left
+        EXPECT_GT(width, 2);
+    }
+}
+
+TEST_F(Texts, FillTheWayBetweenTwoPoints)
+{
+    ZrDbText text({1, 1, 0}, L"between", {}, 2);
+    text.setAlignmentPoint({1, 11, 0});
+    text.setHorizontalMode(ZrDbText::kFit);
+    EXPECT_EQ(text.height(), 2);
+    EXPECT_NEAR(text.rotation(), std::numbers::pi / 2, 1e-12);
+    EXPECT_NEAR(box(text)[3], 11, 1e-6);
+    text.setHorizontalMode(ZrDbText::kAligned);
+    const double height = text.height();
+    text.setAlignmentPoint({1, 21, 0});
+    EXPECT_NEAR(text.height(), 2 * height, 1e-9);
+    EXPECT_NEAR(box(text)[3], 21, 1e-6);
+}
+
+TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
+{
+    ZrDbText text({1, 0, 0}, L"Fox", {}, 2);
+    const std::vector<double> before = box(text);
+    const std::vector<double> mirrored{-before[2], before[1], -before[0], before[3]};
+
+    database.setMirrtext(true);
+    text.transformBy(mirrorAcrossY());
+    EXPECT_TRUE(text.isBackward());
+    EXPECT_EQ(text.rotation(), 0);
+    expectNear(box(text), mirrored);
+    text.transformBy(mirrorAcrossY());
+    EXPECT_FALSE(text.isBackward() || text.isUpsideDown());
+    expectNear(box(text), before);
+
+    database.setMirrtext(false);
+    text.transformBy(mirrorAcrossY());
+    EXPECT_FALSE(text.isBackward() || text.isUpsideDown());
+    expectNear(box(text), mirrored);
+
+    // Uneven scale leans turned text.
+    ZrDbText leaning({0, 0, 0}, L"H", {}, 1, std::numbers::pi / 4);
+    ZrArray<ZrGePoint3d> corners, images;
+    leaning.getBoundingPoints(corners);
+    ZrGeMatrix3d uneven = ZrGeMatrix3d::scaling(2);
+    uneven.entry[1][1] = 1;
+    leaning.transformBy(uneven);
+    leaning.getBoundingPoints(images);
+    for (int i = 0; i < 4; ++i)
+        EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
+}
+
+TEST_F(Texts, StandInColumnsInVerticalStyles)
+{
+    setFont(L"", true);
+    ZrDbText text({0, 0, 0}, L"HHH", {}, 1);
+    EXPECT_LT(box(text)[1], -3);
+    EXPECT_LT(box(text)[2], 0.6);
+    text.setAlignmentPoint({0, 0, 0});
+    text.setHorizontalMode(ZrDbText::kRight);
+    EXPECT_NEAR(box(text)[1], 0, 0.7);
+}
+
+TEST_F(Texts, ComeBackFromUndoWithTheirStyle)
+{
+    auto* const text = new ZrDbText({1, 2, 0}, L"first", database.textstyle(), 3);
+    text->setAlignmentPoint({4, 5, 0});
+    text->setHorizontalMode(ZrDbText::kCenter);
+    ZrDbObjectId id;
+    ASSERT_EQ(zrdbPostToDb(text, &database, true, &id), Zorv::eOk);
+    const std::vector<double> before = box(*ZrDbObjectPointer<ZrDbText>(id));
+    ZrDbText* changed = nullptr;
+    ASSERT_EQ(zrdbOpenObject(changed, id, ZrDb::kForWrite), Zorv::eOk);
+    EXPECT_EQ(changed->setHeight(-1), Zorv::eBadArgument);
+    changed->setTextString(L"second");
+    changed->setUpsideDown(true);
+    changed->cancel();
+    const ZrDbObjectPointer<ZrDbText> open(id);
+    EXPECT_EQ(open->textString(), L"first");
+    EXPECT_EQ(open->textStyle(), database.textstyle());
+    EXPECT_EQ(box(*open), before);
+}
