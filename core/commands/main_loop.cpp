@@ -36,6 +36,7 @@
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "view/wheel_zoom.h"
 #include "view/ZrApViewImp.h"
 
 namespace
@@ -363,7 +364,8 @@ private:
         curDocUndoController()->setUndoOrRedoInProgress(isUndoCommand(item.command()));
         m_pass.flags = item.flags();
         if (!(m_pass.flags & CommandFlag::NoUndoGroup))
-            uscan(true, m_commands.pendingName, item.command());
+            killIntelliTimer(); // or U would take the zooms before it too
+        uscan(true, m_commands.pendingName, item.command());
         if (!(m_pass.flags & CommandFlag::NotRemembered))
             Command::savecmd();
 

@@ -8,6 +8,7 @@
 #include "pal/Operation.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
+#include "view/wheel_zoom.h"
 #include "view/ZrApViewImp.h"
 
 namespace WindowMessage = zr::WindowMessage;
@@ -78,10 +79,25 @@ bool ZrApViewImp::routePointer(unsigned message, unsigned keyFlags, const ZrPoin
 {
     switch (message) {
     case WindowMessage::MouseMove:
+        if (!panTo(*this, point))
+            MousePumper(message, keyFlags, point, 0, nullptr);
+        return true;
     case WindowMessage::LeftDown:
     case WindowMessage::LeftUp:
     case WindowMessage::LeftDouble:
     case WindowMessage::RightDown: MousePumper(message, keyFlags, point, 0, nullptr); return true;
+    case WindowMessage::MiddleDown:
+        if (!beginPan(*this, point))
+            MousePumper(message, keyFlags, point, 0, nullptr);
+        return true;
+    case WindowMessage::MiddleUp:
+        if (!endPan(*this))
+            MousePumper(message, keyFlags, point, 0, nullptr);
+        return true;
+    case WindowMessage::MiddleDouble: zoomExtentsByButton(); return true;
+    case WindowMessage::Wheel:
+        zoomByWheel(*this, static_cast<short>(keyFlags >> 16), screenToClient(point));
+        return true;
     default: return false;
     }
 }

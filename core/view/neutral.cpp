@@ -1,14 +1,6 @@
-// Tips beside the pointer and gestures that zoom: there are none yet.
+// There are no tips beside the pointer yet.
 #include "view/snap_tip.h"
-#include "view/wheel_zoom.h"
 
 void SnapTip::filter(const tagMSG&) {}
 
 void SnapTip::destroy() {}
-
-bool getQnlZoomInProgress()
-{
-    return false;
-}
-
-void killIntelliTimer() {}

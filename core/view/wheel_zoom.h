@@ -1,5 +1,17 @@
-// Zooming and panning with wheel, middle button and trackpad.
+// Zooming and panning with wheel and middle button. What follows within a second counts as one: U takes it
+// back in one step, and the history of views gets one entry.
 #pragma once
+
+#include "base/forward.h"
+
+template <class T> struct ZrPoint;
+
+// Points are pixels of the view's window, y down.
+void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer);
+bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer); // false: the button has another meaning
+bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer);    // false: nobody pans
+bool endPan(ZrApViewImp& view);
+void zoomExtentsByButton();
 
 bool getQnlZoomInProgress();
 void killIntelliTimer(); // ends an open group of wheel zooms, so that U doesn't take it with what follows

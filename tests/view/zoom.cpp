@@ -12,12 +12,12 @@ protected:
         Drafting::SetUp();
         type("LINE\n0,0\n30,20\n\n");
     }
-    void expectView(double height, double x, double y, const std::string& after)
+    void expectView(double height, double x, double y, const std::string& after, double tolerance = 1e-6)
     {
         const pview view = GetCurVP()->to_pview();
         EXPECT_NEAR(view.height, height, 1e-6) << after;
-        EXPECT_NEAR(view.centre.x, x, 1e-6) << after;
-        EXPECT_NEAR(view.centre.y, y, 1e-6) << after;
+        EXPECT_NEAR(view.centre.x, x, tolerance) << after;
+        EXPECT_NEAR(view.centre.y, y, tolerance) << after;
     }
 };
 
@@ -78,4 +78,31 @@ TEST_F(Zoom, IsTakenBack)
     expectView(before.height, before.centre.x, before.centre.y, "U");
     type("REDO\n");
     expectView(10.075, 15, 10, "REDO");
+}
+
+// Wheel and middle button. The window is 1200 by 800 pixels.
+TEST_F(Zoom, FollowsThePointer)
+{
+    constexpr double pixel = 0.01;
+    const std::string line = "LINE\n1,1\n2,2\n\n"; // else U takes all zooms before it too
+    type("ZOOM\nC\n0,0\n8\n" + line);
+    wheel({600, 400}, 1);
+    expectView(5, 0, 0, "closer", pixel);
+    wheel({1199, 0}, 2);
+    wheel({1199, 0}, -2);
+    expectView(5, 0, 0, "there and back", pixel);
+    wheel({900, 200}, -1);
+    expectView(8, -1.125, -0.75, "the place under the pointer stays", pixel);
+    wait(1000);
+    type("U\n");
+    expectView(8, 0, 0, "U");
+
+    drag({600, 400}, {700, 400}, MouseButton::Middle);
+    expectView(8, -1, 0, "drag", pixel);
+    type(line);
+    wheel({600, 400}, 1);
+    type(line + "U\n"); // only the line
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 5, pixel);
+    type("U\n");
+    expectView(8, -1, 0, "U after U", pixel);
 }

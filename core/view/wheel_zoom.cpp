@@ -1,0 +1,148 @@
+#include "view/wheel_zoom.h"
+
+#include <optional>
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "documents/CContextSwitch.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
+#include "undo/undo_records.h"
+#include "variables/system_variables.h"
+#include "view/view_change.h"
+#include "view/zoom.h"
+#include "view/ZrApViewImp.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// The open group. At most one: only the current drawing's window zooms.
+struct Gesture {
+    ZrApDocument* document = nullptr; // null: none is open
+    unsigned long long timer = 0;
+    bool isUndoStep = false; // within a command it belongs to that
+};
+Gesture gesture;
+std::optional<ZrGePoint2d> held; // the place of the picture that the middle button holds
+
+ZrApDocument* currentDocument()
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    return manager ? manager->curDocument() : nullptr;
+}
+
+bool endGesture(void* context, unsigned long long timer)
+{
+    if (timer == gesture.timer) {
+        gesture.timer = 0;
+        const CContextSwitch current(static_cast<ZrApViewImp*>(context)->document());
+        killIntelliTimer();
+    }
+    return false;
+}
+
+void beginGesture(const wchar_t* name)
+{
+    if (gesture.document == currentDocument())
+        return;
+    killIntelliTimer();
+    gesture.document = currentDocument();
+    gesture.isUndoStep = GetDocGlobals()->commandInProgress() == 0;
+    if (gesture.isUndoStep)
+        uscan(true, name, nullptr);
+    pushview();
+}
+
+void waitForNext(ZrApViewImp& view)
+{
+    constexpr int milliseconds = 1000;
+    if (gesture.timer)
+        view.removeTimer(gesture.timer);
+    gesture.timer = view.addTimer(milliseconds, endGesture, &view, false);
+}
+
+ZrGePoint2d placeAt(const ZrApViewImp& view, const ZrPoint<int>& pointer)
+{
+    return GetCurVP()->pixelToDisplay({pointer.x, view.clientAreaSize().cy - 1 - pointer.y});
+}
+} // namespace
+
+void killIntelliTimer()
+{
+    const Gesture ended = std::exchange(gesture, {});
+    if (ended.isUndoStep && ended.document == currentDocument())
+        uscan(false, nullptr, nullptr);
+}
+
+bool getQnlZoomInProgress()
+{
+    return gesture.document;
+}
+
+// What lies under the pointer stays there.
+void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer)
+{
+    if (!GetCurVP() || delta == 0 || held)
+        return;
+    const double step = 1 + prefs().ZOOMFACTOR / 100.0;
+    const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
+    const double factor = isCloser ? 1 / step : step;
+    const ZrGePoint2d fixed = placeAt(view, pointer);
+    beginGesture(L"VORERUZIVOZ");
+    ViewChange change;
+    change.view.height *= factor;
+    change.view.centre = fixed + (change.view.centre - fixed) * factor;
+    change.showUnrecorded();
+    waitForNext(view);
+    view.fakeMouseMove();
+}
+
+bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer)
+{
+    if (!GetCurVP() || prefs().MBUTTONPAN == 0 ||
+        Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift))
+        return false;
+    held = placeAt(view, pointer);
+    return true;
+}
+
+bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer)
+{
+    if (!held || !GetCurVP())
+        return false;
+    const ZrGeVector2d way = *held - placeAt(view, pointer);
+    if (way.isZeroLength())
+        return true;
+    beginGesture(L"INTELLIPAN");
+    ViewChange change;
+    change.view.centre += way;
+    change.showUnrecorded();
+    return true;
+}
+
+bool endPan(ZrApViewImp& view)
+{
+    if (!held)
+        return false;
+    held.reset();
+    if (gesture.document)
+        waitForNext(view);
+    view.fakeMouseMove();
+    return true;
+}
+
+void zoomExtentsByButton()
+{
+    killIntelliTimer();
+    const bool isUndoStep = GetDocGlobals() && GetDocGlobals()->commandInProgress() == 0;
+    if (isUndoStep)
+        uscan(true, L"ZOOM", nullptr);
+    zredZoomAuto(ZoomAuto::Extents);
+    if (isUndoStep)
+        uscan(false, nullptr, nullptr);
+}
