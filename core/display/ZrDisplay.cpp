@@ -7,8 +7,10 @@
 #include "display/colour_palette.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -120,6 +122,19 @@ void ZrDisplay::blockRegenQueue(bool block)
 {
     m->isQueueBlocked = block;
 }
+
+void ZrDisplay::forgetDrawing()
+{
+    m->queue.clear();
+    m->savedHighlights.clear();
+    Vrel::RemoveGraphics(kMainMode);
+}
+
+[[maybe_unused]] static const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
+    const ZrApViewImp* const view = document->viewImp();
+    if (ZrDisplay* const display = view ? view->display() : nullptr)
+        display->forgetDrawing();
+});
 
 // The document
 

@@ -118,6 +118,7 @@ public:
     int regenQueueCount() const;
     bool queueForRegen(ZrDbStub* entity); // false: it waits already, or nothing is queued now
     void blockRegenQueue(bool block);
+    void forgetDrawing(); // its objects are about to go
 
     // --- The document
     ZrRgDoc* regenDocument() const;

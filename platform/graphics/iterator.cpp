@@ -135,6 +135,7 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
             join(i, i + 2);
         break;
     case zr::Entry::Triangles:
+    case zr::Entry::Shaded:
         for (std::uint32_t i = 0; i + 5 < length; i += 6) {
             join(i, i + 2);
             join(i + 2, i + 4);

@@ -70,6 +70,8 @@ Vrel::State::State()
           [this](int viewport, DrawingMode mode, const zr::LogicalBox& box) { damage(viewport, mode, box); })
 {
     settings.palette[7] = 0xFFFFFF;
+    constexpr double faded = 0.4;
+    settings.look[kFaded] = settings.look[kToBeDeleted] = {{}, faded};
     viewports.open(0).hasBackground = true;
 }
 
@@ -396,6 +398,8 @@ void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* c
 void Vrel::SetHighlightColor(ComplexColor colour)
 {
     m_state->settings.highlightColour = colour;
+    if (colour.method() != ComplexColor::None)
+        m_state->settings.look[kInHighlightColour].colour = colour;
 }
 
 // Primitives
@@ -747,6 +751,7 @@ void Vrel::UpdateDisplay(bool present)
         state.screen.copy(state.main, area);
     }
     painter.paintOverlays(state.screen, changed, state.strokes);
+    painter.paintDragged(state.screen, changed, state.dragged);
 
     auto* sink = present && state.window ? vrelFrameSink(state.window->m_nativeWindow) : nullptr;
     if (sink && !changed.empty())

@@ -30,6 +30,15 @@ public:
     enum eRemoveFlags : int { kKeepHighlight = 0, kDropHighlight = 1 };
     enum eHighlightMode : int { kEntityHighlight = 0, kMarkerHighlight = 1 };
     enum eHighlightType : int { kDashed = 0, kThick = 1, kThickDashed = 2, kGlow = 5 };
+    // How a segment looks while something is done to it. From kFirstCompare on the caller says it.
+    enum eAttributeOverride : int {
+        kOwnLook = 1,
+        kFaded = 2,
+        kInHighlightColour = 3,
+        kToBeDeleted = 4,
+        kFirstCompare = 6,
+        kLastCompare = 9
+    };
     enum eVPPosition : int { kBottom = 0, kBelow = 1, kAbove = 2, kTop = 3 };
 
     Vrel();
@@ -84,6 +93,8 @@ public:
     void DehighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
                                int viewport);
     bool SegmentIsHighlighted(Segment segment) const;
+    void SegmentAttributeOverride(Segment segment, int viewport, eAttributeOverride look);
+    void SetAttributeOverride(ComplexColor colour, VrelTransparency, float strength, eAttributeOverride look);
     void RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const;
     void SetHighlightColor(ComplexColor colour); // none: the object's own
 
@@ -101,6 +112,25 @@ public:
                     const VrelLineType&);
     void AddRowOfDots(int viewport, int x, int y, int count, int dx, int dy, ComplexColor, DrawingMode,
                       VrelTransparency);
+
+    // With a colour for each corner.
+    void AddGradient(int viewport, int count, const int* xy, const ComplexColor* colours, DrawingMode,
+                     VrelTransparency);
+    void AddGouraudPolytriangle(int viewport, int count, const int* xy, const ComplexColor* colours,
+                                DrawingMode, VrelTransparency);
+    void AddGrip(int viewport, int grips, int pointsEach, const int* xy, ComplexColor outline,
+                 ComplexColor fill, DrawingMode, VrelTransparency);
+    // Outline 2 is dashed; the fill covers that many percent of what lies below.
+    void AddSelectionArea(int viewport, int count, const int* xy, int outlineKind, int percent,
+                          ComplexColor fill, ComplexColor outline, bool isFilled, DrawingMode,
+                          VrelTransparency);
+
+    // What is dragged: segments shown once more, at an offset in pixels.
+    void CopyToDragList(int viewport, Segment segment);
+    void SetDragListOffset(int viewport, int dx, int dy);
+    void ShowDragList(int viewport, int dx, int dy);
+    void HideDragList(int viewport);
+    void RemoveDragGraphics(int viewport);
 
     // In modes where drawing twice erases: ignore the second stroke instead. Solids send shared edges twice.
     void setPruneXORDuplicateSegments(bool on);

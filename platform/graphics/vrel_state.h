@@ -16,6 +16,7 @@ struct Vrel::State {
              std::size_t count, const zr::LogicalBox& box);
     void addPoints(int viewport, int count, const int* xy, zr::Entry kind, const zr::Pen& pen,
                    DrawingMode mode);
+    void damageDragged(int viewport);
     void addStroke(const zr::Stroke& stroke, DrawingMode mode);
     void resize(int width, int height);
     void readPalette(const ZrGfxWin& window);
@@ -24,6 +25,7 @@ struct Vrel::State {
     zr::ViewportList viewports;
     zr::PaintSettings settings;
     std::vector<zr::Stroke> strokes[drawingModes];
+    std::map<int, zr::DragList> dragged; // by viewport
     bool prunesStrokes = false;
 
     ZrGfxWin* window = nullptr;

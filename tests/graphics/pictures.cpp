@@ -196,3 +196,48 @@ TEST_F(Device, ShowsAnotherPartWithoutNewGraphics)
     EXPECT_EQ(at(21, 1), white);
     EXPECT_EQ(at(22, 1), black);
 }
+
+TEST_F(Device, ShowsDraggedObjectsASecondTime)
+{
+    const auto segment = drawn(10, 20, 30, 20, redInk);
+    vrel.CopyToDragList(2, segment);
+    vrel.ShowDragList(2, 0, 10);
+    EXPECT_EQ(at(20, 30), red);
+    vrel.SetDragListOffset(2, 60, -5);
+    EXPECT_EQ(at(20, 30), black);
+    EXPECT_EQ(at(20, 20), red); // it stays where it is
+    EXPECT_EQ(at(80, 15), red);
+    vrel.SetDragListOffset(2, -20, 0);
+    EXPECT_EQ(count()[red], 31); // from the border to where it lies
+    vrel.RemoveDragGraphics(2);
+    EXPECT_EQ(count()[red], 21);
+}
+
+TEST_F(Device, FadesAndRecoloursWholeObjects)
+{
+    const auto segment = drawn(10, 20, 30, 20);
+    vrel.SegmentAttributeOverride(segment, 2, Vrel::kFaded);
+    EXPECT_EQ(at(20, 20), 0xFF666666);
+    vrel.SetAttributeOverride(redInk, {}, 1, Vrel::kFirstCompare);
+    vrel.SegmentAttributeOverride(segment, 2, Vrel::kFirstCompare);
+    EXPECT_EQ(at(20, 20), red);
+    vrel.SegmentAttributeOverride(segment, 2, Vrel::kOwnLook);
+    EXPECT_EQ(at(20, 20), white);
+}
+
+TEST_F(Device, FillsSelectionAreasAndShadesBetweenCorners)
+{
+    const int area[] = {105, 105, 505, 105, 505, 405, 105, 405};
+    vrel.AddSelectionArea(2, 4, area, 1, 20, redInk, whiteInk, true, kFeedbackMode, {});
+    EXPECT_EQ(at(30, 25), 0xFF330000);
+    EXPECT_EQ(at(30, 10), white);
+    vrel.RemoveGraphics(kFeedbackMode);
+    EXPECT_EQ(at(30, 25), black);
+
+    const ComplexColor corners[] = {redInk, redInk, ComplexColor::rgb(0, 0, 0), ComplexColor::rgb(0, 0, 0)};
+    vrel.AddGradient(2, 4, area, corners, kFeedbackMode, {});
+    const auto redAt = [&](int y) { return static_cast<int>(at(30, y) >> 16 & 0xFF); };
+    EXPECT_NEAR(redAt(25), 127, 8);
+    EXPECT_GT(redAt(12), 230);
+    EXPECT_LT(redAt(38), 25);
+}

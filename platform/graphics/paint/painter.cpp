@@ -203,6 +203,14 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             paintPolygon(picture, clip, {xy.begin() + 2 * i, xy.begin() + 2 * i + 6}, {3}, ink);
         break;
     }
+    case Entry::Shaded: {
+        const double corners[6] = {x(0), y(1), x(2), y(3), x(4), y(5)};
+        std::uint32_t colours[3];
+        for (int i = 0; i < 3; ++i)
+            colours[i] = m_settings.colourOf(ComplexColor(words[6 + i])).value_or(ink.colour);
+        paintShadedTriangle(picture, clip, corners, colours, ink.alpha);
+        break;
+    }
     case Entry::Ellipse: {
         auto xy = ellipsePoints(words, viewport);
         for (std::size_t i = 0; i < xy.size(); i += 2) {
@@ -278,6 +286,8 @@ void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const Scene
         if (pen->weightByLayer)
             ink.width =
                 pixelWidth(layer < m_settings.layerWeights.size() ? m_settings.layerWeights[layer] : 0);
+        if (list.look && !highlight)
+            ink = withLook(ink, m_settings.look[list.look % PaintSettings::looks], viewport.background);
         if (!highlight) {
             paintEntry(picture, clip, kind, values, length, viewport, ink);
             continue;
@@ -305,17 +315,21 @@ void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const Scene
     }
 }
 
-// Lists are dealt out to horizontal bands once, in drawing order; then the bands are painted side
-// by side. Each pixel is written by one band in drawing order, whatever the number of threads.
-void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
-                         int index)
+std::vector<const SceneList*> Painter::listsOf(int viewport) const
 {
     std::vector<const SceneList*> lists;
     m_scene.forEachList(kMainMode, [&](const SceneList& list) {
-        if (list.viewport == index && !list.hidden)
+        if (list.viewport == viewport && !list.hidden)
             lists.push_back(&list);
     });
+    return lists;
+}
 
+// Lists are dealt out to horizontal bands once, in drawing order; then the bands are painted side
+// by side. Each pixel is written by one band in drawing order, whatever the number of threads.
+void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                         const std::vector<const SceneList*>& lists)
+{
     const int bands = area.height() / bandRows + 1;
     constexpr std::size_t portion = 1 << 16;
     const int portions = static_cast<int>((lists.size() + portion - 1) / portion);
@@ -356,6 +370,7 @@ void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& area
         if (isClipped)
             behind = picture;
         auto& target = isClipped ? behind : picture;
+        const auto lists = areas.empty() ? std::vector<const SceneList*>() : listsOf(index);
         for (const auto& area : areas) {
             const auto part = area.intersected(viewport.bounds).intersected(picture.bounds());
             if (part.isEmpty())
@@ -363,7 +378,7 @@ void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& area
             if (viewport.hasBackground)
                 target.fill(part, viewport.background);
             if (viewport.showsMainMode)
-                paintBands(target, part, viewport, index);
+                paintBands(target, part, viewport, lists);
             if (isClipped)
                 copyInside(picture, behind, part, viewport.clip.xy, viewport.clip.counts);
         }
@@ -389,6 +404,39 @@ void Painter::paintHighlights(FrameBuffer& picture, const PixelRect& area, const
         const auto* list = m_scene.listOf(highlight.segment, index);
         if (list && !list->hidden && !viewport.pixels(list->box, 8).intersected(area).isEmpty())
             paintList(picture, area, *list, viewport, &highlight);
+    }
+}
+
+Ink Painter::withLook(Ink ink, const Look& look, std::uint32_t background) const
+{
+    if (look.colour)
+        ink.colour = m_settings.colourOf(*look.colour).value_or(ink.colour);
+    std::uint32_t mixed = 0;
+    for (const int shift : {0, 8, 16}) {
+        const double own = ink.colour >> shift & 0xFF, below = background >> shift & 0xFF;
+        mixed |= static_cast<std::uint32_t>(below + (own - below) * look.strength + 0.5) << shift;
+    }
+    ink.colour = mixed;
+    return ink;
+}
+
+void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& areas,
+                           const std::map<int, DragList>& dragged)
+{
+    for (const auto& [index, drag] : dragged) {
+        const auto* viewport = m_viewports.find(index);
+        if (!viewport || !viewport->visible || !drag.isShown)
+            continue;
+        std::vector<const SceneList*> lists;
+        for (const SegmentId segment : drag.segments)
+            if (const auto* list = m_scene.listOf(segment, index))
+                lists.push_back(list);
+        ViewportState moved = *viewport;
+        const auto dx = std::llround(drag.dx / moved.scaleX()), dy = std::llround(drag.dy / moved.scaleY());
+        moved.view = {moved.view.x1 - dx, moved.view.y1 - dy, moved.view.x2 - dx, moved.view.y2 - dy};
+        for (const auto& area : areas)
+            if (const auto part = area.intersected(viewport->bounds); !part.isEmpty())
+                paintBands(picture, part, moved, lists);
     }
 }
 

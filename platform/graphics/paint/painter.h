@@ -11,7 +11,16 @@
 namespace zr
 {
 
+// How a whole segment looks in place of its own colours.
+struct Look {
+    std::optional<ComplexColor> colour; // else its own
+    double strength = 1;                // below it the background shines through
+};
+
 struct PaintSettings {
+    static constexpr std::size_t looks = 10;
+    Look look[looks];
+
     std::uint32_t palette[256] = {};        // 0x00RRGGBB
     std::vector<ComplexColor> layerColours; // what "by layer" means
     std::vector<std::uint8_t> layerWeights; // weight index of each layer
@@ -34,6 +43,14 @@ struct Stroke { // a vector of the layers where drawing a second time erases
     Pen pen;
 };
 
+// Segments that are shown a second time, moved, while they are dragged.
+struct DragList {
+    std::vector<SegmentId> segments;
+    LogicalBox box;     // round all of them
+    int dx = 0, dy = 0; // pixels
+    bool isShown = false;
+};
+
 class Painter
 {
 public:
@@ -46,6 +63,8 @@ public:
     // Everything that lies over the main mode.
     void paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
                        const std::vector<Stroke> (&strokes)[drawingModes]);
+    void paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& areas,
+                      const std::map<int, DragList>& dragged);
     int pixelWidth(int weightIndex) const;
 
 private:
@@ -62,7 +81,10 @@ private:
                     std::uint32_t length, const ViewportState& viewport, const Ink& ink) const;
     void paintHighlights(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
                          int index);
-    void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport, int index);
+    void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                    const std::vector<const SceneList*>& lists);
+    std::vector<const SceneList*> listsOf(int viewport) const;
+    Ink withLook(Ink ink, const Look& look, std::uint32_t background) const;
 
     const Scene& m_scene;
     const ViewportList& m_viewports;

@@ -241,6 +241,33 @@ void paintPolygon(FrameBuffer& picture, const PixelRect& clip, const std::vector
                 [&](int x1, int x2, int y) { paintSpan(picture, clip, x1, x2, y, ink); });
 }
 
+void paintShadedTriangle(FrameBuffer& picture, const PixelRect& clip, const double (&xy)[6],
+                         const std::uint32_t (&colours)[3], int alpha)
+{
+    const double ax = xy[2] - xy[0], ay = xy[3] - xy[1], bx = xy[4] - xy[0], by = xy[5] - xy[1];
+    const double area = ax * by - ay * bx;
+    if (area == 0)
+        return;
+    const auto colourAt = [&](int x, int y) {
+        const double px = x + 0.5 - xy[0], py = y + 0.5 - xy[1];
+        const double second = std::clamp((px * by - py * bx) / area, 0.0, 1.0);
+        const double third = std::clamp((ax * py - ay * px) / area, 0.0, 1 - second);
+        std::uint32_t colour = 0;
+        for (const int shift : {0, 8, 16}) {
+            const auto part = [&](int corner) {
+                return static_cast<double>(colours[corner] >> shift & 0xFF);
+            };
+            const double mixed = part(0) * (1 - second - third) + part(1) * second + part(2) * third;
+            colour |= static_cast<std::uint32_t>(mixed + 0.5) << shift;
+        }
+        return colour;
+    };
+    forEachSpan(clip, {xy, xy + 6}, {3}, [&](int x1, int x2, int y) {
+        for (int x = std::max(x1, clip.x1); x <= std::min(x2, clip.x2); ++x)
+            paintSpan(picture, clip, x, x, y, {colourAt(x, y), alpha, 1, nullptr});
+    });
+}
+
 void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
                 const std::vector<double>& xy, const std::vector<int>& loopCounts)
 {

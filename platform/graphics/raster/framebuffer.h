@@ -46,6 +46,9 @@ void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, c
 // Loops of x, y pairs one after the other; what an odd number of edges surrounds is inside.
 void paintPolygon(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,
                   const std::vector<int>& loopCounts, const Ink& ink);
+// Corners as x, y pairs, each with its colour; between them the colours run into each other.
+void paintShadedTriangle(FrameBuffer& picture, const PixelRect& clip, const double (&xy)[6],
+                         const std::uint32_t (&colours)[3], int alpha);
 // Copies the pixels inside such loops, for viewports that are no rectangles.
 void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
                 const std::vector<double>& xy, const std::vector<int>& loopCounts);

@@ -422,6 +422,20 @@ void Scene::setHidden(SegmentId id, int viewport, bool hidden)
     }
 }
 
+void Scene::setLook(SegmentId id, int viewport, int look)
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return;
+    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
+        auto& list = m_lists[index];
+        if (viewport >= 0 && list.viewport != viewport)
+            continue;
+        list.look = static_cast<std::uint8_t>(look);
+        damage(m_segments[slot], list);
+    }
+}
+
 bool Scene::isHidden(SegmentId id, int viewport) const
 {
     const auto* list = listOf(id, viewport);
@@ -553,7 +567,9 @@ bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy
                 words[i + 3] = static_cast<std::uint32_t>(std::lround(words[i + 3] * std::fabs(sx)));
                 words[i + 4] = static_cast<std::uint32_t>(std::lround(words[i + 4] * std::fabs(sy)));
             } else if (kind >= Entry::Vector) {
-                for (std::uint32_t j = 1; j < entryLength(words[i]); j += 2) {
+                constexpr std::uint32_t corners = 6;
+                const auto numbers = kind == Entry::Shaded ? corners : entryLength(words[i]);
+                for (std::uint32_t j = 1; j < numbers; j += 2) {
                     mapX(words[i + j]);
                     mapY(words[i + j + 1]);
                 }

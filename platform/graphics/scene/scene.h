@@ -48,6 +48,7 @@ enum class Entry : std::uint8_t {
     Fill,
     Triangles,
     Ellipse, // centre, radii, start, end, rotation (three doubles), filled
+    Shaded,  // one triangle: x y of its corners, then their colours
 };
 
 constexpr std::uint32_t entryHead(Entry kind, std::size_t words)
@@ -82,6 +83,7 @@ struct SceneList {
     LogicalBox box;
     std::int16_t viewport = 0;
     bool hidden = false;
+    std::uint8_t look = 0; // 0: as it was drawn
 };
 
 struct SceneSegment {
@@ -138,6 +140,7 @@ public:
     SegmentId next(SegmentId id) const;
     void setHidden(SegmentId id, int viewport, bool hidden);
     bool isHidden(SegmentId id, int viewport) const;
+    void setLook(SegmentId id, int viewport, int look);
     void setLayerHidden(SegmentId id, int layer, bool hidden);
     SegmentId removeLayer(SegmentId id, int layer, int viewport);
     void changeLayers(SegmentId id, const LayerChanges& changes);

@@ -1,0 +1,133 @@
+// What the user sees while working on objects: dragged copies, grips, selection areas, other looks.
+#include "graphics/vrel.h"
+#include "graphics/vrel_state.h"
+
+#include <algorithm>
+#include <utility>
+
+// Looks
+
+void Vrel::SegmentAttributeOverride(Segment segment, int viewport, eAttributeOverride look)
+{
+    m_state->scene.setLook(segment, viewport, look == kOwnLook ? 0 : look);
+}
+
+void Vrel::SetAttributeOverride(ComplexColor colour, VrelTransparency, float strength,
+                                eAttributeOverride look)
+{
+    if (look >= 0 && static_cast<std::size_t>(look) < zr::PaintSettings::looks)
+        m_state->settings.look[look] = {colour, std::clamp<double>(strength, 0, 1)};
+    m_state->damageAll();
+}
+
+// Shapes
+
+void Vrel::AddGouraudPolytriangle(int viewport, int count, const int* xy, const ComplexColor* colours,
+                                  DrawingMode mode, VrelTransparency transparency)
+{
+    const zr::Pen pen{ComplexColor(ComplexColor::Foreground << 24), {}, transparency, 0};
+    for (int i = 0; i + 2 < count; i += 3) {
+        std::uint32_t words[9];
+        zr::LogicalBox box;
+        for (int corner = 0; corner < 3; ++corner) {
+            const int* const point = xy + 2 * (i + corner);
+            words[2 * corner] = static_cast<std::uint32_t>(point[0]);
+            words[2 * corner + 1] = static_cast<std::uint32_t>(point[1]);
+            words[6 + corner] = colours[i + corner].word;
+            box.add(point[0], point[1]);
+        }
+        m_state->add(viewport, mode, pen, zr::Entry::Shaded, words, std::size(words), box);
+    }
+}
+
+// All triangles of the polygon begin at its first corner.
+void Vrel::AddGradient(int viewport, int count, const int* xy, const ComplexColor* colours, DrawingMode mode,
+                       VrelTransparency transparency)
+{
+    for (int i = 1; i + 1 < count; ++i) {
+        const int corners[6] = {xy[0], xy[1], xy[2 * i], xy[2 * i + 1], xy[2 * i + 2], xy[2 * i + 3]};
+        const ComplexColor ends[3] = {colours[0], colours[i], colours[i + 1]};
+        AddGouraudPolytriangle(viewport, 3, corners, ends, mode, transparency);
+    }
+}
+
+void Vrel::AddGrip(int viewport, int grips, int pointsEach, const int* xy, ComplexColor outline,
+                   ComplexColor fill, DrawingMode mode, VrelTransparency transparency)
+{
+    for (int i = 0; i < grips; ++i, xy += 2 * pointsEach) {
+        AddFillRegion(viewport, pointsEach, xy, fill, mode, {}, transparency);
+        std::vector<int> closed(xy, xy + 2 * static_cast<std::ptrdiff_t>(pointsEach));
+        closed.insert(closed.end(), {xy[0], xy[1]});
+        AddPolyline(viewport, pointsEach + 1, closed.data(), outline, mode, {}, transparency);
+    }
+}
+
+void Vrel::AddSelectionArea(int viewport, int count, const int* xy, int outlineKind, int percent,
+                            ComplexColor fill, ComplexColor outline, bool isFilled, DrawingMode mode,
+                            VrelTransparency transparency)
+{
+    constexpr int dashed = 2;
+    constexpr std::uint32_t byAlpha = 2u << 24, dashesForContrast = 32u << 10;
+    if (count < 2)
+        return;
+    if (isFilled)
+        AddFillRegion(viewport, count, xy, fill, mode, {},
+                      byAlpha | static_cast<std::uint32_t>(std::clamp(percent, 0, 100) * 255 / 100));
+    std::vector<int> closed(xy, xy + 2 * static_cast<std::ptrdiff_t>(count));
+    closed.insert(closed.end(), {xy[0], xy[1]});
+    AddPolyline(viewport, count + 1, closed.data(), outline, mode,
+                outlineKind == dashed ? VrelLineAttributes(dashesForContrast) : VrelLineAttributes(),
+                transparency);
+}
+
+// Dragged copies. The segments stay where they are; only their second picture moves.
+
+void Vrel::State::damageDragged(int viewport)
+{
+    const auto found = dragged.find(viewport);
+    const auto* const shown = viewports.find(viewport);
+    if (found == dragged.end() || !shown || !found->second.isShown)
+        return;
+    const zr::DragList& drag = found->second;
+    const PixelRect place = shown->pixels(drag.box, strokeMargin);
+    // A copy may come in from beyond the border.
+    const bool isWhole = place.isEmpty() || place.x1 == shown->bounds.x1 || place.y1 == shown->bounds.y1 ||
+                         place.x2 == shown->bounds.x2 || place.y2 == shown->bounds.y2;
+    const PixelRect moved{place.x1 + drag.dx, place.y1 + drag.dy, place.x2 + drag.dx, place.y2 + drag.dy};
+    overlayDamage.push_back((isWhole ? shown->bounds : moved).intersected(main.bounds()));
+}
+
+void Vrel::CopyToDragList(int viewport, Segment segment)
+{
+    auto& drag = m_state->dragged[viewport];
+    drag.segments.push_back(segment);
+    drag.box.add(m_state->scene.bounds(segment, viewport));
+}
+
+void Vrel::SetDragListOffset(int viewport, int dx, int dy)
+{
+    m_state->damageDragged(viewport);
+    auto& drag = m_state->dragged[viewport];
+    drag.dx = dx;
+    drag.dy = dy;
+    m_state->damageDragged(viewport);
+}
+
+void Vrel::ShowDragList(int viewport, int dx, int dy)
+{
+    m_state->dragged[viewport].isShown = true;
+    SetDragListOffset(viewport, dx, dy);
+}
+
+void Vrel::HideDragList(int viewport)
+{
+    m_state->damageDragged(viewport);
+    m_state->dragged[viewport].isShown = false;
+}
+
+void Vrel::RemoveDragGraphics(int viewport)
+{
+    HideDragList(viewport);
+    m_state->dragged.erase(viewport);
+    RemoveGraphics(viewport, kDragMode);
+}
