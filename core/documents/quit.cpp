@@ -15,8 +15,6 @@ void quitcmd()
     psterm();
 }
 
-void zorv_crash(bool) {}
-
 // Runs only when the program ends in disorder.
 void edexit()
 {

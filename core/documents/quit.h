@@ -2,5 +2,5 @@
 #pragma once
 
 void quitcmd();
-void zorv_crash(bool fatal); // offers to save each changed drawing beside its file
+void zorv_crash(bool fatal); // saves each changed drawing beside its file
 void edexit();               // the entry of the clean-up list

@@ -6,7 +6,10 @@
 #include <cstring>
 
 #include "pal/crash.h"
+#include "pal/FileSystem.h"
 #include "reporting/fatal_error.h"
+#include "runtime/utf8.h"
+#include "winemu/system.h"
 
 namespace
 {
@@ -45,4 +48,10 @@ void disableQVD()
     zr::catchTermination(nullptr);
 }
 
-void associateWithOriginalFile(const wchar_t*, const wchar_t*) {}
+void associateWithOriginalFile(const wchar_t* sourcePath, const wchar_t* crashSavePath)
+{
+    if (!sourcePath || !crashSavePath)
+        return;
+    zr::setLabels(crashSavePath, {{"user.zorv.crash-save-original-file-key", zr::toUtf8(sourcePath)}});
+    CocoaLockFile(crashSavePath, true);
+}
