@@ -9,6 +9,7 @@
 
 #include <limits>
 #include <optional>
+#include <vector>
 
 #include "geometry/points.h"
 #include "input/CZrCoreInput.h"
@@ -32,7 +33,11 @@ struct PickedWindow {
     const wchar_t* secondPrompt = nullptr;
     const wchar_t* secondKeywords = nullptr;
     bool takesClick = false; // a click stands for one place
+    bool takesLasso = false; // the pointer may draw a free outline while its button is down
 
+    enum Shape { Box, Inside, Crossing, Fence };
+    Shape shape = Box;
+    std::vector<ZrGePoint2d> outline; // of a lasso
     bool isClick = false;
     ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder
     upacket first, second; // how the corners were given
@@ -89,7 +94,9 @@ public:
     int GetWindow(PickedWindow& window);
     int GetWindow(upacket* packet, PickedWindow& window);
     int GetWindowWithTransparency(upacket* packet, PickedWindow& window); // as selections show it
-    int GetWindowInLCS(ZrGePoint3d (&corners)[2]);                        // local coordinates
+    // With the outside of window.from and window.to in shade. A window without area is refused.
+    int GetWindowWithHighlight(upacket* packet, PickedWindow& window);
+    int GetWindowInLCS(ZrGePoint3d (&corners)[2]); // local coordinates
     int GetRectangle(MeasuredDistance* size); // typed, or the way from corner to corner in the user's plane
     int GetRectangle(upacket* packet, MeasuredDistance* size);
 

@@ -9,6 +9,7 @@
 #include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
+#include "input/private/WindowFollower.h"
 #include "input/prompts.h"
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
@@ -16,6 +17,7 @@
 #include "runtime/resbuf.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
+#include "viewaids/static_window.h"
 #include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
 
@@ -30,9 +32,9 @@ constexpr short rectangleBand = 12;
 class SecondCorner final : public ZrEdInputValidator
 {
 public:
-    SecondCorner(upacket& packet, const ZrGePoint3d& first, bool takesClick)
-        : m_packet(packet), m_first(first), m_takesClick(takesClick), m_start(zr::clockNow()),
-          m_document(documentInput()), m_previous(m_document->validator)
+    SecondCorner(upacket& packet, const ZrGePoint3d& first, bool takesClick, const WindowFollower& follower)
+        : m_packet(packet), m_first(first), m_takesClick(takesClick), m_follower(follower),
+          m_start(zr::clockNow()), m_document(documentInput()), m_previous(m_document->validator)
     {
         m_document->validator = this;
     }
@@ -46,9 +48,11 @@ public:
     {
         constexpr int hand = 5, far = 30;             // pixels that a hand moves by itself, or never
         constexpr long long quick = 500, slow = 1000; // milliseconds
-        if (value.restype != RT3DPOINT || !(m_packet.resultBits & InputResult::AtRelease))
+        if (value.restype != RT3DPOINT || !(m_packet.resultBits & InputResult::AtRelease) ||
+            m_follower.isLasso())
             return true;
-        const int distance = pixelsFromFirst(value.value.pointValue);
+        const double* point = value.value.pointValue;
+        const int distance = pixelsBetween(m_first, {point[0], point[1], point[2]});
         const auto time = static_cast<long long>(zr::clockNow() - m_start);
         if (m_takesClick) {
             isClick = distance <= hand || (distance <= far && time <= quick);
@@ -65,17 +69,10 @@ public:
     bool isClick = false;
 
 private:
-    int pixelsFromFirst(const double* point) const
-    {
-        ZrPoint<int> a{0, 0}, b{0, 0};
-        cvltp(m_first.data(), &a.x, &a.y);
-        cvltp(point, &b.x, &b.y);
-        return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
-    }
-
     upacket& m_packet;
     const ZrGePoint3d m_first;
     const bool m_takesClick;
+    const WindowFollower& m_follower;
     const std::uint64_t m_start;
     DocumentInput* const m_document;
     ZrEdInputValidator* const m_previous;
@@ -160,9 +157,15 @@ int CZrGetUserInput::getSecondCorner(upacket& corner, const ZrGePoint3d& first, 
         corner.keywordList = window.secondKeywords;
     }
     corner.dragKind = boxBand;
-    SecondCorner validator(corner, first, window.takesClick);
-    const int read = GetPoint(&corner, second.data());
+    WindowFollower follower(first, window, m_multipointSelecting);
+    SecondCorner validator(corner, first, window.takesClick, follower);
+    int read = GetPoint(&corner, second.data());
+    while (read != UDStatus::Value && follower.isLasso() && nultrm()) {
+        follower.changeShape();
+        read = GetPoint(&corner, second.data());
+    }
     window.isClick = validator.isClick;
+    follower.giveTo(window);
     return read;
 }
 
@@ -171,6 +174,22 @@ int CZrGetUserInput::GetWindowWithTransparency(upacket* packet, PickedWindow& wi
     const ZrScopeGuard selecting([&] { m_multipointSelecting = true; },
                                  [&] { m_multipointSelecting = false; });
     return GetWindow(packet, window);
+}
+
+int CZrGetUserInput::GetWindowWithHighlight(upacket* packet, PickedWindow& window)
+{
+    PickedWindow picked = window;
+    OverlayPicture shade;
+    shade.show(shadeAround(window.from, window.to));
+    const int status = GetWindow(packet, picked);
+    if (status != UDStatus::Value)
+        return status;
+    if (picked.from.x == picked.to.x || picked.from.y == picked.to.y) {
+        badinput(rcCoreMsg(Message::GiveOppositeCorners), false);
+        return UDStatus::Invalid;
+    }
+    window = picked;
+    return status;
 }
 
 int CZrGetUserInput::GetWindowInLCS(ZrGePoint3d (&corners)[2])

@@ -23,6 +23,16 @@ PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected)
     return found.isContainedIn(selected) ? PickMerge::Remove : PickMerge::Add;
 }
 
+SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask)
+{
+    switch (window.shape) {
+    case PickedWindow::Inside: return query.DoWPolygon(window.outline, flags, rejectMask);
+    case PickedWindow::Crossing: return query.DoCPolygon(window.outline, flags, rejectMask);
+    case PickedWindow::Fence: return query.DoFence(window.outline, flags, rejectMask);
+    default: return query.DoBox(window.from, window.to, flags, rejectMask);
+    }
+}
+
 PickMerge SelectionRun::howToMerge() const
 {
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());

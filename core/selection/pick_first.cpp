@@ -168,6 +168,7 @@ bool ZrPickFirstHandler::window(const ZrGePoint3d& from, PickMerge how)
     packet.controlBits = InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::NoRunningSnap |
                          InputControl::NoObjectSnap | InputControl::TakesRelease;
     PickedWindow corners;
+    corners.takesLasso = true;
     const int status = input.GetWindowWithTransparency(&packet, corners);
     if (watcher.isDestroyed())
         return true;
@@ -175,7 +176,7 @@ bool ZrPickFirstHandler::window(const ZrGePoint3d& from, PickMerge how)
     setLastInputPoint(lastPoint);
     if (status == UDStatus::Value) {
         ZrQueryEntity query;
-        merge(query.DoBox(corners.from, corners.to, queryFlags, refused), how);
+        merge(searchDrawn(query, corners, queryFlags, refused), how);
     }
     return status != UDStatus::Text;
 }

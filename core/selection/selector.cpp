@@ -263,6 +263,7 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     const SelectionWays shapes(L"#.acls", {});
     PickedWindow corners;
     corners.secondKeywords = shapes.keywords().c_str();
+    corners.takesLasso = true;
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
@@ -270,7 +271,7 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     if (status > 0)
         return shape(shapes.at(status), &from);
     if (status == UDStatus::Value) {
-        m_query.DoBox(corners.from, corners.to, m_queryFlags, m_mask);
+        searchDrawn(m_query, corners, m_queryFlags, m_mask);
         merge(how);
     }
     return status == UDStatus::Cancelled ? status : static_cast<int>(UDStatus::Value);

@@ -1,3 +1,4 @@
+#include "host/application.h"
 #include "selection/shown_lines.h"
 
 namespace
@@ -101,4 +102,52 @@ TEST_F(Erasing, TakesWhatWasPickedBefore)
     cancel();
     EXPECT_EQ(heights(), "8 9 ");
     set(L"PICKFIRST", 1);
+}
+
+// Around the upper two lines at their right ends, without the place between them and the border.
+TEST_F(Erasing, TakesOutlinesDrawnWithTheButtonDown)
+{
+    const auto draw = [&](std::initializer_list<Pixel> way, int milliseconds) {
+        type("ERASE\n");
+        host().driver().press(*way.begin());
+        wait(milliseconds);
+        for (const Pixel& p : way)
+            move(p);
+        host().driver().lift(*(way.end() - 1));
+        wait(1);
+    };
+    draw({at(11, 4), at(9, 4), at(9, 2), at(11, 2)}, 300); // leftwards: what it touches
+    type("\n");
+    EXPECT_EQ(heights(), "0 8 ");
+    type("OOPS\n");
+
+    draw({at(0.5, 4), at(11, 4), at(11, 2), at(0.5, 2)}, 300); // rightwards: what lies in it
+    type("\n");
+    EXPECT_EQ(heights(), "0 3 8 ");
+
+    draw({at(11, 4), at(9, 4), at(9, 2), at(11, 2)}, 10); // too quick: a click, and the window is open
+    EXPECT_NE(prompt().find("corner"), std::string::npos);
+    click(at(5, 9));
+    type("\n");
+    EXPECT_EQ(heights(), "0 3 ");
+}
+
+TEST_F(Erasing, ShowsTheWindowWhileItIsDrawn)
+{
+    const auto colourAt = [&](double x, double y) {
+        const Imvel::Image image = picture();
+        const Pixel p = at(x, y);
+        return image.row(image.height() - 1 - p.y)[p.x];
+    };
+    type("ERASE\n");
+    const auto background = colourAt(6, 6);
+    click(at(5, 5));
+    move(at(7, 7));
+    const auto window = colourAt(6, 6);
+    EXPECT_NE(window, background);
+    move(at(4, 7));
+    EXPECT_EQ(colourAt(6, 6), background);
+    EXPECT_NE(colourAt(4.5, 6), window) << "leftwards it takes what it touches, and shows that";
+    click(at(4, 4));
+    EXPECT_EQ(colourAt(4.5, 4.5), background);
 }

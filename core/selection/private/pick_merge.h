@@ -1,9 +1,12 @@
-// What a pick does to the objects that are selected already.
+// What a pick does to the objects that are selected already, and what a window finds that was drawn in place
+// of one.
 #pragma once
 
 #include "selection/SSet.h"
 
+struct PickedWindow;
 struct upacket;
+class ZrQueryEntity;
 
 enum class PickMerge { Add, Replace, Toggle, Remove };
 
@@ -11,3 +14,5 @@ enum class PickMerge { Add, Replace, Toggle, Remove };
 // removes.
 PickMerge mergeOfPick(const upacket& packet);
 PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected); // never Toggle
+
+SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask);

@@ -1,0 +1,107 @@
+// A million lines: selected by a window, erased and brought back, typed as users do.
+#include "stopwatch.h"
+
+#include "application/current_drawing.h"
+#include "commands/command_registry.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "display/display_queue.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "host/application.h"
+#include "runtime/ZrPoint.h"
+#include "selection/ZrQueryEntity.h"
+#include "viewports/ZrViewport.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+
+namespace
+{
+
+constexpr int count = 1'000'000;
+
+// Straight into the device, as fast as lines can be drawn.
+void draw(ZrDbStub* stub, const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    const ZrViewport& viewport = *GetCurVP();
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    const auto at = [&](const ZrGePoint3d& point) {
+        const ZrGePoint3d place = viewport.cvwtd(point);
+        return viewport.cvdtsc({place.x, place.y});
+    };
+    const ZrPoint<int> a = at(from), b = at(to);
+    display.OpenSegment(segmentKey(stub), kMainMode, 0, 1, SegmentHints::Entity);
+    display.AddVector(viewport.index(), a.x, a.y, b.x, b.y, ComplexColor::rgb(255, 255, 255), kMainMode, {},
+                      {}, {});
+    stub->graphics->segment = static_cast<std::int64_t>(display.CloseSegment(kMainMode));
+}
+
+void addLines()
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> x(0, 12), y(0, 9), step(-0.05, 0.05);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
+    for (int i = 0; i < count; ++i) {
+        const ZrGePoint3d from(x(random), y(random), 0), to(from.x + step(random), from.y + step(random), 0);
+        auto* const line = new ZrDbLine(from, to);
+        space->appendZrDbEntity(line);
+        const ZrDbObjectId id = line->objectId();
+        line->close();
+        if (!segmentOf(id))
+            draw(id, from, to);
+    }
+    generateQueuedGraphics(true);
+}
+
+void searchByPlace()
+{
+    ZrQueryEntity query;
+    int found = 0;
+    report("a small window", [&] {
+        found = query.DoWindow({5, 5}, {5.5, 5.5}, 2, RejectBit::ForEditing).count();
+    });
+    std::printf("%60d lines\n", found);
+    report("a click", [&] { found = query.DoPick({5, 5, 0}, 2, RejectBit::ForEditing).count(); });
+    report("a window around all", [&] {
+        found = query.DoWindow({-1, -1}, {14, 14}, 2, RejectBit::ForEditing).count();
+    });
+    std::printf("%60d lines\n", found);
+}
+
+} // namespace
+
+int main()
+{
+    const auto folder = std::filesystem::temp_directory_path() / "zorv-bench";
+    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
+        setenv(variable, folder.c_str(), 1);
+    HostApplication host{{}};
+    host.nextInput = [] { return Turn::End; };
+    if (!host.start())
+        return 1;
+    host.openFirst();
+    auto* const commands = commandRegistry();
+    commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
+    commands->addCommand(L"BENCH", L"SEARCHBYPLACE", L"SEARCHBYPLACE", 0, searchByPlace);
+
+    std::chrono::steady_clock::time_point start;
+    const auto typed = [&](const char* what, const wchar_t* keys) {
+        host.driver().then([&] { start = std::chrono::steady_clock::now(); });
+        host.driver().type(keys);
+        host.driver().then([&, what] {
+            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+            std::printf("%-60s %9.2f ms\n", what, time.count());
+        });
+    };
+    typed("a million lines into the drawing", L"ADDLINES\n");
+    typed("searches by place", L"SEARCHBYPLACE\n");
+    typed("ERASE ALL", L"ERASE ALL \n");
+    typed("OOPS", L"OOPS\n");
+    typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");
+    typed("U", L"U\n");
+    host.run();
+    host.stop();
+}

@@ -1,0 +1,37 @@
+// Shows the window that the user draws, from its first corner to the pointer. While the button stays down the
+// pointer may draw a free outline instead: a lasso.
+#pragma once
+
+#include "input/CZrGetUserInput.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "viewaids/OverlayPicture.h"
+
+class WindowFollower final : public ZrEdInputPointMonitor
+{
+public:
+    WindowFollower(const ZrGePoint3d& first, const PickedWindow& window, bool isSelection);
+    ~WindowFollower() override;
+
+    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override;
+
+    bool isLasso() const { return m_shape != PickedWindow::Box; }
+    void changeShape(); // of a lasso: window, fence, crossing, and again
+    void giveTo(PickedWindow& window) const;
+
+private:
+    void follow(const ZrGePoint3d& point); // the button is down
+    bool becomesLasso(const ZrGePoint3d& point) const;
+    void draw(const ZrGePoint3d& point);
+
+    const ZrGePoint3d m_first;
+    const bool m_isSelection;
+    bool m_mayBeLasso; // until the button is up
+    const std::uint64_t m_start;
+    PickedWindow::Shape m_shape = PickedWindow::Box;
+    std::vector<ZrGePoint3d> m_way;
+    DestroyedDocWatcher m_document;
+    ZrEdImpInputPointManager* const m_manager;
+    OverlayPicture m_picture;
+};
+
+int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b); // of local points, the larger way

@@ -1,0 +1,32 @@
+// Areas shown over one viewport for a moment: a selection window, the shade around a view. Each showing
+// replaces the one before; the last goes with the object, or with the document.
+#pragma once
+
+#include "application/document_region.h"
+#include "graphics/vrel.h"
+
+class OverlayPicture
+{
+public:
+    struct Area {
+        std::vector<ZrGePoint2d> corners; // display coordinates
+        ComplexColor colour;
+        int fill = 0; // 0 to 255: how much it covers
+        bool hasOutline = true;
+        bool isDashed = false;
+    };
+
+    OverlayPicture(); // over the current viewport
+    ~OverlayPicture() { clear(); }
+    OverlayPicture(const OverlayPicture&) = delete;
+    OverlayPicture& operator=(const OverlayPicture&) = delete;
+
+    void show(const std::vector<Area>& areas);
+    void clear();
+
+private:
+    DestroyedDocWatcher m_document;
+    ZrDisplay* const m_display;
+    const short m_window; // its number: the viewport may be closed
+    Vrel::Segment m_segment = 0;
+};

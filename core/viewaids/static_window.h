@@ -1,0 +1,10 @@
+// Makes a window of the view stand out: all around it lies in shade.
+#pragma once
+
+#include "viewaids/OverlayPicture.h"
+
+std::vector<OverlayPicture::Area> shadeAround(const ZrGePoint2d& from, const ZrGePoint2d& to);
+
+// Until the next one; one a document. 0, or 3 when no viewport has that number.
+int zredHighlightStaticWindow(int viewportNumber, const ZrGePoint2d& from, const ZrGePoint2d& to);
+int zredDehighlightStaticWindow();
