@@ -9,7 +9,7 @@
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
 
 ZrMemLocker::Ptr<ZrDbDatabase*> curDwg;
 
@@ -55,5 +55,5 @@ ZrRegenGlobals* getRegenGlobals(ZrDbDatabase* database)
 
 bool workingInPaperSpace()
 {
-    return getSysVarInt(L"TILEMODE", 1) == 0 && windlist && windlist == swinddata;
+    return !isTileModeOn() && windlist && windlist == swinddata;
 }

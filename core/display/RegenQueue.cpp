@@ -7,7 +7,10 @@
 
 void RegenQueue::insert(ZrDbStub* entity)
 {
-    if (m_queued.insert(entity).second && m_isInRegen)
+    if (!m_queued.insert(entity))
+        return;
+    m_list.push_back(entity);
+    if (m_isInRegen)
         m_workList.push_back(entity);
 }
 
@@ -20,25 +23,29 @@ void RegenQueue::insert(const RegenQueue& other)
 void RegenQueue::clear()
 {
     m_queued.clear();
+    m_list.clear();
     m_workList.clear();
 }
 
 void RegenQueue::swap(RegenQueue& other)
 {
     std::swap(m_queued, other.m_queued);
+    std::swap(m_list, other.m_list);
     std::swap(m_workList, other.m_workList);
 }
 
 bool RegenQueue::allCanBeOpened() const
 {
-    return std::ranges::all_of(m_queued, [](const ZrDbStub* entity) { return entity->canBeOpenedForRead(); });
+    return std::ranges::all_of(m_list, [](const ZrDbStub* entity) { return entity->canBeOpenedForRead(); });
 }
 
 // In the order of their creation, which is the order in which they lie over each other.
 std::vector<ZrDbStub*> RegenQueue::entities() const
 {
-    std::vector<ZrDbStub*> sorted(m_queued.begin(), m_queued.end());
-    std::ranges::sort(sorted, {}, [](const ZrDbStub* entity) { return entity->actual()->handle; });
+    std::vector<ZrDbStub*> sorted = m_list;
+    const auto age = [](const ZrDbStub* entity) { return entity->actual()->handle; };
+    if (!std::ranges::is_sorted(sorted, {}, age))
+        std::ranges::sort(sorted, {}, age);
     return sorted;
 }
 
@@ -53,8 +60,8 @@ void RegenQueue::endRegen(std::size_t done)
 {
     const std::vector<ZrDbStub*> list = std::exchange(m_workList, {});
     m_isInRegen = false;
-    if (done >= list.size())
-        m_queued.clear();
-    else
-        m_queued = {list.begin() + static_cast<std::ptrdiff_t>(done), list.end()};
+    m_queued.clear();
+    m_list.clear();
+    for (std::size_t i = done; i < list.size(); ++i)
+        insert(list[i]);
 }

@@ -1,10 +1,8 @@
 // Objects that have changed and wait for new graphics, each of them once.
 #pragma once
 
-#include <unordered_set>
-#include <vector>
-
 #include "base/forward.h"
+#include "base/StubSet.h"
 
 class RegenQueue
 {
@@ -12,7 +10,7 @@ public:
     void insert(ZrDbStub* entity); // while a generation runs, it draws this one too
     void insert(const RegenQueue& other);
     bool contains(ZrDbStub* entity) const { return m_queued.contains(entity); }
-    int count() const { return static_cast<int>(m_queued.size()); }
+    int count() const { return static_cast<int>(m_list.size()); }
     void clear();
     void swap(RegenQueue& other);
     bool allCanBeOpened() const;
@@ -25,7 +23,8 @@ public:
     void endRegen(std::size_t done); // how many of the list are drawn
 
 private:
-    std::unordered_set<ZrDbStub*> m_queued;
+    StubSet m_queued;
+    std::vector<ZrDbStub*> m_list; // the same, as they came
     std::vector<ZrDbStub*> m_workList;
     bool m_isInRegen = false;
 };
