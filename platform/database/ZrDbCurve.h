@@ -28,8 +28,12 @@ public:
                                               double& param) const; // eBadArgument: beside
     virtual Zorv::ErrorStatus getClosestPointTo(const ZrGePoint3d& point, ZrGePoint3d& closest,
                                                 bool extend = false) const;
+    // Closest as seen along the direction.
+    Zorv::ErrorStatus getClosestPointTo(const ZrGePoint3d& point, const ZrGeVector3d& direction,
+                                        ZrGePoint3d& closest, bool extend = false) const;
 
-    // New entities, the caller's. Pieces come in the order of the curve.
+    // New entities, the caller's. Pieces come in the order of the curve. The last piece of a closed one goes
+    // over its start; cut at one place it is one open piece. No place may lie at an end, or twice.
     virtual Zorv::ErrorStatus cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const;
     // A positive distance lies on the side of tangent x normal.
     virtual Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const;
@@ -42,4 +46,19 @@ public:
 
 protected:
     explicit ZrDbCurve(ZrDbImpEntity* imp) : ZrDbEntity(imp) {}
+
+    // All the answers here are given from `toGeCurve`; classes override what they know better. The part
+    // between two parameters, open and with all properties; of a closed curve also over its start.
+    virtual ZrDbCurve* part(double from, double to) const;
+
+    Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
+    void subGetEcs(ZrGeMatrix3d& matrix) const override;
+    Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
+    Zorv::ErrorStatus subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const override;
+    Zorv::ErrorStatus subGetEdges(bool extended,
+                                  std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
+    Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                        const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                        ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                        const ZrGeMatrix3d& insertion) const override;
 };

@@ -2,12 +2,16 @@
 // form, which classes override.
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbObject.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 
 class ZrDbImpEntity;
+class ZrGeCurve3d;
 class ZrGePlane;
 
 namespace ZrDb
@@ -115,6 +119,9 @@ protected:
     virtual Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix);
     virtual Zorv::ErrorStatus subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const;
     virtual Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const;
+    // What others can cross: its curve, or the lines round it; with prolonged ends if it has any.
+    virtual Zorv::ErrorStatus subGetEdges(bool extended,
+                                          std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const;
     virtual Zorv::ErrorStatus subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
                                                const ZrGePlane* plane, ZrArray<ZrGePoint3d>& points,
                                                long long thisMarker, long long otherMarker) const;

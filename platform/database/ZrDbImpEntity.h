@@ -6,22 +6,7 @@
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 
-class ZrDbImpEntity : public ZrDbImpObject
-{
-public:
-    // The number of its kind in old lists; 26 for every kind that they don't know.
-    virtual int tcode() const { return 26; }
-    virtual bool isComplex() const { return false; } // vertices or attributes follow it
-
-    ZrCmEntityColor color{ZrCm::kByLayer};
-    ZrDbStub* layer = nullptr;
-    ZrDbStub* linetype = nullptr; // null: by layer
-    double linetypeScale = 1;
-    ZrCmTransparency transparency;
-    short lineWeight = ZrDb::kWidthByLayer;
-    bool invisible = false;
-    bool notShown = false; // now, by an editor that draws it itself; neither stored nor undone
-};
+class ZrDbDwgFiler;
 
 // Normal and thickness of flat entities. Nearly all have the usual ones, and then it is one pointer.
 class ZrDbExtrusion
@@ -36,6 +21,12 @@ public:
     double thickness() const { return m_values ? m_values->thickness : 0; }
     bool isUsual() const { return !m_values; }
     void set(const ZrGeVector3d& normal, double thickness);
+    // False and unchanged for a matrix that flattens the plane. Mirrored: what ran counter-clockwise about
+    // the normal now runs clockwise.
+    bool transformBy(const ZrGeMatrix3d& matrix, bool& mirrored);
+
+    void out(ZrDbDwgFiler* filer) const;
+    void in(ZrDbDwgFiler* filer);
 
 private:
     struct Values {
@@ -43,4 +34,22 @@ private:
         double thickness;
     };
     Values* m_values = nullptr;
+};
+
+class ZrDbImpEntity : public ZrDbImpObject
+{
+public:
+    // The number of its kind in old lists; 26 for every kind that they don't know.
+    virtual int tcode() const { return 26; }
+    virtual bool isComplex() const { return false; }                   // vertices or attributes follow it
+    virtual const ZrDbExtrusion* extrusion() const { return nullptr; } // of flat entities
+
+    ZrCmEntityColor color{ZrCm::kByLayer};
+    ZrDbStub* layer = nullptr;
+    ZrDbStub* linetype = nullptr; // null: by layer
+    double linetypeScale = 1;
+    ZrCmTransparency transparency;
+    short lineWeight = ZrDb::kWidthByLayer;
+    bool invisible = false;
+    bool notShown = false; // now, by an editor that draws it itself; neither stored nor undone
 };

@@ -27,22 +27,22 @@ public:
     Zorv::ErrorStatus lengthAt(double param, double& length) const override;
     Zorv::ErrorStatus paramAtLength(double length, double& param) const override;
     Zorv::ErrorStatus getParamAtPoint(const ZrGePoint3d& point, double& param) const override;
+    using ZrDbCurve::getClosestPointTo;
     Zorv::ErrorStatus getClosestPointTo(const ZrGePoint3d& point, ZrGePoint3d& closest,
                                         bool extend = false) const override;
     Zorv::ErrorStatus cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const override;
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
     Zorv::ErrorStatus reverseCurve() override;
+    ZrGeCurve3d* toGeCurve() const override; // its own parameters: 0 to 1
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
-    unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
-    void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;
@@ -50,10 +50,6 @@ protected:
     Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
     Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
                                              const ZrGeVector3d& offset) override;
-    Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
-                                        const ZrGePoint3d& last, const ZrGeMatrix3d& view,
-                                        ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
-                                        const ZrGeMatrix3d& insertion) const override;
     Zorv::ErrorStatus subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind, const ZrGePlane* plane,
                                        ZrArray<ZrGePoint3d>& points, long long thisMarker,
                                        long long otherMarker) const override;

@@ -1,10 +1,28 @@
 #include "database/ZrDbCurve.h"
 
-#include "geometry/plane.h"
+#include "database/curve_conversion.h"
+#include "database/curves/snap_points.h"
+#include "database/ZrDbImpEntity.h"
+#include "geometry/curves3d.h"
 
 ZR_RX_CLASS(ZrDbCurve, L"ZrDbEntity", nullptr)
 
 using Status = Zorv::ErrorStatus;
+
+static std::unique_ptr<ZrGeCurve3d> shapeOf(const ZrDbCurve* curve, bool extended = false)
+{
+    std::unique_ptr<ZrGeCurve3d> shape(curve->toGeCurve());
+    if (shape && extended)
+        shape.reset(shape->extendedCopy());
+    return shape;
+}
+
+// Asks the shape, if there is one.
+template <class Question> static Status ask(const ZrDbCurve* curve, const Question& question)
+{
+    const auto shape = shapeOf(curve);
+    return shape ? question(*shape) : Zorv::eNotHandled;
+}
 
 bool ZrDbCurve::isPlanar() const
 {
@@ -13,64 +31,236 @@ bool ZrDbCurve::isPlanar() const
     return getPlane(plane, planarity) == Zorv::eOk && planarity != ZrDb::kNotPlanar;
 }
 
-// What a class can't do, or not yet.
-Status ZrDbCurve::getStartPoint(ZrGePoint3d&) const
+Status ZrDbCurve::getStartPoint(ZrGePoint3d& point) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        return shape.hasStartPoint(point) ? Zorv::eOk : Zorv::eNotApplicable;
+    });
 }
-Status ZrDbCurve::getEndPoint(ZrGePoint3d&) const
+
+Status ZrDbCurve::getEndPoint(ZrGePoint3d& point) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        return shape.hasEndPoint(point) ? Zorv::eOk : Zorv::eNotApplicable;
+    });
 }
-Status ZrDbCurve::paramRange(double&, double&) const
+
+Status ZrDbCurve::paramRange(double& start, double& end) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        const ZrGeInterval range = shape.interval();
+        start = range.lowerBound();
+        end = range.upperBound();
+        return range.isBounded() ? Zorv::eOk : Zorv::eNotApplicable;
+    });
 }
-Status ZrDbCurve::pointAt(double, ZrGePoint3d&) const
+
+Status ZrDbCurve::pointAt(double param, ZrGePoint3d& point) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) { return point = shape.evalPoint(param), Zorv::eOk; });
 }
-Status ZrDbCurve::tangentAt(double, ZrGeVector3d&) const
+
+Status ZrDbCurve::tangentAt(double param, ZrGeVector3d& tangent) const
 {
-    return Zorv::eNotHandled;
+    return ask(this,
+               [&](const ZrGeCurve3d& shape) { return tangent = shape.derivative(param, 1), Zorv::eOk; });
 }
-Status ZrDbCurve::lengthAt(double, double&) const
+
+Status ZrDbCurve::lengthAt(double param, double& length) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        const ZrGeInterval range = shape.interval();
+        if (!range.isBoundedBelow())
+            return Zorv::eNotApplicable;
+        if (!range.contains(param))
+            return Zorv::eBadArgument;
+        length = shape.length(range.lowerBound(), param);
+        return Zorv::eOk;
+    });
 }
-Status ZrDbCurve::paramAtLength(double, double&) const
+
+Status ZrDbCurve::paramAtLength(double length, double& param) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        const ZrGeInterval range = shape.interval();
+        if (!range.isBoundedBelow())
+            return Zorv::eNotApplicable;
+        const double whole = range.isBounded() ? shape.length() : length;
+        if (!(length >= 0 && length <= whole + ZrGeContext::gTol.equalPoint()))
+            return Zorv::eBadArgument;
+        param = shape.paramAtLength(range.lowerBound(), length);
+        return Zorv::eOk;
+    });
 }
-Status ZrDbCurve::getParamAtPoint(const ZrGePoint3d&, double&) const
+
+Status ZrDbCurve::getParamAtPoint(const ZrGePoint3d& point, double& param) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        return shape.isOn(point, param) ? Zorv::eOk : Zorv::eBadArgument;
+    });
 }
-Status ZrDbCurve::getClosestPointTo(const ZrGePoint3d&, ZrGePoint3d&, bool) const
+
+Status ZrDbCurve::getClosestPointTo(const ZrGePoint3d& point, ZrGePoint3d& closest, bool extend) const
 {
-    return Zorv::eNotHandled;
+    const auto shape = shapeOf(this, extend);
+    if (!shape)
+        return Zorv::eNotHandled;
+    closest = shape->closestPointTo(point);
+    return Zorv::eOk;
 }
-Status ZrDbCurve::cutAt(const ZrArray<double>&, ZrArray<void*>&) const
+
+Status ZrDbCurve::getClosestPointTo(const ZrGePoint3d& point, const ZrGeVector3d& direction,
+                                    ZrGePoint3d& closest, bool extend) const
 {
-    return Zorv::eNotHandled;
+    const auto shape = shapeOf(this, extend);
+    if (!shape)
+        return Zorv::eNotHandled;
+    if (direction.isZeroLength())
+        return Zorv::eBadArgument;
+    closest = shape->projClosestPointTo(point, direction);
+    return Zorv::eOk;
 }
+
+// Cutting
+
+ZrDbCurve* ZrDbCurve::part(double, double) const
+{
+    return nullptr;
+}
+
+Status ZrDbCurve::cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const
+{
+    double start = 0, end = 0;
+    if (paramRange(start, end) == Zorv::eNotHandled)
+        return Zorv::eNotHandled;
+    if (params.isEmpty())
+        return Zorv::eBadArgument;
+    const bool closed = isClosed();
+    ZrArray<double> places;
+    if (!closed)
+        places.append(start);
+    places.append(params);
+    places.append(closed ? params.first() + (end - start) : end);
+    for (int i = 1; i < places.length(); ++i)
+        if (!(places[i] > places[i - 1]) || (closed && !(params.first() >= start && params.last() <= end)))
+            return Zorv::eBadArgument;
+    ZrArray<void*> made;
+    for (int i = 1; i < places.length(); ++i)
+        if (ZrDbCurve* const piece = part(places[i - 1], places[i]))
+            made.append(piece);
+    if (made.length() < places.length() - 1) {
+        for (void* const piece : made)
+            delete static_cast<ZrDbCurve*>(piece);
+        return Zorv::eNotApplicable;
+    }
+    pieces.append(made);
+    return Zorv::eOk;
+}
+
 Status ZrDbCurve::getOffsetCurves(double, ZrArray<void*>&) const
 {
     return Zorv::eNotHandled;
 }
-Status ZrDbCurve::getArea(double&) const
+
+Status ZrDbCurve::getArea(double& area) const
 {
-    return Zorv::eNotHandled;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        ZrGePlane plane;
+        if (!shape.interval().isBounded() || !shape.isPlanar(plane))
+            return Zorv::eNotPlanar;
+        area =
+            __builtin_fabs(shape.area(shape.interval().lowerBound(), shape.interval().upperBound(), plane));
+        return Zorv::eOk;
+    });
 }
+
 Status ZrDbCurve::extend(double)
 {
-    return Zorv::eNotHandled;
+    return Zorv::eNotApplicable;
 }
 Status ZrDbCurve::extend(bool, const ZrGePoint3d&)
 {
-    return Zorv::eNotHandled;
+    return Zorv::eNotApplicable;
 }
 Status ZrDbCurve::reverseCurve()
 {
-    return Zorv::eNotHandled;
+    return Zorv::eNotApplicable;
+}
+
+// As an entity
+
+Status ZrDbCurve::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        if (!shape.interval().isBounded())
+            return Zorv::eNoExtents;
+        const ZrGeBoundBlock3d box = shape.orthoBoundBlock();
+        if (box.isEmpty())
+            return Zorv::eNoExtents;
+        extents = ZrDbExtents(box.minPoint(), box.maxPoint());
+        if (const ZrDbExtrusion* const extrusion = impEntity()->extrusion()) {
+            const ZrGeVector3d rise = extrusion->normal() * extrusion->thickness();
+            extents.grow(ZrDbExtents(box.minPoint() + rise, box.maxPoint() + rise));
+        }
+        return Zorv::eOk;
+    });
+}
+
+void ZrDbCurve::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
+    matrix = extrusion ? ZrGeMatrix3d::planeToWorld(extrusion->normal()) : ZrGeMatrix3d::kIdentity;
+}
+
+Status ZrDbCurve::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    planarity = ZrDb::kNotPlanar;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        ZrGeLine3d line;
+        const bool straight = shape.isLinear(line);
+        if (!straight && !shape.isPlanar(plane))
+            return Zorv::eNotPlanar;
+        planarity = straight ? ZrDb::kLinear : ZrDb::kPlanar;
+        const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
+        if (straight || extrusion)
+            plane = ZrGePlane(straight ? line.pointOnLine() : plane.pointOnPlane(),
+                              extrusion ? extrusion->normal() : line.direction().perpVector());
+        return Zorv::eOk;
+    });
+}
+
+// What can't follow itself, as a circle can't be squeezed, becomes the curve that can.
+Status ZrDbCurve::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
+{
+    if (const Status status = ZrDbEntity::subGetTransformedCopy(matrix, copy); status != Zorv::eNotApplicable)
+        return status;
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        const std::unique_ptr<ZrGeCurve3d> turned(shape.transformedCopy(matrix));
+        ZrDbCurve* made = nullptr;
+        const Status status = zrdbConvertGelibCurveToZrDbCurve(*turned, made);
+        if (status != Zorv::eOk)
+            return status;
+        made->setPropertiesFrom(this);
+        copy = made;
+        return Zorv::eOk;
+    });
+}
+
+Status ZrDbCurve::subGetEdges(bool extended, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    auto shape = shapeOf(this, extended);
+    if (!shape)
+        return Zorv::eNotHandled;
+    edges.push_back(std::move(shape));
+    return Zorv::eOk;
+}
+
+Status ZrDbCurve::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick, const ZrGePoint3d& last,
+                                    const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                    const ZrGeMatrix3d&) const
+{
+    return ask(this, [&](const ZrGeCurve3d& shape) {
+        zr::snapPoints(shape, mode, pick, last, points);
+        return Zorv::eOk;
+    });
 }

@@ -5,8 +5,7 @@
 
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpEntity.h"
-#include "geometry/matrices.h"
-#include "geometry/plane.h"
+#include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbLine, L"ZrDbCurve", zrrxInstantiateClass<ZrDbLine>, 0, L"LINE")
@@ -20,9 +19,10 @@ class Data : public ZrDbImpEntity
 {
 public:
     int tcode() const override { return 1; }
+    const ZrDbExtrusion* extrusion() const override { return &extruded; }
 
     ZrGePoint3d start, end;
-    ZrDbExtrusion extrusion;
+    ZrDbExtrusion extruded;
 };
 
 Data& data(const ZrDbLine* line)
@@ -73,11 +73,11 @@ ZrGePoint3d ZrDbLine::endPoint() const
 }
 ZrGeVector3d ZrDbLine::normal() const
 {
-    return data(this).extrusion.normal();
+    return data(this).extruded.normal();
 }
 double ZrDbLine::thickness() const
 {
-    return data(this).extrusion.thickness();
+    return data(this).extruded.thickness();
 }
 Status ZrDbLine::setStartPoint(const ZrGePoint3d& point)
 {
@@ -94,7 +94,7 @@ Status ZrDbLine::setNormal(const ZrGeVector3d& normal)
         return Zorv::eBadArgument;
     const Status status = assertWriteEnabled();
     if (status == Zorv::eOk)
-        data(this).extrusion.set(normal.normal(), thickness());
+        data(this).extruded.set(normal.normal(), thickness());
     return status;
 }
 
@@ -104,7 +104,7 @@ Status ZrDbLine::setThickness(double thickness)
         return Zorv::eBadArgument;
     const Status status = assertWriteEnabled();
     if (status == Zorv::eOk)
-        data(this).extrusion.set(normal(), thickness);
+        data(this).extruded.set(normal(), thickness);
     return status;
 }
 
@@ -225,6 +225,11 @@ Status ZrDbLine::reverseCurve()
     return status;
 }
 
+ZrGeCurve3d* ZrDbLine::toGeCurve() const
+{
+    return new ZrGeLineSeg3d(startPoint(), endPoint());
+}
+
 // Filing. Most lines lie flat, and then two numbers less are stored.
 
 namespace
@@ -238,7 +243,7 @@ void ZrDbLine::dwgOutFields(ZrDbDwgFiler* filer) const
     const Data& line = data(this);
     const bool flat = line.start.z == 0 && line.end.z == 0;
     filer->writeByte(
-        static_cast<std::uint8_t>((flat ? isFlat : 0) | (line.extrusion.isUsual() ? 0 : hasExtrusion)));
+        static_cast<std::uint8_t>((flat ? isFlat : 0) | (line.extruded.isUsual() ? 0 : hasExtrusion)));
     if (flat) {
         filer->writePoint2d({line.start.x, line.start.y});
         filer->writePoint2d({line.end.x, line.end.y});
@@ -246,9 +251,9 @@ void ZrDbLine::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writePoint(line.start);
         filer->writePoint(line.end);
     }
-    if (!line.extrusion.isUsual()) {
-        filer->writeVector(line.extrusion.normal());
-        filer->writeReal(line.extrusion.thickness());
+    if (!line.extruded.isUsual()) {
+        filer->writeVector(line.extruded.normal());
+        filer->writeReal(line.extruded.thickness());
     }
 }
 
@@ -265,7 +270,7 @@ Status ZrDbLine::dwgInFields(ZrDbDwgFiler* filer)
             *point = filer->readPoint();
         }
     const ZrGeVector3d normal = parts & hasExtrusion ? filer->readVector() : ZrGeVector3d::kZAxis;
-    line.extrusion.set(normal, parts & hasExtrusion ? filer->readReal() : 0);
+    line.extruded.set(normal, parts & hasExtrusion ? filer->readReal() : 0);
     return filer->filerStatus();
 }
 
@@ -277,13 +282,6 @@ bool ZrDbLine::subWorldDraw(ZrGiWorldDraw* draw)
     const ZrGeVector3d up = normal();
     draw->geometry().polyline(2, ends, &up);
     return true;
-}
-
-unsigned ZrDbLine::subSetAttributes(ZrGiDrawableTraits* traits)
-{
-    if (traits)
-        traits->setThickness(thickness());
-    return ZrDbCurve::subSetAttributes(traits);
 }
 
 Status ZrDbLine::subGetGeomExtents(ZrDbExtents& extents) const
@@ -305,11 +303,6 @@ Status ZrDbLine::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
     return Zorv::eOk;
 }
 
-void ZrDbLine::subGetEcs(ZrGeMatrix3d& matrix) const
-{
-    matrix = ZrGeMatrix3d::planeToWorld(normal());
-}
-
 Status ZrDbLine::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& line = data(this);
@@ -319,7 +312,7 @@ Status ZrDbLine::subTransformBy(const ZrGeMatrix3d& matrix)
     if (rise.isZeroLength())
         return Zorv::eSingular;
     const double height = thickness() < 0 ? -rise.length() : rise.length();
-    line.extrusion.set(rise / height, thickness() != 0 ? height : 0);
+    line.extruded.set(rise / height, thickness() != 0 ? height : 0);
     return Zorv::eOk;
 }
 
@@ -353,31 +346,6 @@ Status ZrDbLine::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeV
     return subMoveGripPointsAt(indices, offset);
 }
 
-Status ZrDbLine::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick, const ZrGePoint3d& last,
-                                   const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
-                                   const ZrGeMatrix3d&) const
-{
-    enum { End = 1, Middle = 2, Perpendicular = 8, Nearest = 10 };
-    ZrGePoint3d point;
-    switch (mode) {
-    case End:
-        points.append(startPoint());
-        points.append(endPoint());
-        break;
-    case Middle: points.append(startPoint() + (endPoint() - startPoint()) / 2); break;
-    case Perpendicular:
-        if (getClosestPointTo(last, point, true) == Zorv::eOk)
-            points.append(point);
-        break;
-    case Nearest:
-        if (getClosestPointTo(pick, point) == Zorv::eOk)
-            points.append(point);
-        break;
-    default: break;
-    }
-    return Zorv::eOk;
-}
-
 // Where two lines meet, as the way along each; false when they are parallel or pass each other.
 static bool meet(const ZrGePoint3d& a, const ZrGeVector3d& u, const ZrGePoint3d& b, const ZrGeVector3d& v,
                  double& s, double& t)
@@ -396,12 +364,8 @@ Status ZrDbLine::subIntersectWith(const ZrDbEntity* entity, ZrDb::Intersect kind
                                   long long otherMarker) const
 {
     const ZrDbLine* const other = cast(entity);
-    if (!other) { // the other class knows its own shape, and lines are simple
-        const bool exchanged = kind == ZrDb::kExtendFirst || kind == ZrDb::kExtendSecond;
-        const auto turned = exchanged ? static_cast<ZrDb::Intersect>(3 - kind) : kind;
-        return plane ? entity->intersectWith(this, turned, *plane, points, otherMarker, thisMarker)
-                     : entity->intersectWith(this, turned, points, otherMarker, thisMarker);
-    }
+    if (!other)
+        return ZrDbCurve::subIntersectWith(entity, kind, plane, points, thisMarker, otherMarker);
     ZrGePoint3d ends[] = {startPoint(), endPoint(), other->startPoint(), other->endPoint()};
     if (plane)
         for (ZrGePoint3d& end : ends)

@@ -310,13 +310,8 @@ unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
         traits->setLineTypeScale(entity.linetypeScale);
         traits->setLineWeight(lineWeight());
         traits->setTransparency(entity.transparency);
+        if (const ZrDbExtrusion* const extrusion = entity.extrusion())
+            traits->setThickness(extrusion->thickness());
     }
     return ZrGiAttribute::Entity | (entity.invisible || entity.notShown ? ZrGiAttribute::Invisible : 0);
-}
-
-void ZrDbExtrusion::set(const ZrGeVector3d& normal, double thickness)
-{
-    const bool usual = thickness == 0 && normal.x == 0 && normal.y == 0 && normal.z == 1;
-    delete m_values;
-    m_values = usual ? nullptr : new Values{normal, thickness};
 }

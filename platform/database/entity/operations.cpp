@@ -1,5 +1,6 @@
 // The operations of all entities: the public call, and what holds for a class that has nothing to say.
 #include "database/ZrDbEntity.h"
+#include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 
@@ -142,10 +143,9 @@ Status ZrDbEntity::subExplode(ZrArray<void*>&) const
 {
     return Zorv::eNotApplicable;
 }
-Status ZrDbEntity::subIntersectWith(const ZrDbEntity*, ZrDb::Intersect, const ZrGePlane*,
-                                    ZrArray<ZrGePoint3d>&, long long, long long) const
+Status ZrDbEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>&) const
 {
-    return Zorv::eNotHandled;
+    return Zorv::eNotApplicable;
 }
 Status ZrDbEntity::subGetGripPoints(ZrArray<ZrGePoint3d>&, ZrArray<int>&, ZrArray<int>&) const
 {

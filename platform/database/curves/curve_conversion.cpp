@@ -1,0 +1,115 @@
+#include "database/curve_conversion.h"
+
+#include <cmath>
+
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbImpPolyline.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "geometry/composite.h"
+#include "geometry/nurbs.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr double fullTurn = 6.28318530717958647692;
+
+// The given normal, when it stands upright on the plane of the curve.
+ZrGeVector3d normalFor(const ZrGeVector3d& own, const ZrGeVector3d* wanted)
+{
+    return wanted && wanted->isParallelTo(own) ? wanted->normal() : own;
+}
+
+ZrDbCurve* fromArc(const ZrGeCircArc3d& arc, const ZrGeVector3d* wanted)
+{
+    const ZrGeVector3d normal = normalFor(arc.normal(), wanted);
+    if (arc.endAng() - arc.startAng() > fullTurn - 1e-12)
+        return new ZrDbCircle(arc.center(), normal, arc.radius());
+    const bool sameSide = normal.dotProduct(arc.normal()) > 0;
+    const ZrGeVector3d start = (sameSide ? arc.startPoint() : arc.endPoint()) - arc.center();
+    const double from = normal.perpVector().angleTo(start, normal);
+    return new ZrDbArc(arc.center(), normal, arc.radius(), from, from + arc.endAng() - arc.startAng());
+}
+
+// A chain of lines and arcs in one plane; null for others.
+ZrDbCurve* fromChain(const ZrGeCurve3d& curve, const ZrArray<const ZrGeCurve3d*>& pieces,
+                     const ZrGeVector3d* wanted, const ZrGeTol& tol)
+{
+    ZrGePlane plane;
+    if (pieces.isEmpty() || !curve.isPlanar(plane, tol))
+        return nullptr;
+    ZrGeVector3d normal = normalFor(plane.normal(), wanted);
+    ZrGeLine3d line;
+    if (curve.isLinear(line, tol)) // any plane through the line would do
+        normal = wanted && wanted->isPerpendicularTo(line.direction())      ? wanted->normal()
+                 : line.direction().isPerpendicularTo(ZrGeVector3d::kZAxis) ? ZrGeVector3d::kZAxis
+                                                                            : normal;
+    else if (!wanted && normal.isParallelTo(ZrGeVector3d::kZAxis))
+        normal = ZrGeVector3d::kZAxis;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    auto* const polyline = new ZrDbPolyline(static_cast<unsigned>(pieces.length()) + 1);
+    polyline->setNormal(normal);
+    polyline->setElevation((toPlane * curve.startPoint()).z);
+    const auto add = [&](const ZrGePoint3d& point, double bulge) {
+        const ZrGePoint3d flat = toPlane * point;
+        polyline->addVertexAt(polyline->numVerts(), {flat.x, flat.y}, bulge);
+    };
+    for (const ZrGeCurve3d* const piece : pieces) {
+        const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(piece);
+        if (!arc && !piece->isKindOf(ZrGe::kLinearEnt3d)) {
+            delete polyline;
+            return nullptr;
+        }
+        const double bulge = arc ? std::tan((arc->endAng() - arc->startAng()) / 4) : 0;
+        add(piece->startPoint(), arc && arc->normal().dotProduct(normal) < 0 ? -bulge : bulge);
+    }
+    if (curve.isClosed(tol))
+        polyline->setClosed(true);
+    else
+        add(curve.endPoint(), 0);
+    return polyline;
+}
+
+ZrDbCurve* fromPoints(const ZrGePolyline3d& curve, const ZrGeVector3d* wanted, const ZrGeTol& tol)
+{
+    std::vector<ZrGeLineSeg3d> segments;
+    for (int i = 0; i + 1 < curve.numFitPoints(); ++i)
+        segments.emplace_back(curve.fitPointAt(i), curve.fitPointAt(i + 1));
+    ZrArray<const ZrGeCurve3d*> pieces;
+    for (const ZrGeLineSeg3d& segment : segments)
+        pieces.append(&segment);
+    return fromChain(curve, pieces, wanted, tol);
+}
+
+ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol)
+{
+    switch (static_cast<int>(curve.type())) {
+    case ZrGe::kLineSeg3d: return new ZrDbLine(curve.startPoint(), curve.endPoint());
+    case ZrGe::kCircArc3d: return fromArc(static_cast<const ZrGeCircArc3d&>(curve), normal);
+    case ZrGe::kPolyline3d: return fromPoints(static_cast<const ZrGePolyline3d&>(curve), normal, tol);
+    case ZrGe::kCompositeCrv3d: {
+        ZrArray<const ZrGeCurve3d*> pieces;
+        static_cast<const ZrGeCompositeCurve3d&>(curve).getCurveList(pieces);
+        return fromChain(curve, pieces, normal, tol);
+    }
+    default: return nullptr;
+    }
+}
+
+} // namespace
+
+Status zrdbConvertGelibCurveToZrDbCurve(const ZrGeCurve3d& curve, ZrDbCurve*& made,
+                                        const ZrGeVector3d* normal, const ZrGeTol& tol)
+{
+    made = entityFrom(curve, normal, tol);
+    return made ? Zorv::eOk : Zorv::eNotApplicable;
+}
+
+Status zrdbConvertZrDbCurveToGelibCurve(const ZrDbCurve* curve, ZrGeCurve3d*& made, const ZrGeTol&)
+{
+    made = curve ? curve->toGeCurve() : nullptr;
+    return made ? Zorv::eOk : curve ? Zorv::eNotApplicable : Zorv::eNullObject;
+}

@@ -1,0 +1,12 @@
+// Makes the kinds of entities known as soon as the layer is loaded.
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbPolyline.h"
+
+template <class... Classes> static bool registerClasses()
+{
+    (Classes::rxInit(), ...);
+    return true;
+}
+
+[[maybe_unused]] static const bool registered = registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline>();

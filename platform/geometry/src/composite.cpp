@@ -1,0 +1,157 @@
+#include "geometry/composite.h"
+
+#include "geometry/src/spans.h"
+
+#include <algorithm>
+#include <cmath>
+
+ZrGeCompositeCurve3d::ZrGeCompositeCurve3d(const ZrGeCompositeCurve3d& other)
+{
+    for (const auto& piece : other.m_pieces)
+        m_pieces.emplace_back(piece->copy());
+}
+
+ZrGeCompositeCurve3d& ZrGeCompositeCurve3d::operator=(const ZrGeCompositeCurve3d& other)
+{
+    return *this = ZrGeCompositeCurve3d(other);
+}
+
+ZrGeCompositeCurve3d& ZrGeCompositeCurve3d::setCurveList(const ZrArray<const ZrGeCurve3d*>& pieces)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> copies;
+    for (const ZrGeCurve3d* const piece : pieces)
+        copies.emplace_back(piece->copy());
+    m_pieces = std::move(copies);
+    return *this;
+}
+
+void ZrGeCompositeCurve3d::getCurveList(ZrArray<const ZrGeCurve3d*>& pieces) const
+{
+    pieces.clear();
+    for (const auto& piece : m_pieces)
+        pieces.append(piece.get());
+}
+
+ZrGeCompositeCurve3d::Place ZrGeCompositeCurve3d::placeOf(double t) const
+{
+    const double last = static_cast<double>(m_pieces.size()) - 1;
+    const double number = std::clamp(std::floor(t), 0.0, last);
+    const auto piece = static_cast<std::size_t>(number);
+    const auto range = m_pieces[piece]->interval();
+    return {piece, range.lowerBound() + (t - number) * range.length()};
+}
+
+double ZrGeCompositeCurve3d::ownParameter(std::size_t piece, double t) const
+{
+    const auto range = m_pieces[piece]->interval();
+    return static_cast<double>(piece) + (range.length() > 0 ? (t - range.lowerBound()) / range.length() : 0);
+}
+
+ZrGeCurve3d& ZrGeCompositeCurve3d::transformBy(const ZrGeMatrix3d& m)
+{
+    for (auto& piece : m_pieces)
+        piece.reset(piece->transformedCopy(m));
+    return *this;
+}
+
+ZrGeCurve3d& ZrGeCompositeCurve3d::reverse()
+{
+    std::reverse(m_pieces.begin(), m_pieces.end());
+    for (auto& piece : m_pieces)
+        piece->reverse();
+    return *this;
+}
+
+bool ZrGeCompositeCurve3d::setInterval(const ZrGeInterval& interval)
+{
+    if (!this->interval().contains(interval.lowerBound()) ||
+        !this->interval().contains(interval.upperBound()) || !(interval.length() > 0))
+        return false;
+    const Place from = placeOf(interval.lowerBound());
+    Place to = placeOf(interval.upperBound());
+    if (to.piece > from.piece && to.t <= m_pieces[to.piece]->interval().lowerBound())
+        to = {to.piece - 1, m_pieces[to.piece - 1]->interval().upperBound()};
+    const auto cut = [this](std::size_t piece, double low, double high) {
+        return m_pieces[piece]->setInterval(ZrGeInterval(low, high));
+    };
+    const double first = m_pieces[from.piece]->interval().upperBound();
+    bool done = true;
+    if (from.piece == to.piece)
+        done = cut(from.piece, from.t, to.t);
+    else
+        done = cut(to.piece, m_pieces[to.piece]->interval().lowerBound(), to.t) &&
+               (from.t >= first || cut(from.piece, from.t, first));
+    m_pieces.resize(to.piece + 1);
+    const std::size_t skipped = from.piece + (from.piece < to.piece && from.t >= first ? 1 : 0);
+    m_pieces.erase(m_pieces.begin(), m_pieces.begin() + static_cast<std::ptrdiff_t>(skipped));
+    return done;
+}
+
+ZrGePoint3d ZrGeCompositeCurve3d::evalPoint(double t) const
+{
+    const Place place = placeOf(t);
+    return m_pieces[place.piece]->evalPoint(place.t);
+}
+
+ZrGeVector3d ZrGeCompositeCurve3d::derivative(double t, int order) const
+{
+    const Place place = placeOf(t);
+    const double speed = m_pieces[place.piece]->interval().length();
+    return m_pieces[place.piece]->derivative(place.t, order) * (order == 1 ? speed : speed * speed);
+}
+
+ZrGePoint3d ZrGeCompositeCurve3d::closestPointTo(const ZrGePoint3d& p, double& t) const
+{
+    ZrGePoint3d nearest;
+    double least = HUGE_VAL;
+    for (std::size_t i = 0; i < m_pieces.size(); ++i) {
+        double place = 0;
+        const auto point = m_pieces[i]->closestPointTo(p, place);
+        if (const double distance = point.distanceSqrdTo(p); distance < least) {
+            least = distance;
+            nearest = point;
+            t = ownParameter(i, place);
+        }
+    }
+    return nearest;
+}
+
+double ZrGeCompositeCurve3d::length(double from, double to) const
+{
+    if (from > to)
+        std::swap(from, to);
+    double sum = 0;
+    for (std::size_t i = 0; i < m_pieces.size(); ++i) {
+        const auto number = static_cast<double>(i);
+        const double low = std::max(from - number, 0.0), high = std::min(to - number, 1.0);
+        const auto range = m_pieces[i]->interval();
+        if (low < high)
+            sum += m_pieces[i]->length(range.lowerBound() + low * range.length(),
+                                       range.lowerBound() + high * range.length());
+    }
+    return sum;
+}
+
+std::vector<zr::Span> ZrGeCompositeCurve3d::spans() const
+{
+    std::vector<zr::Span> all;
+    for (std::size_t i = 0; i < m_pieces.size(); ++i)
+        for (auto& span : m_pieces[i]->spans()) {
+            span.from = ownParameter(i, span.from);
+            span.to = ownParameter(i, span.to);
+            all.push_back(std::move(span));
+        }
+    return all;
+}
+
+double ZrGeCompositeCurve3d::parameterOf(const zr::Span& span, double place) const
+{
+    // The piece wants its own parameters at the ends; it doesn't need the shape again.
+    const Place start = placeOf((span.from + span.to) / 2);
+    const auto range = m_pieces[start.piece]->interval();
+    const double number = static_cast<double>(start.piece);
+    const zr::Span own{{},
+                       range.lowerBound() + (span.from - number) * range.length(),
+                       range.lowerBound() + (span.to - number) * range.length()};
+    return ownParameter(start.piece, m_pieces[start.piece]->parameterOf(own, place));
+}
