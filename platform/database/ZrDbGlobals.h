@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "database/ZrFontDescription.h"
 #include "runtime/forward.h"
 
 class ZrDbGlobals
@@ -29,10 +30,17 @@ public:
     std::vector<ZrDbStub*>& stubsNeedingGraphicsUpdate() { return m_stubsNeedingGraphicsUpdate; }
     void setStubsNeedingGraphicsUpdate(std::vector<ZrDbStub*> stubs);
 
+    // The fonts of the text style that was loaded last.
+    ZrFontDescription* GetFontDescriptionRecord() { return &m_fonts; }
+    double textTracking() const { return m_textTracking; } // 1: letters stand as their font has them
+    void setTextTracking(double factor) { m_textTracking = factor; }
+
 private:
     ZrDbObjectId m_modelSpace, m_paperSpace;
     int m_dbmod = 0;
     bool m_userBreak = false;
+    ZrFontDescription m_fonts;
+    double m_textTracking = 1;
     std::vector<ZrDbStub*> m_stubsNeedingGraphicsUpdate;
 };
 

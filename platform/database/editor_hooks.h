@@ -12,6 +12,9 @@ struct ZrDbEditorHooks {
     void (*queueGraphicsUpdate)(ZrDbObjectId entity) = nullptr;
     // Layer, colour or the like of symbols changed: caches by layer are stale.
     void (*symbolChanged)(ZrDbObjectId record) = nullptr;
+
+    // A stroke of a letter or shape, in world coordinates.
+    void (*drawSegment)(const double from[3], const double to[3]) = nullptr;
 };
 
 ZrDbEditorHooks& zrdbEditorHooks();

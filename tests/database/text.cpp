@@ -1,13 +1,21 @@
 #include "database/ZrDbText.h"
 
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 #include <numbers>
 
+#include "database/classic_text.h"
+#include "database/editor_hooks.h"
 #include "database/symbol_tables.h"
 #include "database/text/written_line.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbShape.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "drawing.h"
+#include "fonts/shape_compiler.h"
+#include "geometry/classic_transforms.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 
@@ -165,4 +173,89 @@ TEST_F(Texts, ComeBackFromUndoWithTheirStyle)
     EXPECT_EQ(open->textString(), L"first");
     EXPECT_EQ(open->textStyle(), database.textstyle());
     EXPECT_EQ(box(*open), before);
+}
+
+TEST_F(Texts, AreMeasuredAndDrawnInTheCurrentStyle)
+{
+    ASSERT_GT(getts(0, &database), 0);
+    EXPECT_EQ(getts(7, &database), 0);
+    EXPECT_EQ(ts_rec.name, L"Standard");
+    double low[2], high[2], mirroredLow[2], mirroredHigh[2];
+    ASSERT_TRUE(txtbox(L"H%%d", 10, false, -1, false, 0, 0, 2, 0, low, high));
+    EXPECT_NEAR(high[1], 10, 0.01);
+    ASSERT_TRUE(txtbox(L"H%%d", 10, false, -1, false, 2, 0, 2, 0, mirroredLow, mirroredHigh));
+    EXPECT_EQ(mirroredLow[0], -high[0]);
+    EXPECT_FALSE(txtbox(L"", 10, true, -1, false, 0, 0, 1, 0, low, high));
+
+    static ZrDbExtents drawn;
+    drawn = {};
+    zrdbEditorHooks().drawSegment = [](const double from[3], const double to[3]) {
+        drawn.grow({from[0], from[1], from[2]});
+        drawn.grow({to[0], to[1], to[2]});
+    };
+    const double origin[3] = {100, 50, 0};
+    ZrGePoint3d start, below;
+    shpset(std::numbers::pi / 2, 10, origin, 2, 0, 0, ZrGeVector3d::kZAxis);
+    EXPECT_TRUE(shtext(L"H", true, -1, false));
+    getfontcurpos(start);
+    EXPECT_TRUE(shdraw(10, false)); // a line feed
+    getfontcurpos(below);
+    mp_pop();
+    zrdbEditorHooks().drawSegment = nullptr;
+    EXPECT_NEAR(drawn.minPoint().x, 90, 1e-9); // turned, its top looks to the left
+    EXPECT_NEAR(drawn.maxPoint().x, 100, 1e-9);
+    EXPECT_GT(drawn.minPoint().y, 50);
+    EXPECT_NEAR(below.x - start.x, 10 * 35 / 21.0, 1e-9);
+
+    wchar_t text[] = L"%%uA%%u%%pB";
+    int length = -1, rules = 0;
+    process_uc_string(
+        text, &length, {}, 1, [](const double*, const double*, void* count) { ++*static_cast<int*>(count); },
+        &rules);
+    EXPECT_EQ(std::wstring(text, static_cast<std::size_t>(length)), L"A\u00B1B");
+    EXPECT_EQ(rules, 1);
+}
+
+TEST_F(Texts, OfAttributesFollowTheirPattern)
+{
+    ZrDbAttributeDefinition definition;
+    EXPECT_EQ(definition.setTag(L"room no"), Zorv::eBadArgument);
+    EXPECT_EQ(definition.setTag(L"room"), Zorv::eOk);
+    definition.setTextString(L"none");
+    definition.setPosition({1, 1, 0});
+    definition.setPreset(true);
+    ZrDbAttribute attribute;
+    EXPECT_EQ(attribute.setAttributeFromBlock(&definition, ZrGeMatrix3d::scaling(3)), Zorv::eOk);
+    EXPECT_EQ(attribute.tag(), L"ROOM");
+    EXPECT_EQ(attribute.textString(), L"none");
+    EXPECT_TRUE(attribute.isPreset());
+    EXPECT_EQ(attribute.position(), ZrGePoint3d(3, 3, 0));
+    EXPECT_NEAR(attribute.height(), 3 * definition.height(), 1e-12);
+}
+
+TEST_F(Texts, ShareTheirStylesWithFilesOfShapes)
+{
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / "zorv_test_shapes.shx";
+    std::ofstream(file, std::ios::binary) << zr::compileShapes("*5,5,BOX\n024,020,02C,028,0\n").bytes;
+    auto* const record = new ZrDbTextStyleTableRecord;
+    record->setIsShapeFile(true);
+    record->setFileName(file.wstring().c_str());
+    ZrDbTextStyleTable* styles = nullptr;
+    ASSERT_EQ(database.getSymbolTable(styles, ZrDb::kForWrite), Zorv::eOk);
+    ASSERT_EQ(styles->add(record), Zorv::eOk);
+    record->close();
+    EXPECT_EQ(styles->add(new ZrDbTextStyleTableRecord), Zorv::eOk); // a second one without a name
+    styles->close();
+
+    ASSERT_GT(getts(1, &database), 0);
+    EXPECT_TRUE(ts_rec.flags & TextStyleRecord::ShapeFile);
+    EXPECT_EQ(findShape(L"box"), 5);
+    ZrDbShape shape(5, record->objectId());
+    shape.setPosition({10, 0, 0});
+    shape.setSize(3);
+    ZrDbExtents extents;
+    shape.getGeomExtents(extents);
+    EXPECT_EQ(extents.maxPoint(), ZrGePoint3d(16, 6, 0));
+    EXPECT_EQ(shape.name(), L"BOX");
+    std::filesystem::remove(file);
 }

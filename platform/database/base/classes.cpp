@@ -1,6 +1,7 @@
 // Makes the classes of this layer known as soon as it is loaded: parents first.
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
@@ -9,11 +10,12 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
-#include "database/ZrDbText.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbProxyObject.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -32,4 +34,5 @@ template <class... Classes> static bool registerClasses()
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE
-    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbText, ZrDbProxyObject, ZrDbProxyEntity>();
+    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbText, ZrDbTaggedText,
+                    ZrDbAttributeDefinition, ZrDbAttribute, ZrDbShape, ZrDbProxyObject, ZrDbProxyEntity>();

@@ -71,6 +71,18 @@ bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, Mirrored mirrored, ZrGeP
     return true;
 }
 
+void TextPlace::copy(const TextPlace& other)
+{
+    position = other.position;
+    extrusion.set(other.extrusion.normal(), other.extrusion.thickness());
+    height = other.height;
+    widthFactor = other.widthFactor;
+    obliquing = other.obliquing;
+    rotation = other.rotation;
+    isBackward = other.isBackward;
+    isUpsideDown = other.isUpsideDown;
+}
+
 // Nearly all texts stand upright in the plane of the drawing.
 void TextPlace::out(ZrDbDwgFiler* filer) const
 {

@@ -33,6 +33,7 @@ struct TextPlace {
     enum class Mirrored { Shown, Readable };
     bool transformBy(const ZrGeMatrix3d& matrix, Mirrored mirrored, ZrGePoint2d centre = {});
 
+    void copy(const TextPlace& other);
     void out(ZrDbDwgFiler* filer) const;
     void in(ZrDbDwgFiler* filer);
 };

@@ -39,6 +39,9 @@ const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
         if (const StrokeFont* const found = StrokeFont::load(path))
             return found;
     const auto slash = name.find_last_of(L"/\\");
+    if (slash != ZrString::npos)
+        if (const StrokeFont* const there = StrokeFont::load(name))
+            return there;
     ZrString plain = slash == ZrString::npos ? name : name.substr(slash + 1);
     return StrokeFont::load(zrudGetSpecialFolder(Folder::Support) + L"/" + plain.makeLower());
 }

@@ -14,7 +14,6 @@ namespace
 {
 
 constexpr double outlineTolerance = 0.005; // of the em
-constexpr double ruleHeights[] = {-0.2, 1.2, 0.5};
 
 int digits(const wchar_t* text, const wchar_t* end, int count, int base)
 {
@@ -192,7 +191,7 @@ void WrittenLine::collect(const ZrFontDescription& fonts, double tracking, std::
         starts.push_back(starts.back() + letter(code).advance * tracking);
     }
     for (const Rule& rule : m_rules) {
-        const double height = ruleHeights[rule.kind];
+        const double height = rule.height();
         const ZrGePoint2d &from = starts[static_cast<std::size_t>(rule.from)],
                           &to = starts[static_cast<std::size_t>(rule.to)];
         points.push_back({from.x, from.y + height});

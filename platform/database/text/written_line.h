@@ -19,6 +19,7 @@ public:
     struct Rule { // a line under, over or through letters
         enum Kind { Under, Over, Through } kind;
         int from, to; // letters
+        double height() const { return kind == Under ? -0.2 : kind == Over ? 1.2 : 0.5; }
     };
     struct Box {
         ZrGePoint2d low, high; // of the ink, with blanks at the end if asked for

@@ -1,0 +1,57 @@
+// Texts that belong to a block reference, each under a tag, and their patterns in the block.
+#pragma once
+
+#include "database/ZrDbText.h"
+
+// What both have in common.
+class ZrDbTaggedText : public ZrDbText
+{
+    ZR_RX_MEMBERS(ZrDbTaggedText)
+
+public:
+    const ZrString& tag() const;
+    bool isInvisible() const;
+    bool isConstant() const;                      // the same in all references
+    bool isVerified() const;                      // the user is asked twice
+    bool isPreset() const;                        // not asked for, but can be changed
+    bool lockPositionInBlock() const;             // it moves with the reference only
+    Zorv::ErrorStatus setTag(const wchar_t* tag); // in capitals; eBadArgument: empty, or with a blank
+    Zorv::ErrorStatus setInvisible(bool on);
+    Zorv::ErrorStatus setConstant(bool on);
+    Zorv::ErrorStatus setVerified(bool on);
+    Zorv::ErrorStatus setPreset(bool on);
+    Zorv::ErrorStatus setLockPositionInBlock(bool on);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    explicit ZrDbTaggedText(ZrDbImpEntity* imp);
+};
+
+class ZrDbAttributeDefinition : public ZrDbTaggedText
+{
+    ZR_RX_MEMBERS(ZrDbAttributeDefinition)
+
+public:
+    ZrDbAttributeDefinition(); // its text is the value that attributes begin with
+
+    const ZrString& prompt() const;
+    Zorv::ErrorStatus setPrompt(const wchar_t* prompt);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+class ZrDbAttribute : public ZrDbTaggedText
+{
+    ZR_RX_MEMBERS(ZrDbAttribute)
+
+public:
+    ZrDbAttribute();
+
+    // As its pattern is, in the place where the reference shows it.
+    Zorv::ErrorStatus setAttributeFromBlock(const ZrDbAttributeDefinition* definition,
+                                            const ZrGeMatrix3d& blockTransform);
+    Zorv::ErrorStatus setAttributeFromBlock(const ZrGeMatrix3d& change); // the reference moved by it
+};

@@ -1,0 +1,17 @@
+// The style and fonts that calls without one mean.
+#pragma once
+
+#include "database/classic_text.h"
+#include "database/text/written_line.h"
+
+namespace zr
+{
+
+ZrFontDescription& currentFonts(); // usable also before any style was loaded
+double currentTracking();
+inline WrittenLine lineOf(const wchar_t* text, int length, bool raw)
+{
+    return {text, length, raw ? Codes::Literal : Codes::Resolve};
+}
+
+} // namespace zr
