@@ -113,8 +113,6 @@ public:
     void setSsgetIsAdding(bool adding) { m_ssgetIsAdding = adding; }
     SSet* currentSelectionSet() const { return m_currentSelectionSet; }
     void setCurrentSelectionSet(SSet* set) { m_currentSelectionSet = set; }
-    int selectionContext() const { return m_selectionContext; }
-    void setSelectionContext(int context) { m_selectionContext = context; }
     int ssgetFlags() const { return m_ssgetFlags; }
     void setSsgetFlags(int flags) { m_ssgetFlags = flags; }
 
@@ -145,7 +143,6 @@ private:
 
     bool m_ssgetIsAdding = false;
     SSet* m_currentSelectionSet = nullptr;
-    int m_selectionContext = 0;
     int m_ssgetFlags = 0;
 
     std::vector<ZrEdSSGetFilter*> m_addRemoveFilters;
@@ -166,6 +163,3 @@ private:
 };
 
 ZrEdImpInputPointManager* currentInputPointManager(); // null without a document
-
-// What a selection tells the reactors when a single pick has ended.
-void analyzeAndSendNotification(class ZrEntitySelector* selector, int result, bool nested = false);

@@ -16,6 +16,12 @@ struct ZrEntitySelectorPrompts {
     ZrString keywords;   // of the command, "Fit Window _ Fit Window"
 };
 
+// One object that the user clicks on.
+struct EntityPick {
+    ent_id entry;      // its entity is null when nothing was there, or nothing that may be taken
+    ZrGePoint3d point; // local
+};
+
 class ZrEntitySelector
 {
 public:
@@ -28,6 +34,11 @@ public:
     // objects are in it, none after a cancel. Flags are SelectionFlag, the mask RejectBit.
     int MakeSelectionSet(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts = {},
                          ZrSelectionPreview* preview = nullptr);
+
+    // One click, also where nothing lies. Answers UDStatus: from 1 on the number of a keyword. The objects
+    // that the mask refuses are named to the user. With SelectionFlag::Nested the entry leads into blocks.
+    int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
+                   int rejectMask = RejectBit::ForEditing);
 
     Zorv::PromptStatus promptStatus() const; // how the last selection ended
     const ZrString& keyword() const;         // the command's own, after eKeyword

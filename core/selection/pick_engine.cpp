@@ -148,22 +148,21 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
 namespace
 {
 
-SelectorPtr boxRecord(const SelectionView& view, Selector::Type type, const std::vector<ZrGePoint2d>& points)
+SelectorPtr areaRecord(const SelectionView& view, Selector::Type type, const std::vector<ZrGePoint2d>& points)
 {
     const auto record = std::make_shared<Selector>(type);
     record->viewport = view.viewport().windowNumber();
+    record->outline = points;
     for (const ZrGePoint2d& point : points)
         record->add_vertex(view.viewport().cvdtw({point.x, point.y, 0}));
     return record;
 }
 
-SelectorPtr boxRecord(const SelectionView& view, Selector::Type type, const ZrGePoint2d& a,
-                      const ZrGePoint2d& b)
+std::vector<ZrGePoint2d> cornersOf(const ZrGePoint2d& a, const ZrGePoint2d& b)
 {
-    const auto record = std::make_shared<Selector>(*boxRecord(view, type, {a, {b.x, a.y}, b, {a.x, b.y}}));
-    record->corners[0] = {std::min(a.x, b.x), std::min(a.y, b.y)};
-    record->corners[1] = {std::max(a.x, b.x), std::max(a.y, b.y)};
-    return record;
+    const double left = std::min(a.x, b.x), right = std::max(a.x, b.x);
+    const double low = std::min(a.y, b.y), high = std::max(a.y, b.y);
+    return {{left, low}, {right, low}, {right, high}, {left, high}};
 }
 
 } // namespace
@@ -188,7 +187,7 @@ SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int r
     const SelectionView view;
     WindowBox shape(view ? view.limits() : nullptr);
     if (view && view.area(from, to, shape.box)) {
-        m->selector = boxRecord(view, Selector::Window, from, to);
+        m->selector = areaRecord(view, Selector::Window, cornersOf(from, to));
         m->area(view, shape, LNSEL_WINDOW);
     }
     return m->found;
@@ -200,7 +199,7 @@ SSet& ZrQueryEntity::DoCrossing(ZrGePoint2d from, ZrGePoint2d to, int flags, int
     const SelectionView view;
     CrossingBox shape;
     if (view && view.area(from, to, shape.box)) {
-        m->selector = boxRecord(view, Selector::Crossing, from, to);
+        m->selector = areaRecord(view, Selector::Crossing, cornersOf(from, to));
         m->area(view, shape, LNSEL_CROSSING);
     }
     return m->found;
@@ -225,7 +224,7 @@ SSet& ZrQueryEntity::DoWPolygon(const std::vector<ZrGePoint2d>& points, int flag
 {
     m->begin(flags, rejectMask);
     if (const SelectionView view; view && points.size() > 2) {
-        m->selector = boxRecord(view, Selector::Window, points);
+        m->selector = areaRecord(view, Selector::Window, points);
         Polygon shape(view.edges(points, true), view.limits(), false);
         m->area(view, shape, LNSEL_WPOLYGON);
     }
@@ -236,7 +235,7 @@ SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flag
 {
     m->begin(flags, rejectMask);
     if (const SelectionView view; view && points.size() > 2) {
-        m->selector = boxRecord(view, Selector::Crossing, points);
+        m->selector = areaRecord(view, Selector::Crossing, points);
         Polygon shape(view.edges(points, true), view.limits(), true);
         m->area(view, shape, LNSEL_CPOLYGON);
     }

@@ -5,7 +5,6 @@
 #include <memory>
 #include <vector>
 
-#include "base/pick_box.h"
 #include "base/snap_records.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "runtime/ZrString.h"
@@ -68,10 +67,9 @@ public:
 
     std::vector<SelectorPoint> points; // the pick; corners of a window or polygon
     std::vector<Crossed> crossed;
-    short viewport = 0;             // number of the window in which a box was drawn
-    ZrGePoint2d corners[2];         // of that box, in display coordinates
-    std::vector<svector> edges;     // of a polygon
-    ZrString schemaName, className; // of a search by class
+    short viewport = 0;               // number of the window in which an area was drawn
+    std::vector<ZrGePoint2d> outline; // of that area, in display coordinates
+    ZrString schemaName, className;   // of a search by class
     Leaf leaf;
 
 private:

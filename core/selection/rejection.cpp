@@ -13,6 +13,7 @@
 #include "geometry/plane.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/message_names.h"
+#include "selection/SSet.h"
 #include "selection/ZrRejEntHandler.h"
 
 #include <bit>
@@ -87,6 +88,11 @@ bool isParallelToUcs(const RejInfo& candidate)
     ZrGeVector3d normal(0, 0, 1);
     zrdbUcs2Wcs(normal);
     return plane.normal().isParallelTo(normal);
+}
+
+bool isNoTurnedDimension(const RejInfo& candidate)
+{
+    return !isKind(candidate, L"ZrDbDimension") || isParallelToUcs(candidate);
 }
 
 // Reads the object where it lies: for a million objects opening each would be most of the work.
@@ -209,6 +215,17 @@ void ZrRejEntHandler::print() const
     for (std::size_t i = 0; i < functions.size(); ++i)
         say(m_counts[firstOfApplications + i], functions[i]->getOneEntityString(),
             functions[i]->getMultipleEntitiesString());
+}
+
+bool SSet::chkreject(int mask, bool unhighlight)
+{
+    ZrRejEntHandler rejects;
+    for (Walk entry = begin(); entry != end(); ++entry)
+        if (!rejects.chkreject((mask & ~RejectBit::Report) | RejectBit::Count, entry->entity))
+            del_ind(entry.place(), unhighlight);
+    if (mask & RejectBit::Report)
+        rejects.print();
+    return !is_empty();
 }
 
 // Reasons of applications

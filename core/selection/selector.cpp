@@ -56,6 +56,18 @@ private:
 
 } // namespace
 
+void preparePick(upacket& packet, unsigned controls, const ZrString& keywords)
+{
+    constexpr short pickBox = 9, line = 2;
+    packet.controlBits = controls | InputControl::AllowNull | InputControl::NoLimitsCheck |
+                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint |
+                         InputControl::NoObjectSnap | InputControl::NoRunningSnap;
+    if (!keywords.empty())
+        packet.controlBits |= InputControl::MatchKeywords;
+    packet.keywordList = keywords;
+    packet.dragKind = controls & InputControl::RubberBand ? line : pickBox;
+}
+
 // ZrEntitySelector
 
 struct ZrEntitySelector::Result {
@@ -162,15 +174,7 @@ int SelectionRun::ask()
 
 int SelectionRun::point(ZrGePoint3d& point, const ZrString& text, unsigned controls, const ZrString& keywords)
 {
-    constexpr short pickBox = 9, line = 2;
-    upacket& packet = m_input.packet();
-    packet.controlBits = controls | InputControl::AllowNull | InputControl::NoLimitsCheck |
-                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint |
-                         InputControl::NoObjectSnap | InputControl::NoRunningSnap;
-    if (!keywords.empty())
-        packet.controlBits |= InputControl::MatchKeywords;
-    packet.keywordList = keywords;
-    packet.dragKind = controls & InputControl::RubberBand ? line : pickBox;
+    preparePick(m_input.packet(), controls, keywords);
     prompt(text);
     const int status = m_input.GetPoint(point.data());
     return m_watcher.isDestroyed() ? static_cast<int>(UDStatus::Cancelled) : status;

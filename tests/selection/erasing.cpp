@@ -1,6 +1,8 @@
 #include "host/application.h"
 #include "selection/shown_lines.h"
 
+#include "database/ZrDbLayerTableRecord.h"
+
 namespace
 {
 
@@ -150,4 +152,22 @@ TEST_F(Erasing, ShowsTheWindowWhileItIsDrawn)
     EXPECT_NE(colourAt(4.5, 6), window) << "leftwards it takes what it touches, and shows that";
     click(at(4, 4));
     EXPECT_EQ(colourAt(4.5, 4.5), background);
+}
+
+TEST_F(Erasing, LeavesWhatMayNotBeChanged)
+{
+    const auto lock = [this](bool isLocked) {
+        inCommand([=, this] {
+            const ZrDbObjectPointer<ZrDbLine> line(zrdbSpaceOf(database()->modelSpaceId())->first());
+            ZrDbObjectPointer<ZrDbLayerTableRecord>(line->layerId(), ZrDb::kForWrite)->setIsLocked(isLocked);
+        });
+    };
+    lock(true);
+    said();
+    type("ERASE ALL \n");
+    EXPECT_EQ(heights(), "0 3 8 ");
+    EXPECT_TRUE(hasSaid("3 objects are on locked layers."));
+    lock(false);
+    type("ERASE ALL \n");
+    EXPECT_EQ(heights(), "");
 }

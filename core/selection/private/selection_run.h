@@ -9,6 +9,9 @@
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
 
+// What a request for a pick needs: no snapping, and Enter ends it.
+void preparePick(upacket& packet, unsigned controls, const ZrString& keywords);
+
 class SelectionRun
 {
 public:

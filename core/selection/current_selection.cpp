@@ -1,0 +1,84 @@
+#include "selection/current_selection.h"
+
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
+
+using Zorv::ErrorStatus;
+
+ErrorStatus zredGetPickfirstSelectionSet(ZrDbObjectIdArray& ids, ZrArray<ZrDbFullSubentPath>& paths)
+{
+    const DocumentSelections* const selections = documentSelections();
+    if (!selections)
+        return Zorv::eNoDocument;
+    for (const ent_id& entry : selections->picked)
+        if (entry.hasParts())
+            extractFullSubentPath(entry, paths);
+        else
+            ids.append(entry.entity);
+    return Zorv::eOk;
+}
+
+ErrorStatus zredSetKeepPickfirstSelectionSet(bool keep)
+{
+    ZrRegenGlobals* const globals = GetRegenGlobals();
+    if (!globals)
+        return Zorv::eNoDocument;
+    globals->setKeepPickfirstSelectionSet(keep);
+    return Zorv::eOk;
+}
+
+ErrorStatus zredGetKeepPickfirstSelectionSet(bool& keep)
+{
+    const ZrRegenGlobals* const globals = GetRegenGlobals();
+    if (!globals)
+        return Zorv::eNoDocument;
+    keep = globals->keepPickfirstSelectionSet();
+    return Zorv::eOk;
+}
+
+ErrorStatus zredStorePickfirstSelectionSetIfRequested()
+{
+    bool keep = false;
+    const ErrorStatus status = zredGetKeepPickfirstSelectionSet(keep);
+    if (keep)
+        documentSelections()->kept = documentSelections()->picked;
+    return status;
+}
+
+ErrorStatus zredRestorePickfirstSelectionSetIfRequested()
+{
+    bool keep = false;
+    const ErrorStatus status = zredGetKeepPickfirstSelectionSet(keep);
+    if (keep) {
+        SSet kept = std::move(documentSelections()->kept);
+        pickfirst(PickFirst::Replace, &kept, nullptr);
+        zredSetKeepPickfirstSelectionSet(false);
+    }
+    return status;
+}
+
+ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids)
+{
+    if (const DocumentSelections* selections = documentSelections())
+        for (const ent_id& entry : selections->previous)
+            ids.append(entry.entity);
+    return Zorv::eOk;
+}
+
+bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id)
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections && selections->previous.find(id) >= 0;
+}
+
+int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
+                         const ZrEntitySelectorPrompts& prompts)
+{
+    SSet set;
+    const int count = ZrEntitySelector().MakeSelectionSet(set, flags, rejectMask, prompts);
+    for (const ent_id& entry : set)
+        extractFullSubentPath(entry, paths);
+    return count;
+}

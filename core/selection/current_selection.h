@@ -1,0 +1,20 @@
+// What applications ask about the user's selection, and how they make one.
+#pragma once
+
+#include "selection/ZrEntitySelector.h"
+
+// Picked while no command runs. Objects of which only parts are picked give paths instead of ids.
+Zorv::ErrorStatus zredGetPickfirstSelectionSet(ZrDbObjectIdArray& ids, ZrArray<ZrDbFullSubentPath>& paths);
+// While it is kept, a command may take the picked objects, and they are picked again afterwards.
+Zorv::ErrorStatus zredSetKeepPickfirstSelectionSet(bool keep);
+Zorv::ErrorStatus zredGetKeepPickfirstSelectionSet(bool& keep);
+Zorv::ErrorStatus zredStorePickfirstSelectionSetIfRequested();
+Zorv::ErrorStatus zredRestorePickfirstSelectionSetIfRequested();
+
+// Of the last command.
+Zorv::ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids);
+bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id);
+
+// Asks the user. Whole objects have a path without a part; the number of objects.
+int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
+                         const ZrEntitySelectorPrompts& prompts = {});

@@ -1,0 +1,75 @@
+// Commands that change one object where it was clicked.
+#include "database/coordinates.h"
+#include "geometry/matrices.h"
+#include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "selection/private/selection_run.h"
+
+namespace
+{
+
+class PickNotices
+{
+public:
+    PickNotices(bool isNested, const ZrString& prompt, const upacket& packet) : m_isNested(isNested)
+    {
+        const int bits = getRSGBitsFromUDBits(static_cast<int>(packet.controlBits));
+        ZrEdImpInputPointManager* const manager = currentInputPointManager();
+        if (manager && isNested)
+            manager->sendNotification(&ZrEdInputContextReactor::beginNentsel, prompt.c_str(), true, bits,
+                                      packet.keywordList.c_str());
+        else if (manager)
+            manager->sendNotification(&ZrEdInputContextReactor::beginEntsel, prompt.c_str(), bits,
+                                      packet.keywordList.c_str());
+    }
+
+    void end(int status, const upacket& packet, const EntityPick& pick) const
+    {
+        ZrEdImpInputPointManager* const manager = currentInputPointManager();
+        if (!manager)
+            return;
+        Zorv::PromptStatus answer = getPromptStatusFromUDStatus(status, packet.keywordList);
+        if (status == UDStatus::Value && pick.entry.entity.isNull())
+            answer = Zorv::eError;
+        const wchar_t* const keyword = answer == Zorv::eKeyword ? manager->keywordBuffer() : nullptr;
+        ZrGePoint3d point;
+        cvltu(pick.point.data(), point.data());
+        if (m_isNested)
+            manager->sendNotification(&ZrEdInputContextReactor::endNentsel, answer, pick.entry.leaf, point,
+                                      ZrGeMatrix3d::kIdentity, nullptr, keyword);
+        else
+            manager->sendNotification(&ZrEdInputContextReactor::endEntsel, answer, pick.entry.entity, point,
+                                      keyword);
+    }
+
+private:
+    const bool m_isNested;
+};
+
+} // namespace
+
+int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
+                                 int rejectMask)
+{
+    pick = {};
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    CZrGetUserInput input;
+    preparePick(input.packet(), 0, keywords);
+    const bool isNested = flags & SelectionFlag::Nested;
+    const PickNotices notices(isNested, text, input.packet());
+    prompt(text);
+    const int status = input.GetPoint(pick.point.data());
+    if (watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    if (status == UDStatus::Value) {
+        ZrQueryEntity query;
+        const SSet& found =
+            query.DoPick(pick.point, isNested ? QueryFlag::RecordsNesting : QueryFlag::TopLevel,
+                         rejectMask | RejectBit::Report, input.packet().resultBits & InputResult::Touch);
+        if (!found.is_empty())
+            pick.entry = *found.begin();
+    }
+    notices.end(status, input.packet(), pick);
+    return status;
+}

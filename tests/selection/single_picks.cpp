@@ -1,0 +1,90 @@
+#include "selection/shown_lines.h"
+
+#include "input/ZrEdImpInputPointManager.h"
+#include "selection/ZrEntitySelector.h"
+
+namespace
+{
+
+struct Listener : ZrEdInputContextReactor {
+    void beginEntsel(Text prompt, int, Text) override { said += ZrString(L"begin ") + prompt; }
+    void endEntsel(Status status, ZrDbObjectId& entity, ZrGePoint3d& point, const Text&) override
+    {
+        said += ZrString::format(L"end %d %s %.0f;", static_cast<int>(status),
+                                 entity.isNull() ? L"-" : L"found", point.x);
+    }
+    void endSSGet(Status status, const ZrArray<ZrDbObjectId>& ids) override
+    {
+        said += ZrString::format(L"set %d %d;", static_cast<int>(status), ids.length());
+    }
+    ZrString said;
+};
+
+} // namespace
+
+class SinglePicks : public ShownLines
+{
+};
+
+TEST_F(SinglePicks, AnswerTheObjectAndTellListeners)
+{
+    type("LINE 0,0 10,0 \nLINE 0,3 10,3 \n");
+    show();
+    Listener listener;
+    currentInputPointManager()->addInputContextReactor(&listener);
+    EntityPick pick;
+    int status = 0;
+    const auto ask = [&](const char* answer) {
+        inCommand([&] { status = ZrEntitySelector().pickEntity(pick, L"Edge: ", L"Fit _ Fit"); });
+        type(answer);
+    };
+    ask("4,3\n");
+    EXPECT_EQ(status, UDStatus::Value);
+    EXPECT_EQ(pick.entry.entity, ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last()));
+    EXPECT_EQ(pick.entry.selector->type(), Selector::PickPoint);
+    ask("4,5\n");
+    EXPECT_EQ(status, UDStatus::Value);
+    EXPECT_TRUE(pick.entry.entity.isNull());
+    ask("F\n");
+    EXPECT_EQ(status, 1);
+    type("ERASE ALL \n");
+    EXPECT_EQ(listener.said, ZrString(L"begin Edge: end 5100 found 4;begin Edge: end -5001 - 4;"
+                                      L"begin Edge: end -5005 - 0;set 5100 2;"));
+    currentInputPointManager()->removeInputContextReactor(&listener);
+}
+
+TEST_F(SinglePicks, LeadIntoBlocks)
+{
+    type("LINE 0,0 1,0 2,0 \n");
+    ZrDbStub* const outer = zrdbSpaceOf(database()->modelSpaceId())->first();
+    ZrDbStub* const inner = ZrDbSpace::next(outer);
+    const ZrViewport& viewport = *GetCurVP();
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    const auto line = [&](double y) {
+        const ZrPoint<int> from = viewport.cvdtsc({0, y}), to = viewport.cvdtsc({10, y});
+        display.AddVector(viewport.index(), from.x, from.y, to.x, to.y, ComplexColor::rgb(255, 255, 255),
+                          kMainMode, {}, {}, {});
+    };
+    display.OpenSegment(segmentKey(outer), kMainMode, 0, 1, SegmentHints::Insert);
+    display.OpenSegment(segmentKey(inner), kMainMode, 0, 1, SegmentHints::Entity);
+    display.AddSubentityMarker(kMainMode, 7);
+    line(4);
+    display.CloseSegment(kMainMode);
+    display.CloseSegment(kMainMode);
+
+    EntityPick pick;
+    const auto ask = [&](int flags) {
+        inCommand([&, flags] { ZrEntitySelector().pickEntity(pick, L"Edge: ", {}, flags); });
+        type("4,4\n");
+    };
+    ask(0);
+    EXPECT_EQ(pick.entry.entity, ZrDbObjectId(outer));
+    EXPECT_EQ(pick.entry.leaf, ZrDbObjectId(outer));
+    ask(SelectionFlag::Nested);
+    EXPECT_EQ(pick.entry.entity, ZrDbObjectId(outer));
+    EXPECT_EQ(pick.entry.leaf, ZrDbObjectId(inner));
+    EXPECT_EQ(pick.entry.marker, 7);
+    int method = 0;
+    EXPECT_EQ(extractFullPath(pick.entry, method), (ZrDbObjectIdArray{outer, inner}));
+    EXPECT_EQ(method, Selector::PickPoint);
+}
