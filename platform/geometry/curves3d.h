@@ -8,6 +8,7 @@
 #include "geometry/plane.h"
 #include "runtime/ZrArray.h"
 
+#include <memory>
 #include <vector>
 
 namespace zr
@@ -83,7 +84,9 @@ public:
 
     // The same curve in rational pieces, for what works on all kinds alike.
     virtual std::vector<zr::Span> spans() const = 0;
-    virtual double parameterOf(const zr::Span& span, double place) const; // place from 0 to 1 in the piece
+    virtual std::shared_ptr<const std::vector<zr::Span>> keptSpans() const; // for curves that are asked often
+    virtual double parameterOf(const zr::Span& span, double place) const;   // place from 0 to 1 in the piece
+    virtual double placeOf(const zr::Span& span, double t) const;           // the other way
 };
 
 // Lines, rays and segments: a point and a direction with bounds in its lengths.
@@ -231,6 +234,7 @@ public:
     ZrGeCurve3d* project(const ZrGePlane& plane, const ZrGeVector3d& direction) const override;
     std::vector<zr::Span> spans() const override;
     double parameterOf(const zr::Span& span, double place) const override;
+    double placeOf(const zr::Span& span, double t) const override;
 
 private:
     ZrGePoint3d m_centre;
@@ -275,6 +279,7 @@ public:
     ZrGeCurve3d* project(const ZrGePlane& plane, const ZrGeVector3d& direction) const override;
     std::vector<zr::Span> spans() const override;
     double parameterOf(const zr::Span& span, double place) const override;
+    double placeOf(const zr::Span& span, double t) const override;
 
 private:
     ZrGePoint3d m_centre;

@@ -29,6 +29,7 @@ private:
     void find(const ZrGeCurve3d& first, const ZrGeCurve3d& second, const ZrGeVector3d* axis,
               const ZrGeTol& tol);
 
+    bool crossInPlane(const ZrGeCircArc3d& first, const ZrGeCircArc3d& second, const ZrGeTol& tol);
     void mergeTouches(const ZrGeCurve3d& first, const ZrGeCurve3d& second, const ZrGeVector3d* axis,
                       double allowed);
 

@@ -52,7 +52,11 @@ public:
     bool insertKnot(double u); // keeps the shape
     bool insertControlPoint(double u, const ZrGePoint3d& point, double weight);
     bool removeControlPoint(int i);
-    void setControlPoint(int i, const ZrGePoint3d& p) { m_points[static_cast<std::size_t>(i)] = p; }
+    void setControlPoint(int i, const ZrGePoint3d& p)
+    {
+        m_pieces.reset();
+        m_points[static_cast<std::size_t>(i)] = p;
+    }
     bool setWeight(int i, double weight);
     bool elevateDegree(int degree); // keeps the shape
     void makeNonPeriodic();
@@ -71,8 +75,10 @@ public:
     using ZrGeCurve3d::evalPoint;
     ZrGeVector3d derivative(double t, int order) const override;
     std::vector<zr::Span> spans() const override;
+    std::shared_ptr<const std::vector<zr::Span>> keptSpans() const override;
 
 private:
+    mutable std::shared_ptr<const std::vector<zr::Span>> m_pieces; // of the present shape, once asked for
     int m_degree = 1;
     ZrGeKnotVector m_knots;
     std::vector<ZrGePoint3d> m_points;

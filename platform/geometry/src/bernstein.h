@@ -1,6 +1,8 @@
 // Polynomials on [0, 1] in Bernstein form, where all roots can be found without a guess.
 #pragma once
 
+#include <algorithm>
+#include <initializer_list>
 #include <vector>
 
 namespace zr
@@ -9,11 +11,27 @@ namespace zr
 class Bernstein
 {
 public:
-    Bernstein() = default;
-    explicit Bernstein(std::vector<double> coefficients) : m_coefficients(std::move(coefficients)) {}
+    // The nearest point of a rational curve of degree 25 asks for the roots of one of degree 74.
+    static constexpr int highestDegree = 79;
 
-    int degree() const { return static_cast<int>(m_coefficients.size()) - 1; }
-    const std::vector<double>& coefficients() const { return m_coefficients; }
+    Bernstein() : Bernstein({0.0}) {}
+    explicit Bernstein(int degree) : m_degree(degree) { std::fill_n(m_coefficients, degree + 1, 0.0); }
+    Bernstein(std::initializer_list<double> coefficients)
+        : m_degree(static_cast<int>(coefficients.size()) - 1)
+    {
+        std::copy(coefficients.begin(), coefficients.end(), m_coefficients);
+    }
+    Bernstein(const Bernstein& other) { *this = other; }
+    Bernstein& operator=(const Bernstein& other)
+    {
+        m_degree = other.m_degree;
+        std::copy_n(other.m_coefficients, m_degree + 1, m_coefficients);
+        return *this;
+    }
+
+    int degree() const { return m_degree; }
+    double& operator[](int i) { return m_coefficients[i]; }
+    double operator[](int i) const { return m_coefficients[i]; }
     double operator()(double t) const;
     Bernstein derivative() const;
     Bernstein operator*(const Bernstein& other) const;
@@ -26,7 +44,8 @@ public:
     std::vector<double> roots() const;
 
 private:
-    std::vector<double> m_coefficients;
+    int m_degree = 0;
+    double m_coefficients[highestDegree + 1];
 };
 
 } // namespace zr

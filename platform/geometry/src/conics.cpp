@@ -74,6 +74,13 @@ double conicParameter(const zr::Span& span, double s)
            std::atan2((2 * s - 1) * std::sin(half), (1 - 2 * s * (1 - s)) * std::cos(half) + 2 * s * (1 - s));
 }
 
+// And back: seen from the middle, the tangent of half the angle grows in step with the place.
+double conicPlace(const zr::Span& span, double t)
+{
+    const double half = (span.to - span.from) / 2, angle = t - span.from - half;
+    return (1 + std::tan(angle / 2) / std::tan(half / 2)) / 2;
+}
+
 } // namespace
 
 // Circles
@@ -227,6 +234,11 @@ std::vector<zr::Span> ZrGeCircArc3d::spans() const
 double ZrGeCircArc3d::parameterOf(const zr::Span& span, double place) const
 {
     return conicParameter(span, place);
+}
+
+double ZrGeCircArc3d::placeOf(const zr::Span& span, double t) const
+{
+    return conicPlace(span, t);
 }
 
 // Ellipses
@@ -388,4 +400,9 @@ std::vector<zr::Span> ZrGeEllipArc3d::spans() const
 double ZrGeEllipArc3d::parameterOf(const zr::Span& span, double place) const
 {
     return conicParameter(span, place);
+}
+
+double ZrGeEllipArc3d::placeOf(const zr::Span& span, double t) const
+{
+    return conicPlace(span, t);
 }

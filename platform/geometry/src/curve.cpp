@@ -25,20 +25,29 @@ struct Nearest {
 
 Nearest nearest(const ZrGeCurve3d& curve, const ZrGePoint3d& p, const ZrGeVector3d* axis)
 {
+    const auto distance = [&](const ZrGePoint3d& point) {
+        auto gap = point - p;
+        if (axis)
+            gap -= *axis * gap.dotProduct(*axis);
+        return gap.length();
+    };
+    // The ends of the pieces are a first bound, which most pieces don't come near.
+    const auto spans = curve.keptSpans();
     Nearest best;
-    for (const auto& span : curve.spans()) {
+    for (const auto& span : *spans)
+        best.distance = std::min({best.distance, distance(span.at(0)), distance(span.at(1))});
+    const double rounding = 1e-15 * (1 + largestCoordinate(p));
+    best.distance += 2 * rounding;
+    best.t = HUGE_VAL;
+    for (const auto& span : *spans) {
         auto box = span.polesBox();
-        if (!axis && best.distance < HUGE_VAL && !box.swell(best.distance).contains(p))
+        if (!axis && !box.swell(best.distance).contains(p))
             continue;
         for (const double place : zr::nearestPlaces(span, p, axis)) {
             const auto point = span.at(place);
-            auto gap = point - p;
-            if (axis)
-                gap -= *axis * gap.dotProduct(*axis);
-            const double distance = gap.length(), t = curve.parameterOf(span, place);
-            const double rounding = 1e-15 * (1 + largestCoordinate(p));
-            if (distance < best.distance - rounding || (distance <= best.distance + rounding && t < best.t))
-                best = {std::min(distance, best.distance), t, point};
+            const double reach = distance(point), t = curve.parameterOf(span, place);
+            if (reach < best.distance - rounding || (reach <= best.distance + rounding && t < best.t))
+                best = {std::min(reach, best.distance), t, point};
         }
     }
     return best;
@@ -58,6 +67,11 @@ ZrGeCurve3d* ZrGeCurve3d::transformedCopy(const ZrGeMatrix3d& m) const
     auto* result = copy();
     result->transformBy(m);
     return result;
+}
+
+std::shared_ptr<const std::vector<zr::Span>> ZrGeCurve3d::keptSpans() const
+{
+    return std::make_shared<const std::vector<zr::Span>>(spans());
 }
 
 ZrGeCurve3d* ZrGeCurve3d::extendedCopy() const
@@ -152,15 +166,20 @@ double ZrGeCurve3d::paramOf(const ZrGePoint3d& p) const
     return t;
 }
 
+// Measured on the pieces themselves: there a place says how fast the curve runs without looking for it.
 double ZrGeCurve3d::length(double from, double to) const
 {
     if (from > to)
         std::swap(from, to);
+    const auto spans = keptSpans();
     double sum = 0;
-    for (const auto& span : spans()) {
+    for (const auto& span : *spans) {
         const double low = std::max(from, span.from), high = std::min(to, span.to);
-        if (low < high)
-            sum += zr::integrate([this](double t) { return derivative(t, 1).length(); }, low, high);
+        if (low >= high)
+            continue;
+        const double start = low <= span.from ? 0 : placeOf(span, low),
+                     end = high >= span.to ? 1 : placeOf(span, high);
+        sum += zr::integrate([&](double s) { return span.derivative(s).length(); }, start, end);
     }
     return sum;
 }
@@ -377,6 +396,11 @@ ZrGeCurve3d* ZrGeCurve3d::project(const ZrGePlane& plane, const ZrGeVector3d& di
     if (std::fabs(direction.dotProduct(plane.normal())) <= 1e-12 * direction.length())
         return nullptr;
     return transformedCopy(ZrGeMatrix3d::projection(plane, direction));
+}
+
+double ZrGeCurve3d::placeOf(const zr::Span& span, double t) const
+{
+    return (t - span.from) / (span.to - span.from);
 }
 
 double ZrGeCurve3d::parameterOf(const zr::Span& span, double place) const

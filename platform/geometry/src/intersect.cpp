@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -67,6 +68,11 @@ void ZrGeCurveCurveInt3d::find(const ZrGeCurve3d& first, const ZrGeCurve3d& seco
         return;
     }
 
+    if (const auto* arcA = dynamic_cast<const ZrGeCircArc3d*>(&first),
+        *arcB = dynamic_cast<const ZrGeCircArc3d*>(&second);
+        arcA && arcB && !axis && crossInPlane(*arcA, *arcB, tol))
+        return;
+
     const auto spansA = spansNear(first, second, axis), spansB = spansNear(second, first, axis);
     const double allowed = tol.computed(largestCoordinate((lineA ? second : first).orthoBoundBlock()));
     for (const auto& a : spansA)
@@ -80,6 +86,36 @@ void ZrGeCurveCurveInt3d::find(const ZrGeCurve3d& first, const ZrGeCurve3d& seco
     std::sort(m_points.begin(), m_points.end(),
               [](const Meeting& a, const Meeting& b) { return a.first < b.first; });
     mergeTouches(first, second, axis, allowed);
+}
+
+// Arcs of one plane have a closed form. False: they are in no such position, or lie on each other.
+bool ZrGeCurveCurveInt3d::crossInPlane(const ZrGeCircArc3d& first, const ZrGeCircArc3d& second,
+                                       const ZrGeTol& tol)
+{
+    const auto between = second.center() - first.center();
+    const double distance = between.length(), r = first.radius(), s = second.radius();
+    const double allowed = tol.computed(std::max({std::fabs(first.center().x), std::fabs(first.center().y),
+                                                  std::fabs(first.center().z), distance, r, s}));
+    if (!first.normal().isParallelTo(second.normal(), tol) ||
+        std::fabs(between.dotProduct(first.normal())) > allowed || distance <= allowed)
+        return false;
+    if (distance > r + s + allowed || distance < std::fabs(r - s) - allowed)
+        return true;
+    const auto along = between / distance, across = first.normal().crossProduct(along);
+    const double foot = (distance + (r - s) * (r + s) / distance) / 2;
+    const double half = std::sqrt(std::max((r - foot) * (r + foot), 0.0));
+    m_points.reserve(2);
+    const auto add = [&](const ZrGePoint3d& p) {
+        double t = 0, u = 0;
+        if (first.isOn(p, t, tol) && second.isOn(p, u, tol))
+            m_points.push_back({t, u, p});
+    };
+    add(first.center() + along * foot + across * half);
+    if (half > std::sqrt(2 * r * allowed)) // else they only touch
+        add(first.center() + along * foot - across * half);
+    if (m_points.size() == 2 && m_points[1].first < m_points[0].first)
+        std::swap(m_points[0], m_points[1]);
+    return true;
 }
 
 // Two pieces that join both find a meeting there; and curves that touch are within the tolerance of each

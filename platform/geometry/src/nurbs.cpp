@@ -143,7 +143,7 @@ ZrGeNurbCurve3d fromSpans(std::vector<zr::Span> spans)
         for (const auto part : {&Pole::x, &Pole::y, &Pole::z, &Pole::w}) {
             const auto raised = span.coordinate(part).raisedTo(degree);
             for (std::size_t i = 0; i < poles.size(); ++i)
-                poles[i].*part = raised.coefficients()[i];
+                poles[i].*part = raised[static_cast<int>(i)];
         }
         // Neighbours share a point; its weight has to be the same on both sides.
         const double scale = plain.poles.empty() ? 1 : plain.poles.back().w / poles.front().w;
@@ -385,6 +385,7 @@ bool ZrGeNurbCurve3d::insertControlPoint(double u, const ZrGePoint3d& point, dou
 
 bool ZrGeNurbCurve3d::removeControlPoint(int i)
 {
+    m_pieces.reset();
     makeNonPeriodic();
     const auto count = static_cast<int>(m_points.size());
     if (i < 0 || i >= count || count <= m_degree + 1)
@@ -401,6 +402,7 @@ bool ZrGeNurbCurve3d::removeControlPoint(int i)
 
 bool ZrGeNurbCurve3d::setWeight(int i, double weight)
 {
+    m_pieces.reset();
     if (!(weight > 0) || !std::isfinite(weight))
         return false;
     if (m_weights.empty())
@@ -421,7 +423,7 @@ bool ZrGeNurbCurve3d::elevateDegree(int degree)
         for (const auto part : {&Pole::x, &Pole::y, &Pole::z, &Pole::w}) {
             const auto raised = span.coordinate(part).raisedTo(degree);
             for (std::size_t i = 0; i < poles.size(); ++i)
-                poles[i].*part = raised.coefficients()[i];
+                poles[i].*part = raised[static_cast<int>(i)];
         }
         span.poles = std::move(poles);
     }
@@ -494,6 +496,7 @@ ZrGePolyline3d ZrGeNurbCurve3d::toPolyline(double tolerance) const
 
 ZrGeCurve3d& ZrGeNurbCurve3d::transformBy(const ZrGeMatrix3d& m)
 {
+    m_pieces.reset();
     for (auto& p : m_points)
         p = m * p;
     return *this;
@@ -501,6 +504,7 @@ ZrGeCurve3d& ZrGeNurbCurve3d::transformBy(const ZrGeMatrix3d& m)
 
 ZrGeCurve3d& ZrGeNurbCurve3d::reverse()
 {
+    m_pieces.reset();
     std::reverse(m_points.begin(), m_points.end());
     std::reverse(m_weights.begin(), m_weights.end());
     auto knots = m_knots.values();
@@ -543,31 +547,27 @@ bool ZrGeNurbCurve3d::setInterval(const ZrGeInterval& wanted)
     return true;
 }
 
+namespace
+{
+const zr::Span& spanAt(const std::vector<zr::Span>& pieces, double t)
+{
+    const auto found = std::upper_bound(pieces.begin(), pieces.end(), t,
+                                        [](double value, const zr::Span& span) { return value < span.to; });
+    return found == pieces.end() ? pieces.back() : *found;
+}
+} // namespace
+
 ZrGePoint3d ZrGeNurbCurve3d::evalPoint(double t) const
 {
-    const auto plain = clamp(*this);
-    const auto p = static_cast<std::size_t>(m_degree), span = plain.spanOf(t);
-    Pole work[highestDegree + 1];
-    for (std::size_t i = 0; i <= p; ++i)
-        work[i] = plain.poles[span - p + i];
-    for (std::size_t level = 1; level <= p; ++level)
-        for (std::size_t i = p; i >= level; --i) {
-            const auto k = span - p + i;
-            const double width = plain.knots[k + p + 1 - level] - plain.knots[k];
-            const double s = width > 0 ? (t - plain.knots[k]) / width : 0;
-            const auto &a = work[i - 1], &b = work[i];
-            work[i] = {a.x * (1 - s) + b.x * s, a.y * (1 - s) + b.y * s, a.z * (1 - s) + b.z * s,
-                       a.w * (1 - s) + b.w * s};
-        }
-    return {work[p].x / work[p].w, work[p].y / work[p].w, work[p].z / work[p].w};
+    const auto pieces = keptSpans();
+    const auto& span = spanAt(*pieces, t);
+    return span.at((t - span.from) / (span.to - span.from));
 }
 
 ZrGeVector3d ZrGeNurbCurve3d::derivative(double t, int order) const
 {
-    const auto pieces = spans();
-    const auto found =
-        std::find_if(pieces.begin(), pieces.end(), [&](const zr::Span& span) { return t < span.to; });
-    const auto& span = found == pieces.end() ? pieces.back() : *found;
+    const auto pieces = keptSpans();
+    const auto& span = spanAt(*pieces, t);
     const double width = span.to - span.from, s = std::clamp((t - span.from) / width, 0.0, 1.0);
     if (order == 1)
         return span.derivative(s) / width;
@@ -579,6 +579,16 @@ ZrGeVector3d ZrGeNurbCurve3d::derivative(double t, int order) const
 std::vector<zr::Span> ZrGeNurbCurve3d::spans() const
 {
     return clamp(*this).pieces();
+}
+
+std::shared_ptr<const std::vector<zr::Span>> ZrGeNurbCurve3d::keptSpans() const
+{
+    // Several threads may ask at once; whoever comes first pays.
+    if (auto pieces = std::atomic_load(&m_pieces))
+        return pieces;
+    const auto pieces = std::make_shared<const std::vector<zr::Span>>(spans());
+    std::atomic_store(&m_pieces, pieces);
+    return pieces;
 }
 
 // Polylines

@@ -154,11 +154,18 @@ struct CrossingSearch {
 
 Bernstein Span::coordinate(double Pole::*part) const
 {
-    std::vector<double> values;
-    values.reserve(poles.size());
+    Bernstein values(degree());
+    for (int i = 0; i <= degree(); ++i)
+        values[i] = poles[static_cast<std::size_t>(i)].*part;
+    return values;
+}
+
+bool Span::isRational() const
+{
     for (const auto& pole : poles)
-        values.push_back(pole.*part);
-    return Bernstein(std::move(values));
+        if (pole.w != poles[0].w)
+            return true;
+    return false;
 }
 
 ZrGePoint3d Span::at(double s) const
@@ -218,20 +225,23 @@ ZrGeBoundBlock3d Span::box() const
 
 std::vector<double> nearestPlaces(const Span& span, const ZrGePoint3d& p, const ZrGeVector3d* axis)
 {
-    // With N = C w - p w the distance is least where N . (N' w - N w') = 0.
-    Span moved = span; // relative to the point: large coordinates would lose the small distance
-    for (auto& pole : moved.poles) {
+    // Relative to the point: large coordinates would lose the small distance. With N = C w - p w the
+    // distance is least where N . (N' w - N w') = 0, and where N . N' = 0 if all weights are the same.
+    Bernstein x(span.degree()), y(span.degree()), z(span.degree());
+    for (int i = 0; i <= span.degree(); ++i) {
+        const auto& pole = span.poles[static_cast<std::size_t>(i)];
         const auto v = across({pole.x - p.x * pole.w, pole.y - p.y * pole.w, pole.z - p.z * pole.w}, axis);
-        pole.x = v.x;
-        pole.y = v.y;
-        pole.z = v.z;
+        x[i] = v.x;
+        y[i] = v.y;
+        z[i] = v.z;
     }
-    const auto w = moved.coordinate(&Pole::w), dw = w.derivative();
-    Bernstein sum({0.0});
-    for (const auto part : {&Pole::x, &Pole::y, &Pole::z}) {
-        const auto n = moved.coordinate(part);
-        sum = sum + n * (n.derivative() * w - n * dw);
-    }
+    Bernstein sum;
+    if (span.isRational()) {
+        const auto w = span.coordinate(&Pole::w), dw = w.derivative();
+        sum = x * (x.derivative() * w - x * dw) + y * (y.derivative() * w - y * dw) +
+              z * (z.derivative() * w - z * dw);
+    } else
+        sum = x * x.derivative() + y * y.derivative() + z * z.derivative();
     auto places = sum.roots();
     places.insert(places.begin(), 0.0);
     places.push_back(1.0);

@@ -18,6 +18,7 @@ struct Span {
     double from = 0, to = 1; // parameters of the curve at the ends
 
     int degree() const { return static_cast<int>(poles.size()) - 1; }
+    bool isRational() const;
     Bernstein coordinate(double Pole::*part) const;
     ZrGePoint3d at(double s) const; // s from 0 to 1
     ZrGeVector3d derivative(double s) const;
