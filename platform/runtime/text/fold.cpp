@@ -28,6 +28,8 @@ int compareFolded(const wchar_t* a, const wchar_t* b)
     a = a ? a : L"";
     b = b ? b : L"";
     for (;; ++a, ++b) {
+        if (*a == *b && *a) // most names are written alike
+            continue;
         const wchar_t left = fold(*a), right = fold(*b);
         if (left != right)
             return left < right ? -1 : 1;
