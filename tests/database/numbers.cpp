@@ -4,6 +4,7 @@
 
 #include <numbers>
 
+#include "database/unit_texts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 
@@ -46,4 +47,55 @@ TEST(TypedNumbers, AnglesFollowTheDrawingsUnitsBaseAndDirection)
         EXPECT_FALSE(getang(text, AngleMode::Drawing, &angle));
         EXPECT_EQ(angle, 7);
     }
+}
+
+TEST(WrittenNumbers, DistancesAndAnglesTakeTheFormThatTheDrawingSays)
+{
+    constexpr double degree = std::numbers::pi / 180;
+    const struct {
+        double distance;
+        UnitForm form;
+        const wchar_t* text;
+    } distances[] = {
+        {1.5, {2, 2}, L"1.50"},
+        {-0.5, {2, 4, DimZin::NoLeadingZeros | DimZin::NoTrailingZeros}, L"-.5"},
+        {-0.0001, {2, 2}, L"0.00"},
+        {100, {2, 2, DimZin::NoTrailingZeros}, L"100"},
+        {1250, {1, 2}, L"1.25E+03"},
+        {15.5, {3, 2}, L"1'-3.50\""},
+        {15.5, {4, 4}, L"1'-3 1/2\""},
+        {11.999, {4, 4}, L"1'"}, // carried on
+        {11.999, {3, 2}, L"1'"},
+        {24, {4, 4, DimZin::ZeroInches}, L"2'-0\""},
+        {3, {4, 4, DimZin::BothZeros}, L"0'-3\""},
+        {0, {4, 4}, L"0\""},
+        {-15.25, {5, 4}, L"-15 1/4"},
+        {0.25, {5, 1}, L"1/2"},
+        {1e20, {4, 4}, L"1.0000E+20"},
+    };
+    for (const auto& test : distances)
+        EXPECT_EQ(distanceText(test.distance, test.form), test.text) << &test - distances;
+
+    const struct {
+        double degrees;
+        UnitForm form;
+        const wchar_t* text;
+    } angles[] = {
+        {-45, {0, 1}, L"-45.0"},     {10.51, {1, 4}, L"10d30'36\""}, {9.99999, {1, 4}, L"10d0'0\""},
+        {10.505, {1, 1}, L"10d30'"}, {90, {2, 0}, L"100g"},          {180, {3, 2}, L"3.14r"},
+        {45, {4, 0}, L"N 45d E"},    {-120, {4, 0}, L"S 30d W"},     {90, {4, 4}, L"N"},
+    };
+    for (const auto& test : angles)
+        EXPECT_EQ(angleText(test.degrees * degree, test.form), test.text) << &test - angles;
+
+    // Message texts ask for the current drawing's way.
+    ZrDbDatabase database(true, true);
+    zrdbHostApplicationServices()->setWorkingDatabase(&database);
+    database.setLunits(4);
+    database.setAngbase(90 * degree);
+    database.setAngdir(true);
+    EXPECT_EQ(ZrString::format(L"%.12q0|%.12q1|%.12q2|%.12q3", 15.5, 15.5, 90 * degree, 90 * degree),
+              L"1'-3 1/2\"|15.5000|0|90");
+    EXPECT_EQ(ZrString::format(L"%.24q*", 0x101, 3.0), L"0'-3\"");
+    zrdbHostApplicationServices()->setWorkingDatabase(nullptr);
 }

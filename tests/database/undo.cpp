@@ -1,8 +1,12 @@
 #include <random>
 
 #include "database/classic_files.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpTransactionManager.h"
 #include "drawing.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrRxVariable.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 
 class UndoHistory : public Drawing
 {
@@ -192,4 +196,23 @@ TEST_F(UndoHistory, TransactionsEndTogetherOrLeaveNothing)
         moveEnd(id, 1, 0);
     }
     EXPECT_EQ(transactions.endTransaction(), Zorv::eNoActiveTransactions);
+}
+
+TEST_F(UndoHistory, NamedVariablesOfADrawingAreTakenBackToo)
+{
+    ZrRxVariable* const frame = ZrRxVariablesDictionary::get()->getVariable(L"FRAME");
+    const auto read = [] { return ZrRxVariablesDictionary::getInt16(L"FRAME", -1); };
+    ZrDbDatabase other(true, true);
+    resbuf value{nullptr, RTSHORT, {}};
+    value.value.shortValue = 1;
+    zrdbHostApplicationServices()->setWorkingDatabase(&database);
+    step(L"FRAME", [&] { ASSERT_EQ(frame->setValue(value), Zorv::eOk); });
+    EXPECT_EQ(read(), 1);
+    zrdbHostApplicationServices()->setWorkingDatabase(&other);
+    EXPECT_EQ(read(), 3);
+    zrdbHostApplicationServices()->setWorkingDatabase(&database);
+    ASSERT_EQ(undo.undoCommand(1), Zorv::eOk);
+    EXPECT_EQ(read(), 3);
+    zrdbHostApplicationServices()->setWorkingDatabase(nullptr);
+    EXPECT_EQ(frame->setValue(value), Zorv::eNoDatabase);
 }

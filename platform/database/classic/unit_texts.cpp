@@ -1,0 +1,216 @@
+#include "database/unit_texts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr int mostPlaces = 15;
+constexpr double inchesInFoot = 12;
+constexpr double exactUpTo = 1e15; // beyond it a number has no places left, nor feet
+
+enum LinearUnits { Scientific = 1, Decimal = 2, Engineering = 3, Architectural = 4, Fractional = 5 };
+enum AngularUnits { Degrees = 0, DegreesMinutesSeconds = 1, Grads = 2, Radians = 3, Surveyor = 4 };
+
+int places(const UnitForm& form)
+{
+    return std::clamp(form.precision, 0, mostPlaces);
+}
+
+ZrString withoutZeros(ZrString text, int zeros)
+{
+    if (zeros & DimZin::NoTrailingZeros && text.find(L'.') != ZrString::npos)
+        text = text.trimRight(L"0").trimRight(L".");
+    if (zeros & DimZin::NoLeadingZeros && text.starts_with(L"0."))
+        text = text.substr(1);
+    return text;
+}
+
+ZrString decimalText(double size, const UnitForm& form)
+{
+    return withoutZeros(ZrString::format(L"%.*f", places(form), size), form.zeros);
+}
+
+ZrString scientificText(double size, const UnitForm& form)
+{
+    const ZrString text = ZrString::format(L"%.*e", places(form), size).makeUpper();
+    const std::size_t power = text.find(L'E');
+    return withoutZeros(text.substr(0, power), form.zeros) + text.substr(power);
+}
+
+// Whole numbers and the smallest parts of one, so that nothing is rounded twice.
+struct Parts {
+    double whole;
+    long long part;
+    long long inOne;
+};
+
+Parts split(double size, long long inOne)
+{
+    double whole = std::floor(size);
+    long long part = std::llround((size - whole) * static_cast<double>(inOne));
+    if (part == inOne) {
+        whole += 1;
+        part = 0;
+    }
+    return {whole, part, inOne};
+}
+
+Parts splitIntoFractions(double size, const UnitForm& form)
+{
+    constexpr int finest = 8; // 1/256
+    return split(size, 1LL << std::clamp(form.precision, 0, finest));
+}
+
+ZrString fractionText(double whole, Parts parts)
+{
+    if (!parts.part)
+        return ZrString::format(L"%.0f", whole);
+    while (parts.part % 2 == 0) {
+        parts.part /= 2;
+        parts.inOne /= 2;
+    }
+    const ZrString fraction = ZrString::format(L"%lld/%lld", parts.part, parts.inOne);
+    return whole ? ZrString::format(L"%.0f %s", whole, fraction) : fraction;
+}
+
+ZrString feetAndInches(double feet, bool hasInches, const ZrString& inches, int zeros)
+{
+    const int kept = zeros & DimZin::FeetAndInches;
+    const bool showFeet = feet || kept == DimZin::BothZeros || kept == DimZin::ZeroFeet;
+    const bool showInches = hasInches || !showFeet || kept == DimZin::BothZeros || kept == DimZin::ZeroInches;
+    ZrString text;
+    if (showFeet)
+        text = ZrString::format(L"%.0f'", feet);
+    if (showFeet && showInches)
+        text += L'-';
+    return showInches ? text + inches + L"\"" : text;
+}
+
+ZrString engineeringText(double size, const UnitForm& form)
+{
+    const double unit = std::pow(10, -places(form));
+    const double rounded = std::round(size / unit) * unit;
+    const double feet = std::floor(rounded / inchesInFoot + unit / (2 * inchesInFoot));
+    const double inches = std::max(0.0, rounded - feet * inchesInFoot);
+    return feetAndInches(feet, inches > unit / 2, decimalText(inches, form), form.zeros);
+}
+
+ZrString architecturalText(double size, const UnitForm& form)
+{
+    const Parts parts = splitIntoFractions(size, form);
+    const double feet = std::floor(parts.whole / inchesInFoot);
+    const double inches = parts.whole - feet * inchesInFoot;
+    return feetAndInches(feet, inches || parts.part, fractionText(inches, parts), form.zeros);
+}
+
+ZrString sizeText(double size, const UnitForm& form)
+{
+    if (form.units == Scientific || !(size < exactUpTo))
+        return scientificText(size, form);
+    switch (form.units) {
+    case Engineering: return engineeringText(size, form);
+    case Architectural: return architecturalText(size, form);
+    case Fractional: {
+        const Parts parts = splitIntoFractions(size, form);
+        return fractionText(parts.whole, parts);
+    }
+    default: return decimalText(size, form);
+    }
+}
+
+// Nothing but zeros has no sign.
+ZrString withSign(bool negative, const ZrString& text)
+{
+    const bool isZero = text.find_first_of(L"123456789") == ZrString::npos;
+    return negative && !isZero ? L"-" + text : text;
+}
+
+// Angles
+
+constexpr double degree = std::numbers::pi / 180;
+
+// One place shows minutes, three show seconds, more are places of the seconds.
+ZrString sexagesimalText(double degrees, const UnitForm& form)
+{
+    constexpr int fromMinutes = 1, fromSeconds = 3, wholeSeconds = 4;
+    const int digits = places(form);
+    const int decimals = std::max(0, digits - wholeSeconds);
+    const double inDegree = digits < fromMinutes   ? 1
+                            : digits < fromSeconds ? 60
+                                                   : 3600 * std::pow(10, decimals);
+    const double units = std::round(degrees * inDegree);
+    ZrString text = ZrString::format(L"%.0fd", std::floor(units / inDegree));
+    if (digits < fromMinutes)
+        return text;
+    const double minutes = std::fmod(units, inDegree) * 60 / inDegree;
+    if (digits < fromSeconds)
+        return text + ZrString::format(L"%.0f'", minutes);
+    const double inMinute = inDegree / 60;
+    const double seconds = std::fmod(std::fmod(units, inDegree), inMinute) * 60 / inMinute;
+    return text +
+           ZrString::format(L"%.0f'%.*f\"", std::floor(minutes + 1 / (2 * inMinute)), decimals, seconds);
+}
+
+// From north or south towards east or west.
+ZrString bearingText(double degrees, const UnitForm& form)
+{
+    const double smallest = smallestAngle(form) / degree;
+    const auto isNear = [&](double direction) { return std::abs(degrees - direction) < smallest / 2; };
+    if (isNear(0) || isNear(360))
+        return L"E";
+    if (isNear(90))
+        return L"N";
+    if (isNear(180))
+        return L"W";
+    if (isNear(270))
+        return L"S";
+    const bool north = degrees < 180, east = degrees < 90 || degrees > 270;
+    const double turn = std::abs(degrees - (north ? 90 : 270));
+    return ZrString::format(L"%s %s %s", north ? L"N" : L"S", sexagesimalText(turn, form),
+                            east ? L"E" : L"W");
+}
+
+double intoCircle(double degrees)
+{
+    const double rest = std::fmod(degrees, 360);
+    return rest < 0 ? rest + 360 : rest;
+}
+} // namespace
+
+ZrString distanceText(double distance, const UnitForm& form)
+{
+    if (!std::isfinite(distance))
+        return ZrString::format(L"%f", distance);
+    return withSign(distance < 0, sizeText(std::abs(distance), form));
+}
+
+double smallestAngle(const UnitForm& form)
+{
+    const int digits = places(form);
+    switch (form.units) {
+    case DegreesMinutesSeconds:
+    case Surveyor:
+        return digits < 1   ? degree
+               : digits < 3 ? degree / 60
+                            : degree / 3600 * std::pow(10, -std::max(0, digits - 4));
+    case Grads: return 0.9 * degree * std::pow(10, -digits);
+    case Radians: return std::pow(10, -digits);
+    default: return degree * std::pow(10, -digits);
+    }
+}
+
+ZrString angleText(double radians, const UnitForm& form)
+{
+    if (!std::isfinite(radians))
+        return ZrString::format(L"%f", radians);
+    const double degrees = std::abs(radians) / degree;
+    switch (form.units) {
+    case Surveyor: return bearingText(intoCircle(radians / degree), form);
+    case DegreesMinutesSeconds: return withSign(radians < 0, sexagesimalText(degrees, form));
+    case Grads: return withSign(radians < 0, decimalText(degrees / 0.9, form) + L"g");
+    case Radians: return withSign(radians < 0, decimalText(std::abs(radians), form) + L"r");
+    default: return withSign(radians < 0, decimalText(degrees, form));
+    }
+}

@@ -1,0 +1,129 @@
+// Lends the settings of the current drawing to texts and to variables that each drawing keeps for itself.
+#include <cmath>
+#include <cwchar>
+#include <numbers>
+
+#include "database/header_methods.h"
+#include "database/unit_texts.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "runtime/hooks.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrRxUnitStyle.h"
+
+namespace
+{
+ZrDbDatabase* current()
+{
+    return zrdbHostApplicationServices()->workingDatabase();
+}
+
+// Numbers
+
+class DrawingUnitStyle : public ZrRxUnitStyle
+{
+public:
+    ZrString write(double value, int mode) const override
+    {
+        const ZrDbDatabase* const drawing = current();
+        const int zeros = drawing ? drawing->dimzin() : 0;
+        switch (mode) {
+        case Angle: return angle(value, zeros, true);
+        case RawAngle: return angle(value, zeros, false);
+        default: return linear(value, zeros, mode == Number);
+        }
+    }
+
+    // The low byte says what it is, the next bits which zeros are left out.
+    ZrString writeByWord(double value, int word) const override
+    {
+        constexpr int kind = 0xFF, zerosShift = 8, zerosMask = 0xF, area = 0x4000;
+        constexpr int lastWithBase = 3, lastLinear = 1;
+        const int zeros = word >> zerosShift & zerosMask;
+        const int what = word & kind;
+        return what > lastLinear ? angle(value, zeros, what <= lastWithBase)
+                                 : linear(value, zeros, word & area);
+    }
+
+private:
+    // What isn't a length has neither feet nor inches.
+    static ZrString linear(double value, int zeros, bool isNumber)
+    {
+        constexpr int decimal = 2, engineering = 3, architectural = 4, usualPrecision = 4;
+        const ZrDbDatabase* const drawing = current();
+        UnitForm form{decimal, usualPrecision, zeros};
+        if (drawing)
+            form = {drawing->lunits(), drawing->luprec(), zeros};
+        if (isNumber && (form.units == engineering || form.units == architectural))
+            form.units = decimal;
+        return distanceText(value, form);
+    }
+
+    static ZrString angle(double value, int zeros, bool fromBase)
+    {
+        constexpr double circle = 2 * std::numbers::pi;
+        const ZrDbDatabase* const drawing = current();
+        if (!drawing)
+            return angleText(value, {0, 0, zeros});
+        const UnitForm form{drawing->aunits(), drawing->auprec(), zeros};
+        if (!fromBase)
+            return angleText(value, form);
+        double turn =
+            std::fmod(drawing->angdir() ? drawing->angbase() - value : value - drawing->angbase(), circle);
+        if (turn < 0)
+            turn += circle;
+        return angleText(circle - turn < smallestAngle(form) / 2 ? 0 : turn, form);
+    }
+};
+
+const DrawingUnitStyle unitStyle;
+
+// Variables
+
+bool readVariable(const wchar_t* name, resbuf& value)
+{
+    const ZrDbDatabase* const drawing = current();
+    const ZrHdrMethod* const setting = drawing ? zrdbName2HdrMethod()->lookupHdrMethod(name) : nullptr;
+    if (!setting)
+        return false;
+    const ZrDbHeaderValue kept = setting->get(drawing->imp()->header());
+    if (const auto* number = std::get_if<short>(&kept)) {
+        value.restype = RTSHORT;
+        value.value.shortValue = *number;
+    } else if (const auto* real = std::get_if<double>(&kept)) {
+        value.restype = RTREAL;
+        value.value.realValue = *real;
+    } else if (const auto* text = std::get_if<ZrString>(&kept)) {
+        value.restype = RTSTR;
+        value.value.stringValue = wcsdup(*text);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool writeVariable(const wchar_t* name, const resbuf& value)
+{
+    ZrDbDatabase* const drawing = current();
+    const ZrHdrMethod* const setting = drawing ? zrdbName2HdrMethod()->lookupHdrMethod(name) : nullptr;
+    if (!setting)
+        return false;
+    ZrDbHeaderValue given;
+    switch (value.restype) {
+    case RTSHORT: given = value.value.shortValue; break;
+    case RTREAL: given = value.value.realValue; break;
+    case RTSTR: given = ZrString(value.value.stringValue); break;
+    default: return false;
+    }
+    return setting->set(drawing->imp()->header(), given) == Zorv::eOk;
+}
+
+[[maybe_unused]] const bool isInstalled = [] {
+    ZrRtHooks& hooks = zrrxHooks();
+    hooks.unitStyle = &unitStyle;
+    hooks.readDrawingVariable = readVariable;
+    hooks.writeDrawingVariable = writeVariable;
+    return true;
+}();
+} // namespace

@@ -1,0 +1,26 @@
+// Distances and angles as people write them.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+struct UnitForm {
+    int units;     // as LUNITS has it, or AUNITS for angles
+    int precision; // decimal places; for fractions the power of two of the smallest part
+    int zeros = 0; // DimZin: which zeros are left out
+};
+
+// The values of DIMZIN. The lower two bits say which of "0' 0"" are written.
+namespace DimZin
+{
+inline constexpr int NoZeros = 0;
+inline constexpr int BothZeros = 1;
+inline constexpr int ZeroFeet = 2;
+inline constexpr int ZeroInches = 3;
+inline constexpr int FeetAndInches = 3; // the mask of these
+inline constexpr int NoLeadingZeros = 4;
+inline constexpr int NoTrailingZeros = 8;
+} // namespace DimZin
+
+ZrString distanceText(double distance, const UnitForm& form);
+ZrString angleText(double radians, const UnitForm& form); // as it stands, without the drawing's base angle
+double smallestAngle(const UnitForm& form);               // that angleText shows, in radians
