@@ -43,6 +43,7 @@ void SetCommandInProgressInDoc(short level);
 short GetCommandInProgressInDoc();
 void SetPartialOpenInDoc(bool partial);
 bool zredIsPlanView();
+ZrString getDrawingFilename(const ZrDbDatabase* drawing); // null: the current one. "" without a name
 
 // Input
 bool WasLastCharEchoed();

@@ -1,26 +1,35 @@
 // What drawings ask of the program around them.
 #include "application/private/host_services.h"
+
 #include <span>
 
 #include "application/message_names.h"
 #include "application/messages.h"
+#include "application/ProgressMeter.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrManageResource.h"
+#include "application/ZrRegenGlobals.h"
+#include "commands/CommandProcessor.h"
 #include "commands/machine.h"
 #include "database/editor_hooks.h"
 #include "database/ZrDbAppSystemVariables.h"
+#include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/prompts.h"
-#include "pal/folders.h"
+#include "layouts/CZrLayoutManager.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
 #include "reporting/fatal_error.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/ZrRxDictionary.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/product_texts.h"
-#include "settings/search_path.h"
 #include "settings/small_services.h"
+#include "texteditor/texteditor.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace
@@ -30,47 +39,7 @@ ZrApDocImpDocument* currentDocument()
     const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     return documents ? documents->curDocumentImp() : nullptr;
 }
-
-// Callers keep the pointer: each question has one text.
-template <int kind> Zorv::ErrorStatus folder(const wchar_t*& out)
-{
-    static ZrString text;
-    text = zrudGetSpecialFolder(kind);
-    out = text;
-    return text.empty() ? Zorv::eNotFound : Zorv::eOk;
-}
 } // namespace
-
-// Files and folders
-
-Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, const wchar_t* name,
-                                                        ZrDbDatabase*, FindFileHint)
-{
-    ZrString path;
-    if (!name || !MainSearchPath::FindExactName(name, path, 0))
-        return Zorv::eNotFound;
-    if (path.size() >= static_cast<std::size_t>(size))
-        return Zorv::eBufferTooSmall;
-    std::copy_n(path.c_str(), path.size() + 1, out);
-    return Zorv::eOk;
-}
-
-Zorv::ErrorStatus ZorvHostApplicationServices::getRoamableRootFolder(const wchar_t*& out)
-{
-    return folder<zr::Folder::Roaming>(out);
-}
-Zorv::ErrorStatus ZorvHostApplicationServices::getLocalRootFolder(const wchar_t*& out)
-{
-    return folder<zr::Folder::Local>(out);
-}
-Zorv::ErrorStatus ZorvHostApplicationServices::getAllUsersRootFolder(const wchar_t*& out)
-{
-    return folder<zr::Folder::AllUsers>(out);
-}
-Zorv::ErrorStatus ZorvHostApplicationServices::getGraphicsCacheFolder(const wchar_t*& out)
-{
-    return folder<zr::Folder::GraphicsCache>(out);
-}
 
 // Errors and the user
 
@@ -128,6 +97,50 @@ bool ZorvHostApplicationServices::doFullCRCCheck()
 {
     return prefs().ModeBits & 1;
 }
+int ZorvHostApplicationServices::getKeyState(int key)
+{
+    return getKeyboardKeyState(key);
+}
+bool ZorvHostApplicationServices::notifyCorruptDrawingFoundOnOpen(ZrDbObjectId id, Zorv::ErrorStatus status)
+{
+    return reportFatalOpenError(id, status);
+}
+
+void ZorvHostApplicationServices::terminateScript()
+{
+    const ZrRegenGlobals* regen = GetRegenGlobals();
+    if (regen && regen->GetCommandProcessor())
+        regen->GetCommandProcessor()->terminateScript();
+}
+
+// By its logical name when it is known under one.
+bool ZorvHostApplicationServices::loadApp(const wchar_t* name, int reasons, bool printIt, bool asCommand)
+{
+    const ZrManageResource resources;
+    const ZrString known = name ? zrrxExtractLogicalAppName(name) : ZrString();
+    const ZrString application = known.empty() ? ZrString(name) : known;
+    auto* linker = ZrRxDynamicLinker::cast(zrrxSysRegistry()->at(L"DynamicLinker"));
+    return !application.empty() && linker && linker->loadApp(application, reasons, printIt, asCommand);
+}
+
+ZrDbHostApplicationProgressMeter* ZorvHostApplicationServices::newProgressMeter()
+{
+    return new ProgressMeter;
+}
+
+// Settings
+const wchar_t* ZorvHostApplicationServices::getEnv(const wchar_t* name)
+{
+    return agetenv(name);
+}
+const wchar_t* ZorvHostApplicationServices::getAlternateFontName()
+{
+    return prefs().FONTALT;
+}
+const wchar_t* ZorvHostApplicationServices::getFontMapFileName()
+{
+    return prefs().FONTMAP;
+}
 
 // The current document
 
@@ -179,6 +192,32 @@ const wchar_t* ZorvHostApplicationServices::releaseMarketVersion()
 {
     static const ZrString text = ZorvVersionInfo::releaseMarketVersion();
     return text;
+}
+const wchar_t* ZorvHostApplicationServices::versionString()
+{
+    return releaseMajorMinorString();
+}
+const wchar_t* ZorvHostApplicationServices::getMachineRegistryProductRootKey()
+{
+    static const ZrString key = Quenlark::Zorvexa::PAL::Settings::Roots::productCultureSpecificRootName();
+    return key;
+}
+const wchar_t* ZorvHostApplicationServices::getUserRegistryProductRootKey()
+{
+    static const ZrString key = Quenlark::Zorvexa::PAL::Settings::Roots::roamingRootName();
+    return key;
+}
+int ZorvHostApplicationServices::getModelerFlavor()
+{
+    return Quenlark::Zorvexa::PAL::Process::isVantle();
+}
+ZrDbPlotSettingsValidator* ZorvHostApplicationServices::plotSettingsValidator()
+{
+    return CZrLayoutManager::instance()->plotSettingsValidator();
+}
+ZrDbLayoutManager* ZorvHostApplicationServices::layoutManager()
+{
+    return CZrLayoutManager::instance()->getDbLayoutManager();
 }
 bool ZorvHostApplicationServices::supportsMultiRedo()
 {

@@ -9,6 +9,7 @@
 #include "commands/CCmdThroat.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "input/typed_text.h"
 
 ZrApMessageLoopParamsImp::ZrApMessageLoopParamsImp(int& depth) : m_public(this), m_depth(depth)
 {
@@ -187,4 +188,11 @@ void ZrApAppImp::OnIdleNotifyApps()
         if (hook.kind == Hook::Idle)
             hook.function();
     });
+}
+
+// Messages reach modules while nothing runs that they could disturb.
+bool ZorvMsgFilterQuiescence()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return !throat || (!throat->GetRxCommand() && tbfr_eq_tbfnd() && throat->IsCmdThroatQuiescent());
 }

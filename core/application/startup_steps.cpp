@@ -7,6 +7,7 @@
 #include "application/editor_start.h"
 #include "application/private/application_state.h"
 #include "application/private/host_services.h"
+#include "application/private/module_hooks.h"
 #include "commandline/ZrPgpManager.h"
 #include "commands/command_loop.h"
 #include "commands/editor_notices.h"
@@ -47,10 +48,12 @@ public:
         zrdbSetHostApplicationServices(&hostServices());
         zrdbEditorHooks().systemVariableWillChange = zredSendSysVarWillChange;
         zrdbEditorHooks().systemVariableChanged = zredSendSysVarChanged;
+        lendToModules();
         return true;
     }
     static void removeServices(ZrApAppImp&)
     {
+        takeBackFromModules();
         zrdbEditorHooks() = {};
         zrdbSetHostApplicationServices(nullptr);
     }
@@ -146,6 +149,12 @@ public:
     static bool readAliases(ZrApAppImp&) { return ZrPgpManager::init(); }
     static void forgetAliases(ZrApAppImp&) { ZrPgpManager::destroy(); }
 
+    static bool warnOfScreen(ZrApAppImp&)
+    {
+        checkScreen();
+        return true;
+    }
+
     static void leaveDrawings(ZrApAppImp&) { quitcmd(); }
     static bool nothing(ZrApAppImp&) { return true; }
 };
@@ -176,6 +185,7 @@ const StartupStep table[] = {
     {L"configuration", Steps::loadConfiguration, nullptr, 0},
     {L"aliases", Steps::readAliases, Steps::forgetAliases, 45},
     {L"crash save", Steps::prepareCrashSave, Steps::removeCrashSave, 30},
+    {L"screen", Steps::warnOfScreen, nullptr, 0},
     {L"drawings", Steps::nothing, Steps::leaveDrawings, 20},
 #define ZR_SERVICE(start, stop, place) {L"" #start, startService<start>, stopService<stop>, place},
 #include "application/private/later_services.inc"

@@ -13,6 +13,8 @@ public:
     Zorv::ErrorStatus getLocalRootFolder(const wchar_t*& folder) override;
     Zorv::ErrorStatus getAllUsersRootFolder(const wchar_t*& folder) override;
     Zorv::ErrorStatus getGraphicsCacheFolder(const wchar_t*& folder) override;
+    unsigned getTempPath(unsigned size, wchar_t* buffer) override;
+    const wchar_t* getEnv(const wchar_t* name) override;
 
     [[noreturn]] void fatalError(const wchar_t* text) override;
     void reportUnhandledZrxException(const wchar_t* text, const wchar_t* application) override;
@@ -23,6 +25,20 @@ public:
     void enableMessageDisplay(bool enable) override;
     void alert(const wchar_t* text) override;
     bool doFullCRCCheck() override;
+    int getKeyState(int key) override;
+    bool notifyCorruptDrawingFoundOnOpen(ZrDbObjectId id, Zorv::ErrorStatus status) override;
+    void terminateScript() override;
+    bool loadApp(const wchar_t* name, int reasons, bool printIt, bool asCommand) override;
+    ZrDbHostApplicationProgressMeter* newProgressMeter() override;
+
+    const wchar_t* getAlternateFontName() override;
+    const wchar_t* getFontMapFileName() override;
+
+    bool isURL(const wchar_t* name) const override;
+    bool isRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size) const override;
+    Zorv::ErrorStatus getRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size,
+                                    bool ignoreCache) const override;
+    Zorv::ErrorStatus putRemoteFile(const wchar_t* url, const wchar_t* localFile) const override;
 
     ZrDbImpUndoController* defaultUndoController() override;
     ZrDbTransactionManager* workingTransactionManager() override;
@@ -35,7 +51,13 @@ public:
     int releaseMajorVersion() override;
     int releaseMinorVersion() override;
     const wchar_t* releaseMarketVersion() override;
+    const wchar_t* versionString() override;
+    const wchar_t* getMachineRegistryProductRootKey() override;
+    const wchar_t* getUserRegistryProductRootKey() override;
     bool supportsMultiRedo() override;
+    int getModelerFlavor() override;
+    ZrDbPlotSettingsValidator* plotSettingsValidator() override;
+    ZrDbLayoutManager* layoutManager() override;
 };
 
 ZorvHostApplicationServices& hostServices();

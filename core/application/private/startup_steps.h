@@ -16,3 +16,5 @@ public:
 private:
     std::vector<const StartupStep*> m_started;
 };
+
+void checkScreen(); // warns of one that is too small

@@ -1,0 +1,215 @@
+// Where drawings, fonts and modules find the files that they name.
+#include <array>
+#include <mutex>
+#include <span>
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/message_names.h"
+#include "application/messages.h"
+#include "application/private/host_services.h"
+#include "application/private/module_hooks.h"
+#include "commands/application_services.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "documents/ZrApDocImpManager.h"
+#include "input/prompts.h"
+#include "pal/folders.h"
+#include "runtime/hooks.h"
+#include "settings/program_folders.h"
+#include "settings/search_path.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// The search path is one for all threads, and keeps the folder of the drawing that asked last.
+std::mutex& searching()
+{
+    static std::mutex mutex;
+    return mutex;
+}
+
+struct FileName {
+    ZrString folder; // with a separator at its end
+    ZrString stem;
+    ZrString extension; // without its full stop
+};
+
+// Drawings come from systems with either separator.
+FileName split(const ZrString& path)
+{
+    const std::size_t separator = path.find_last_of(L"/\\");
+    const std::size_t start = separator == ZrString::npos ? 0 : separator + 1;
+    const ZrString name = path.substr(start);
+    const std::size_t dot = name.rfind(L'.');
+    if (dot == ZrString::npos)
+        return {path.substr(0, start), name, {}};
+    return {path.substr(0, start), name.substr(0, dot), name.substr(dot + 1)};
+}
+
+using Hint = ZrDbHostApplicationServices::FindFileHint;
+
+// Endings that a name may have lost, or changed.
+std::span<const wchar_t* const> usualExtensions(Hint hint)
+{
+    static constexpr const wchar_t* fonts[] = {L"shx", L"ttf"};
+    static constexpr const wchar_t* pictures[] = {L"gif", L"jpg", L"jpeg", L"bmp", L"tga", L"tif",
+                                                  L"flc", L"fli", L"pcx",  L"dib", L"rle", L"gp4",
+                                                  L"mil", L"rst", L"cg4",  L"cal", L"pct", L"png"};
+    static constexpr const wchar_t* drawings[] = {L"dwg"};
+    static constexpr const wchar_t* patterns[] = {L"pat"};
+    static constexpr const wchar_t* modules[] = {L"zrx", L"dll", L"zdx"};
+    switch (hint) {
+    case ZrDbHostApplicationServices::kFont: return fonts;
+    case ZrDbHostApplicationServices::kShapeFile: return std::span(fonts).first(1);
+    case ZrDbHostApplicationServices::kOutlineFont: return std::span(fonts).last(1);
+    case ZrDbHostApplicationServices::kPicture: return pictures;
+    case ZrDbHostApplicationServices::kReferencedDrawing: return drawings;
+    case ZrDbHostApplicationServices::kHatchPattern: return patterns;
+    case ZrDbHostApplicationServices::kModule: return modules;
+    default: return {};
+    }
+}
+
+int searchFlags(Hint hint)
+{
+    switch (hint) {
+    case ZrDbHostApplicationServices::kModule: return SearchFlag::LastFirst;
+    case ZrDbHostApplicationServices::kProjectFile: return SearchFlag::SkipFirst;
+    case ZrDbHostApplicationServices::kLinkedFile: return SearchFlag::SkipFirst | SearchFlag::SkipLast;
+    default: return 0;
+    }
+}
+
+// As named; by its name alone, wherever the drawing's author had it; with another ending.
+bool find(const wchar_t* name, Hint hint, ZrString& path)
+{
+    const int flags = searchFlags(hint);
+    if (MainSearchPath::FindExactName(name, path, flags))
+        return true;
+    const FileName parts = split(name);
+    if (!parts.extension.empty() &&
+        MainSearchPath::FindExactExtension(parts.stem + L"." + parts.extension, parts.extension, path, flags))
+        return true;
+    const int alternateFlags = hint == ZrDbHostApplicationServices::kModule ? flags : 0;
+    for (const wchar_t* extension : usualExtensions(hint))
+        if (MainSearchPath::FindAlternateExtension(parts.stem, extension, path, alternateFlags))
+            return true;
+    return false;
+}
+
+// Callers keep the pointer: each question has one text.
+template <int kind> Zorv::ErrorStatus folder(const wchar_t*& out)
+{
+    static ZrString text;
+    if (text.empty())
+        text = zrudGetSpecialFolder(kind);
+    if (text.empty())
+        return Zorv::eNotFound;
+    out = text;
+    return Zorv::eOk;
+}
+} // namespace
+
+ZrString getDrawingFilename(const ZrDbDatabase* drawing)
+{
+    if (!drawing)
+        drawing = curDwg ? static_cast<ZrDbDatabase*>(curDwg) : hostServices().workingDatabase();
+    if (!drawing)
+        return {};
+    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocument* document = documents ? documents->document(drawing) : nullptr;
+    return document && zredIsNamedDrawing(document) ? ZrString(document->fileName()) : drawing->getFilename();
+}
+
+Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, const wchar_t* name,
+                                                        ZrDbDatabase* drawing, FindFileHint hint)
+{
+    // Folders of a drawing's project: no drawing has one.
+    if (!name || !*name || hint >= kProjectFolderOnly)
+        return Zorv::eNotFound;
+    const std::lock_guard lock(searching());
+    if (drawing)
+        if (const ZrString own = split(getDrawingFilename(drawing)).folder; !own.empty())
+            MainSearchPath::SetDocPath(own);
+    ZrString path;
+    if (!find(name, hint, path))
+        return Zorv::eNotFound;
+    if (path.size() >= static_cast<std::size_t>(size))
+        return Zorv::eBufferTooSmall;
+    std::copy_n(path.c_str(), path.size() + 1, out);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZorvHostApplicationServices::getRoamableRootFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::Roaming>(out);
+}
+Zorv::ErrorStatus ZorvHostApplicationServices::getLocalRootFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::Local>(out);
+}
+Zorv::ErrorStatus ZorvHostApplicationServices::getAllUsersRootFolder(const wchar_t*& out)
+{
+    return folder<zr::Folder::AllUsers>(out);
+}
+Zorv::ErrorStatus ZorvHostApplicationServices::getGraphicsCacheFolder(const wchar_t*& out)
+{
+    if (folder<zr::Folder::GraphicsCache>(out) == Zorv::eOk)
+        return Zorv::eOk;
+    static const ZrString temporary = cGetTempFilesLocationStr();
+    out = temporary;
+    return Zorv::eOk;
+}
+
+unsigned ZorvHostApplicationServices::getTempPath(unsigned size, wchar_t* buffer)
+{
+    const ZrString path = cGetTempFilesLocationStr();
+    if (size > 0)
+        *std::copy_n(path.c_str(), std::min<std::size_t>(path.size(), size - 1), buffer) = L'\0';
+    return static_cast<unsigned>(path.size());
+}
+
+// Modules
+
+namespace
+{
+enum SecureLoad { Anything = 0, Asks = 1, TrustedOnly = 2 };
+
+bool findModule(const wchar_t* name, ZrString& path)
+{
+    const std::lock_guard lock(searching());
+    return find(name, ZrDbHostApplicationServices::kModule, path);
+}
+
+// A module can do whatever its user can. Nobody who could answer is no consent.
+bool mayLoadModule(const wchar_t* path)
+{
+    const int rule = getSysVarInt(L"SECURELOAD", Asks);
+    if (rule == Anything || isTrustedFile(path))
+        return true;
+    return rule == Asks && !zredNoDialogMode() &&
+           msgbox(true, ZrString::format(rcCoreMsg(Message::AskToLoadModule), path));
+}
+
+void print(const wchar_t* text)
+{
+    aprint(text);
+}
+} // namespace
+
+void lendToModules()
+{
+    ZrRtHooks& hooks = zrrxHooks();
+    hooks.findFile = findModule;
+    hooks.mayLoad = mayLoadModule;
+    hooks.print = print;
+}
+
+void takeBackFromModules()
+{
+    ZrRtHooks& hooks = zrrxHooks();
+    hooks.findFile = nullptr;
+    hooks.mayLoad = nullptr;
+    hooks.print = nullptr;
+}
