@@ -79,6 +79,9 @@ public:
                                     ZrArray<ZrGePoint3d>& points, long long thisMarker = 0,
                                     long long otherMarker = 0) const;
 
+    // Its curve, or the lines round it; of a block reference all that it shows.
+    Zorv::ErrorStatus getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const;
+
     // Grips and stretching, by index of the point.
     Zorv::ErrorStatus getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                     ZrArray<int>& geometryIds) const;

@@ -8,6 +8,7 @@
 #include "database/base/stub_store.h"
 #include "database/header_methods.h"
 #include "database/symbol_kinds.h"
+#include "database/ZrDbExtents.h"
 #include "runtime/ZrArray.h"
 
 class ZrDbDatabaseReactor;
@@ -54,6 +55,10 @@ public:
     ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
     ZrDbObjectId namedObjectsDictionary;
     ZrString comments;
+
+    // Boxes of blocks, in their own coordinates. They hold until anything changes.
+    void entityChanged() { ++m_changes; }
+    std::unordered_map<const ZrDbStub*, ZrDbExtents>& blockExtents();
 
     // The file that it was read from, if any.
     zr::DrawingSource& source() { return *m_source; }
@@ -118,6 +123,8 @@ private:
     ZrDbImpUndoController* m_undo = nullptr;
     ZrDbImpLock* m_lock = nullptr;
     std::unique_ptr<zr::DrawingSource> m_source;
+    std::unordered_map<const ZrDbStub*, ZrDbExtents> m_blockExtents;
+    std::uint64_t m_changes = 0, m_extentsAreOf = 0;
     int m_readErrors = 0;
     int m_undoOff = 0;
     std::uint8_t m_epoch = 1;

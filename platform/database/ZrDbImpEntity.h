@@ -8,6 +8,11 @@
 
 class ZrDbDwgFiler;
 
+namespace zr
+{
+class Parts;
+}
+
 // Normal and thickness of flat entities. Nearly all have the usual ones, and then it is one pointer.
 class ZrDbExtrusion
 {
@@ -41,7 +46,8 @@ class ZrDbImpEntity : public ZrDbImpObject
 public:
     // The number of its kind in old lists; 26 for every kind that they don't know.
     virtual int tcode() const { return 26; }
-    virtual bool isComplex() const { return false; }                   // vertices or attributes follow it
+    virtual zr::Parts* parts() { return nullptr; }   // vertices or attributes, if its kind has any
+    virtual bool isComplex() const { return false; } // and they follow it
     virtual const ZrDbExtrusion* extrusion() const { return nullptr; } // of flat entities
 
     ZrCmEntityColor color{ZrCm::kByLayer};

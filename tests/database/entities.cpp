@@ -5,8 +5,12 @@
 
 #include "database/drawing_files.h"
 #include "database/file/object_filer.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDwgFileHandle.h"
@@ -28,6 +32,23 @@ ZrDbPolyline* polyline(bool closed, const ZrGeVector3d& normal)
     for (unsigned i = 0; i < 4; ++i)
         made->addVertexAt(i, points[i], bulges[i]);
     made->setClosed(closed);
+    return made;
+}
+
+ZrDbAttributeDefinition* definition(const wchar_t* tag)
+{
+    auto* const made = new ZrDbAttributeDefinition;
+    made->setPosition({2, 1, 0});
+    made->setTag(tag);
+    return made;
+}
+
+ZrDbAttribute* attributeOf(const wchar_t* tag, const wchar_t* text, const ZrGePoint3d& position)
+{
+    auto* const made = new ZrDbAttribute;
+    made->setPosition(position);
+    made->setTag(tag);
+    made->setTextString(text);
     return made;
 }
 
@@ -64,6 +85,18 @@ const Kind kinds[] = {
          return new ZrDbArc({5, 5, 0}, 3, 0.3, 4);
      }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},
+    {"block reference",
+     [] {
+         auto* const made = new ZrDbMInsertBlock({1, 2, 3}, {}, 3, 2, 10, 20);
+         made->setScaleFactors({2, -1, 1});
+         made->setNormal(tilted);
+         made->setRotation(0.4);
+         return made;
+     }},
+    {"attribute",
+     [] {
+         return definition(L"tag");
+     }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 
@@ -76,6 +109,14 @@ ZrGeMatrix3d moved()
 std::string dataOf(const ZrDbObject& object, ZrDbDatabase& drawing)
 {
     zr::ObjectFiler filer(*drawing.imp());
+    filer.beginWriting();
+    object.dwgOutFields(&filer);
+    return {reinterpret_cast<const char*>(filer.data()), filer.size()};
+}
+
+std::string copiedData(const ZrDbObject& object) // without what a copy has of its own
+{
+    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
     filer.beginWriting();
     object.dwgOutFields(&filer);
     return {reinterpret_cast<const char*>(filer.data()), filer.size()};
@@ -126,7 +167,7 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
         {
             const ZrDbObjectPointer<ZrDbEntity> open(ids.back(), ZrDb::kForWrite);
             const std::unique_ptr<ZrRxObject> copy(open->clone());
-            EXPECT_EQ(::dataOf(*ZrDbObject::cast(copy.get()), database), before);
+            EXPECT_EQ(copiedData(*ZrDbObject::cast(copy.get())), copiedData(*open));
             EXPECT_EQ(open->transformBy(moved()), Zorv::eOk);
         }
         undo.writeBoundary(16, L"MOVE");
@@ -223,6 +264,97 @@ TEST_F(Entities, CurvesAgreeWithThemselves)
         }
         EXPECT_NEAR(sum, lengthOf(*curve), 1e-9);
     }
+}
+
+// A block with a line, a bent polyline and a text to fill in.
+static ZrDbObjectId addBlock(ZrDbDatabase& drawing)
+{
+    ZrDbBlockTable* blocks = nullptr;
+    EXPECT_EQ(drawing.getSymbolTable(blocks, ZrDb::kForWrite), Zorv::eOk);
+    auto* const block = new ZrDbBlockTableRecord;
+    block->setName(L"Door");
+    block->setOrigin({1, 0, 0});
+    EXPECT_EQ(blocks->add(block), Zorv::eOk);
+    blocks->close();
+    for (ZrDbEntity* const entity :
+         {static_cast<ZrDbEntity*>(new ZrDbLine({1, 0, 0}, {3, 0, 0})),
+          static_cast<ZrDbEntity*>(polyline(false, ZrGeVector3d::kZAxis)),
+          static_cast<ZrDbEntity*>(definition(L"width"))}) {
+        EXPECT_EQ(block->appendZrDbEntity(entity), Zorv::eOk);
+        entity->close();
+    }
+    const ZrDbObjectId id = block->objectId();
+    block->close();
+    return id;
+}
+
+TEST_F(Entities, BlocksAreShownWithTheirAttributes)
+{
+    const ZrDbObjectId block = addBlock(database);
+    auto* const reference = new ZrDbBlockReference({10, 10, 0}, block);
+    auto* const attribute = attributeOf(L"width", L"900", {12, 11, 0});
+    EXPECT_EQ(reference->appendAttribute(attribute), Zorv::eOk); // before it is in the drawing
+    ZrDbObjectId id;
+    undo.writeBoundary(8);
+    ASSERT_EQ(zrdbPostToDb(reference, &database, true, &id), Zorv::eOk);
+    undo.writeBoundary(16, L"INSERT");
+    EXPECT_EQ(attribute->ownerId(), id);
+    EXPECT_EQ(attribute->tag(), L"WIDTH");
+
+    undo.writeBoundary(8);
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> open(id, ZrDb::kForWrite);
+        auto* const second = attributeOf(L"height", L"2100", {12, 9, 0});
+        EXPECT_EQ(open->appendAttribute(second), Zorv::eOk);
+        second->close();
+        EXPECT_EQ(open->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({}, {1, 0, 0}))), Zorv::eOk);
+        EXPECT_EQ(open->numAttributes(), 2);
+        EXPECT_TRUE(open->scaleFactors() == ZrGeScale3d(1, -1, 1) ||
+                    open->scaleFactors() == ZrGeScale3d(-1, 1, 1));
+        EXPECT_LT(attribute->position().distanceTo({-12, 11, 0}), 1e-9);
+
+        const std::unique_ptr<ZrDbBlockReference> copy(ZrDbBlockReference::cast(open->clone()));
+        ASSERT_EQ(copy->numAttributes(), 2);
+        EXPECT_NE(copy->attributeAt(0), open->attributeAt(0));
+        EXPECT_EQ(copy->attributeAt(1)->textString(), L"2100");
+    }
+    undo.writeBoundary(16, L"MIRROR");
+    undo.undoCommand(1);
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> open(id);
+        EXPECT_EQ(open->numAttributes(), 1);
+        EXPECT_LT(attribute->position().distanceTo({12, 11, 0}), 1e-9);
+
+        ZrArray<void*> pieces;
+        EXPECT_EQ(open->explode(pieces), Zorv::eOk);
+        ASSERT_EQ(pieces.length(), 3);
+        const auto* const line = ZrDbLine::cast(static_cast<ZrDbEntity*>(pieces[0]));
+        EXPECT_LT(line->startPoint().distanceTo({10, 10, 0}), 1e-9);
+        for (void* const piece : pieces)
+            delete static_cast<ZrDbEntity*>(piece);
+    }
+
+    // A block can't show itself, directly or through another.
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block, ZrDb::kForWrite);
+    const std::unique_ptr<ZrDbBlockReference> inside(new ZrDbBlockReference({}, block));
+    EXPECT_EQ(open->appendZrDbEntity(inside.get()), Zorv::eNestedTooDeep);
+}
+
+TEST_F(Entities, BoxesOfBlocksFollowTheirContents)
+{
+    const ZrDbObjectId block = addBlock(database);
+    const ZrDbMInsertBlock array({0, 0, 0}, block, 3, 2, 100, 50);
+    ZrDbExtents before, after;
+    ASSERT_EQ(array.getGeomExtents(before), Zorv::eOk);
+    EXPECT_GT(before.maxPoint().x, 200);
+    ZrDbQuickSpaceIterator walk;
+    ASSERT_TRUE(walk.setSpace(block));
+    {
+        const ZrDbObjectPointer<ZrDbLine> line(ZrDbObjectId(walk.currentStub()), ZrDb::kForWrite);
+        line->setEndPoint({1, -70, 0});
+    }
+    ASSERT_EQ(array.getGeomExtents(after), Zorv::eOk);
+    EXPECT_NEAR(after.minPoint().y, -70, 1e-9);
 }
 
 TEST_F(Entities, CrossEachOther)

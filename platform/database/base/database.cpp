@@ -272,6 +272,14 @@ void ZrDbImpDatabase::buildFromFile(const ZrDbStub* stub)
     zr::buildRun(*this, m_source->runs[stub->run]);
 }
 
+std::unordered_map<const ZrDbStub*, ZrDbExtents>& ZrDbImpDatabase::blockExtents()
+{
+    if (m_extentsAreOf != m_changes)
+        m_blockExtents.clear();
+    m_extentsAreOf = m_changes;
+    return m_blockExtents;
+}
+
 void ZrDbImpDatabase::needGraphics(ZrDbStub* stub, bool countsInSequence)
 {
     if (stub->graphics)

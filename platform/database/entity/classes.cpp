@@ -1,7 +1,9 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSequenceEnd.h"
 
 template <class... Classes> static bool registerClasses()
 {
@@ -9,4 +11,6 @@ template <class... Classes> static bool registerClasses()
     return true;
 }
 
-[[maybe_unused]] static const bool registered = registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline>();
+[[maybe_unused]] static const bool registered =
+    registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock,
+                      ZrDbSequenceEnd>();

@@ -54,6 +54,11 @@ Status ZrDbEntity::intersectWith(const ZrDbEntity* other, ZrDb::Intersect kind, 
     return other ? subIntersectWith(other, kind, &plane, points, thisMarker, otherMarker) : Zorv::eNullObject;
 }
 
+Status ZrDbEntity::getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    return subGetEdges(false, edges);
+}
+
 Status ZrDbEntity::getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                  ZrArray<int>& geometryIds) const
 {

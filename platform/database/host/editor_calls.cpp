@@ -1,5 +1,6 @@
 #include "database/host/editor_calls.h"
 #include "database/stub.h"
+#include "database/ZrDbImpDatabase.h"
 
 ZrDbEditorHooks& zrdbEditorHooks()
 {
@@ -9,6 +10,9 @@ ZrDbEditorHooks& zrdbEditorHooks()
 
 void zr::tellDisplay(ZrDbStub* stub)
 {
+    stub->database()->entityChanged();
+    while (stub->owner && stub->owner->flags & ZrDbStubFlag::Entity)
+        stub = stub->owner; // a vertex shows as part of its polyline
     const ZrDbEditorHooks& hooks = zrdbEditorHooks();
     if (const auto tell =
             stub->flags & ZrDbStubFlag::Entity ? hooks.queueGraphicsUpdate : hooks.symbolChanged)

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "database/blocks/block_contents.h"
+#include "database/entity/parts.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbEntity.h"
@@ -71,8 +73,12 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::appendZrDbEntity(ZrDbObjectId& id, ZrDbE
         layer = database->layerZero;
     else if (layer->database() != database)
         return Zorv::eOtherDatabase;
+    if (!isLayout() && zr::blockContains(entity, objectId()))
+        return Zorv::eNestedTooDeep;
     if (const Zorv::ErrorStatus status = database->add(entity, objectId(), handle); status != Zorv::eOk)
         return status;
+    if (zr::Parts* const parts = entity->impEntity()->parts())
+        parts->enterDrawing(entity);
     id = entity->objectId();
     database->needGraphics(id, isLayout());
     space()->append(id);

@@ -1,0 +1,28 @@
+// The data of block references, also of those in rows and columns.
+#pragma once
+
+#include "database/entity/parts.h"
+#include "database/ZrDbImpEntity.h"
+#include "geometry/matrices.h"
+
+class ZrDbImpBlockReference : public ZrDbImpEntity
+{
+public:
+    int tcode() const override { return 14; }
+    zr::Parts* parts() override { return &attributes; }
+    bool isComplex() const override { return attributes.count() > 0; }
+
+    ZrGeMatrix3d getBlockRefXform() const;                                         // block to world
+    bool setTransform(const ZrGeMatrix3d& matrix, const ZrGePoint3d& blockOrigin); // false: slanted
+    ZrGeVector3d offsetOf(int column, int row) const;                              // in the world
+    ZrGePoint3d blockOrigin() const;
+
+    ZrDbStub* block = nullptr;
+    ZrGePoint3d position;
+    ZrGeScale3d scale;
+    ZrGeVector3d normal{0, 0, 1};
+    double rotation = 0;
+    int columns = 1, rows = 1;
+    double columnSpacing = 0, rowSpacing = 0;
+    zr::Parts attributes;
+};

@@ -1,0 +1,418 @@
+#include "database/ZrDbBlockReference.h"
+
+#include "database/blocks/block_contents.h"
+#include "database/curves/snap_points.h"
+#include "database/entity/setters.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbMInsertBlock.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbBlockReference, L"ZrDbEntity", zrrxInstantiateClass<ZrDbBlockReference>, 0, L"INSERT")
+ZR_RX_CLASS(ZrDbMInsertBlock, L"ZrDbBlockReference", zrrxInstantiateClass<ZrDbMInsertBlock>, 0, L"INSERT")
+
+using Status = Zorv::ErrorStatus;
+using Data = ZrDbImpBlockReference;
+
+static Data& data(const ZrDbBlockReference* reference)
+{
+    return static_cast<Data&>(*reference->imp());
+}
+
+ZrDbBlockReference::ZrDbBlockReference() : ZrDbEntity(new Data) {}
+ZrDbBlockReference::ZrDbBlockReference(ZrDbImpEntity* imp) : ZrDbEntity(imp) {}
+ZrDbBlockReference::ZrDbBlockReference(const ZrGePoint3d& position, ZrDbObjectId block) : ZrDbBlockReference()
+{
+    setPosition(position);
+    setBlockTableRecord(block);
+}
+
+ZrDbObjectId ZrDbBlockReference::blockTableRecord() const
+{
+    return data(this).block;
+}
+ZrGePoint3d ZrDbBlockReference::position() const
+{
+    return data(this).position;
+}
+ZrGeScale3d ZrDbBlockReference::scaleFactors() const
+{
+    return data(this).scale;
+}
+double ZrDbBlockReference::rotation() const
+{
+    return data(this).rotation;
+}
+ZrGeVector3d ZrDbBlockReference::normal() const
+{
+    return data(this).normal;
+}
+
+Status ZrDbBlockReference::setBlockTableRecord(ZrDbObjectId block)
+{
+    if (!block.isNull() && !block.objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        return Zorv::eWrongKind;
+    return zr::change(this, true, [&] { data(this).block = block; });
+}
+Status ZrDbBlockReference::setPosition(const ZrGePoint3d& position)
+{
+    return zr::setValue(this, data(this).position, position);
+}
+Status ZrDbBlockReference::setScaleFactors(const ZrGeScale3d& factors)
+{
+    const ZrGeVector3d all(factors.sx, factors.sy, factors.sz);
+    return zr::change(this, zr::isFinite(all) && all.x != 0 && all.y != 0 && all.z != 0,
+                      [&] { data(this).scale = factors; });
+}
+Status ZrDbBlockReference::setRotation(double angle)
+{
+    return zr::setValue(this, data(this).rotation, angle);
+}
+Status ZrDbBlockReference::setNormal(const ZrGeVector3d& normal)
+{
+    return zr::change(this, zr::isFinite(normal) && !normal.isZeroLength(),
+                      [&] { data(this).normal = normal.normal(); });
+}
+
+ZrGeMatrix3d ZrDbBlockReference::blockTransform() const
+{
+    return data(this).getBlockRefXform();
+}
+
+Status ZrDbBlockReference::setBlockTransform(const ZrGeMatrix3d& matrix)
+{
+    const Status status = assertWriteEnabled();
+    if (status != Zorv::eOk)
+        return status;
+    return data(this).setTransform(matrix, data(this).blockOrigin()) ? Zorv::eOk : Zorv::eNotApplicable;
+}
+
+// Attributes
+
+Status ZrDbBlockReference::appendAttribute(ZrDbAttribute* attribute)
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? data(this).attributes.insert(this, data(this).attributes.count(), attribute)
+                               : status;
+}
+
+Status ZrDbBlockReference::appendAttribute(ZrDbObjectId& id, ZrDbAttribute* attribute)
+{
+    const Status status = appendAttribute(attribute);
+    id = status == Zorv::eOk ? attribute->objectId() : ZrDbObjectId();
+    return status;
+}
+
+int ZrDbBlockReference::numAttributes() const
+{
+    const zr::Parts& parts = data(this).attributes;
+    int living = 0;
+    for (std::size_t i = 0; i < parts.count(); ++i)
+        living += parts.at(i) != nullptr;
+    return living;
+}
+
+ZrDbAttribute* ZrDbBlockReference::attributeAt(int index) const
+{
+    const zr::Parts& parts = data(this).attributes;
+    for (std::size_t i = 0; i < parts.count(); ++i)
+        if (ZrDbEntity* const part = parts.at(i); part && index-- == 0)
+            return ZrDbAttribute::cast(part);
+    return nullptr;
+}
+
+// Filing
+
+Status ZrDbBlockReference::copyFrom(const ZrRxObject* other)
+{
+    const Status status = ZrDbEntity::copyFrom(other);
+    if (status == Zorv::eOk)
+        data(this).attributes.copyFrom(data(cast(other)).attributes);
+    return status;
+}
+
+namespace
+{
+enum Part : std::uint8_t { IsScaled = 1, IsTilted = 2, IsArray = 4 };
+}
+
+void ZrDbBlockReference::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const Data& reference = data(this);
+    const ZrGeScale3d& scale = reference.scale;
+    const ZrGeVector3d& normal = reference.normal;
+    const int parts = (scale.sx == 1 && scale.sy == 1 && scale.sz == 1 ? 0 : IsScaled) |
+                      (normal.x == 0 && normal.y == 0 && normal.z == 1 ? 0 : IsTilted) |
+                      (isKindOf(ZrDbMInsertBlock::desc()) ? IsArray : 0);
+    filer->writeByte(static_cast<std::uint8_t>(parts));
+    filer->writeHardPointerId(reference.block);
+    filer->writePoint(reference.position);
+    filer->writeReal(reference.rotation);
+    if (parts & IsScaled)
+        filer->writeVector({scale.sx, scale.sy, scale.sz});
+    if (parts & IsTilted)
+        filer->writeVector(normal);
+    if (parts & IsArray) {
+        filer->writeInt(reference.columns);
+        filer->writeInt(reference.rows);
+        filer->writeReal(reference.columnSpacing);
+        filer->writeReal(reference.rowSpacing);
+    }
+    reference.attributes.out(filer);
+}
+
+Status ZrDbBlockReference::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    Data& reference = data(this);
+    const std::uint8_t parts = filer->readByte();
+    reference.block = filer->readHardPointerId();
+    reference.position = filer->readPoint();
+    reference.rotation = filer->readReal();
+    const ZrGeVector3d scale = parts & IsScaled ? filer->readVector() : ZrGeVector3d(1, 1, 1);
+    reference.scale = {scale.x, scale.y, scale.z};
+    reference.normal = parts & IsTilted ? filer->readVector() : ZrGeVector3d::kZAxis;
+    if (parts & IsArray) {
+        reference.columns = static_cast<int>(filer->readInt());
+        reference.rows = static_cast<int>(filer->readInt());
+        reference.columnSpacing = filer->readReal();
+        reference.rowSpacing = filer->readReal();
+    }
+    reference.attributes.in(filer);
+    return filer->filerStatus();
+}
+
+// Rows and columns
+
+static Status setCount(ZrDbMInsertBlock* array, int Data::*which, int count)
+{
+    return zr::change(array, count >= 1 && count <= ZrDbMInsertBlock::mostPlaces,
+                      [&] { data(array).*which = count; });
+}
+
+ZrDbMInsertBlock::ZrDbMInsertBlock() = default;
+ZrDbMInsertBlock::ZrDbMInsertBlock(const ZrGePoint3d& position, ZrDbObjectId block, int columns, int rows,
+                                   double columnSpacing, double rowSpacing)
+    : ZrDbBlockReference(position, block)
+{
+    setColumns(columns);
+    setRows(rows);
+    setColumnSpacing(columnSpacing);
+    setRowSpacing(rowSpacing);
+}
+
+int ZrDbMInsertBlock::columns() const
+{
+    return data(this).columns;
+}
+int ZrDbMInsertBlock::rows() const
+{
+    return data(this).rows;
+}
+double ZrDbMInsertBlock::columnSpacing() const
+{
+    return data(this).columnSpacing;
+}
+double ZrDbMInsertBlock::rowSpacing() const
+{
+    return data(this).rowSpacing;
+}
+Status ZrDbMInsertBlock::setColumns(int count)
+{
+    return setCount(this, &Data::columns, count);
+}
+Status ZrDbMInsertBlock::setRows(int count)
+{
+    return setCount(this, &Data::rows, count);
+}
+Status ZrDbMInsertBlock::setColumnSpacing(double distance)
+{
+    return zr::setValue(this, data(this).columnSpacing, distance);
+}
+Status ZrDbMInsertBlock::setRowSpacing(double distance)
+{
+    return zr::setValue(this, data(this).rowSpacing, distance);
+}
+
+// As an entity
+
+unsigned ZrDbBlockReference::subSetAttributes(ZrGiDrawableTraits* traits)
+{
+    return ZrDbEntity::subSetAttributes(traits) | ZrGiAttribute::Nests | ZrGiAttribute::Compound |
+           (numAttributes() ? ZrGiAttribute::HasAttributes : 0);
+}
+
+bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const Data& reference = data(this);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.block);
+    ZrGiWorldGeometry& geometry = draw->geometry();
+    if (block && !zr::BlockDepth::isTooDeep()) {
+        const zr::BlockDepth deeper;
+        const ZrGeMatrix3d first = reference.getBlockRefXform();
+        for (int row = 0; row < reference.rows; ++row)
+            for (int column = 0; column < reference.columns && !draw->regenAbort(); ++column) {
+                geometry.pushModelTransform(ZrGeMatrix3d::translation(reference.offsetOf(column, row)) *
+                                            first);
+                geometry.draw(block.object());
+                geometry.popModelTransform();
+            }
+    }
+    for (std::size_t i = 0; i < reference.attributes.count(); ++i)
+        if (ZrDbEntity* const attribute = reference.attributes.at(i))
+            geometry.draw(attribute);
+    return true;
+}
+
+Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    const Data& reference = data(this);
+    const ZrDbExtents block = zr::extentsOfBlock(reference.block);
+    ZrDbExtents all;
+    for (const int row : {0, reference.rows - 1})
+        for (const int column : {0, reference.columns - 1}) {
+            ZrDbExtents corner = block;
+            corner.transformBy(ZrGeMatrix3d::translation(reference.offsetOf(column, row)) *
+                               reference.getBlockRefXform());
+            all.grow(corner);
+        }
+    for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
+        ZrDbExtents text;
+        if (const ZrDbEntity* const attribute = reference.attributes.at(i);
+            attribute && attribute->getGeomExtents(text) == Zorv::eOk)
+            all.grow(text);
+    }
+    if (!all.isValid())
+        return Zorv::eNoExtents;
+    extents = all;
+    return Zorv::eOk;
+}
+
+Status ZrDbBlockReference::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(position(), normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+void ZrDbBlockReference::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(normal());
+}
+
+Status ZrDbBlockReference::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    Data& reference = data(this);
+    const ZrGeVector3d x = reference.offsetOf(1, 0), y = reference.offsetOf(0, 1);
+    if (!reference.setTransform(matrix * reference.getBlockRefXform(), reference.blockOrigin()))
+        return Zorv::eNotApplicable;
+    // Spacings grow with the array, and turn round when it is mirrored.
+    reference.columnSpacing = reference.rowSpacing = 1;
+    const ZrGeVector3d along = reference.offsetOf(1, 0), across = reference.offsetOf(0, 1);
+    reference.columnSpacing = (matrix * x).dotProduct(along);
+    reference.rowSpacing = (matrix * y).dotProduct(across);
+    for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
+        ZrDbEntity* const attribute = reference.attributes.at(i);
+        if (!attribute)
+            continue;
+        if (!database()) {
+            attribute->transformBy(matrix);
+            continue;
+        }
+        const ZrDbObjectPointer<ZrDbEntity> open(attribute->objectId(), ZrDb::kForWrite);
+        if (open)
+            open->transformBy(matrix);
+    }
+    return Zorv::eOk;
+}
+
+// What can't be squeezed as a whole is taken apart first.
+static void appendTransformed(const ZrDbEntity* entity, const ZrGeMatrix3d& matrix, ZrArray<void*>& pieces)
+{
+    ZrDbEntity* copy = nullptr;
+    if (entity->getTransformedCopy(matrix, copy) == Zorv::eOk) {
+        pieces.append(copy);
+        return;
+    }
+    ZrArray<void*> parts;
+    if (entity->explode(parts) != Zorv::eOk)
+        return;
+    for (void* const part : parts) {
+        const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(part));
+        if (piece->getTransformedCopy(matrix, copy) == Zorv::eOk)
+            pieces.append(copy);
+    }
+}
+
+Status ZrDbBlockReference::subExplode(ZrArray<void*>& pieces) const
+{
+    const Data& reference = data(this);
+    if (isKindOf(ZrDbMInsertBlock::desc()) || !reference.block)
+        return Zorv::eNotApplicable;
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(reference.block))
+        do
+            if (const ZrDbEntity* const entity = walk.impEntity())
+                appendTransformed(entity, reference.getBlockRefXform(), pieces);
+        while (walk.nextStub());
+    return Zorv::eOk;
+}
+
+Status ZrDbBlockReference::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    const Data& reference = data(this);
+    if (zr::BlockDepth::isTooDeep())
+        return Zorv::eNestedTooDeep;
+    const zr::BlockDepth deeper;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> inBlock;
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(reference.block))
+        do
+            if (const ZrDbEntity* const entity = walk.impEntity())
+                entity->getEdges(inBlock);
+        while (walk.nextStub());
+    for (int row = 0; row < reference.rows; ++row)
+        for (int column = 0; column < reference.columns; ++column) {
+            const ZrGeMatrix3d matrix =
+                ZrGeMatrix3d::translation(reference.offsetOf(column, row)) * reference.getBlockRefXform();
+            for (const auto& edge : inBlock)
+                edges.emplace_back(edge->transformedCopy(matrix));
+        }
+    return Zorv::eOk;
+}
+
+Status ZrDbBlockReference::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    points.append(position());
+    return Zorv::eOk;
+}
+
+Status ZrDbBlockReference::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return indices.isEmpty() ? Zorv::eOk : subTransformBy(ZrGeMatrix3d::translation(offset));
+}
+
+Status ZrDbBlockReference::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    points.append(position());
+    return Zorv::eOk;
+}
+
+Status ZrDbBlockReference::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveGripPointsAt(indices, offset);
+}
+
+// Those of the entities in the block are found by going into it.
+Status ZrDbBlockReference::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                             const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                             const ZrGeMatrix3d&) const
+{
+    if (mode == zr::SnapInsertion)
+        points.append(position());
+    return Zorv::eOk;
+}

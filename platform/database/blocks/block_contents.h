@@ -1,0 +1,35 @@
+// What block references need to know of their blocks.
+#pragma once
+
+#include "database/ZrDbExtents.h"
+#include "runtime/forward.h"
+
+namespace zr
+{
+
+// Blocks in blocks: deeper ones aren't looked at, so that even a circle ends.
+class BlockDepth
+{
+public:
+    BlockDepth() { ++depth(); }
+    ~BlockDepth() { --depth(); }
+    BlockDepth(const BlockDepth&) = delete;
+    BlockDepth& operator=(const BlockDepth&) = delete;
+
+    static bool isTooDeep() { return depth() >= 100; }
+
+private:
+    static int& depth()
+    {
+        thread_local int blocks = 0;
+        return blocks;
+    }
+};
+
+// In the block's coordinates; invalid when it shows nothing. Kept until the drawing changes, because
+// thousands of references may ask.
+ZrDbExtents extentsOfBlock(ZrDbStub* block);
+// Whether the entity is a reference to that block, or to one that shows it.
+bool blockContains(const ZrDbEntity* reference, const ZrDbStub* block);
+
+} // namespace zr

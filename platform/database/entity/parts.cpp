@@ -1,0 +1,133 @@
+#include "database/entity/parts.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbSequenceEnd.h"
+
+namespace zr
+{
+
+Parts::~Parts()
+{
+    dropLoose();
+}
+
+void Parts::dropLoose()
+{
+    for (const Part& part : m_parts)
+        delete part.loose;
+    m_parts.clear();
+}
+
+ZrDbEntity* Parts::at(std::size_t i) const
+{
+    const Part& part = m_parts[i];
+    if (!part.id)
+        return part.loose;
+    return part.id->isErased() ? nullptr : ZrDbEntity::cast(part.id->slowObject());
+}
+
+std::size_t Parts::indexOf(const ZrDbEntity* part) const
+{
+    std::size_t i = 0;
+    while (i < count() && at(i) != part)
+        ++i;
+    return i;
+}
+
+void Parts::add(ZrDbEntity* owner, Part& part) const
+{
+    ZrDbStub*& layer = part.loose->impEntity()->layer;
+    if (!layer)
+        layer = owner->impEntity()->layer;
+    if (owner->imp()->database()->add(part.loose, owner->objectId()) != Zorv::eOk)
+        return;
+    part.id = part.loose->objectId();
+    part.loose = nullptr;
+}
+
+Zorv::ErrorStatus Parts::insert(ZrDbEntity* owner, std::size_t index, ZrDbEntity* part)
+{
+    if (!part)
+        return Zorv::eNullObject;
+    if (index > count())
+        return Zorv::eBadIndex;
+    if (part->imp()->stub())
+        return Zorv::eAlreadyInDb;
+    Part added{part, nullptr};
+    if (owner->imp()->database()) {
+        add(owner, added);
+        if (!added.id)
+            return Zorv::eNotMade;
+    }
+    m_parts.insert(m_parts.begin() + static_cast<std::ptrdiff_t>(index), added);
+    return Zorv::eOk;
+}
+
+void Parts::clear()
+{
+    for (std::size_t i = 0; i < count(); ++i)
+        if (m_parts[i].id)
+            if (const ZrDbObjectPointer<ZrDbEntity> part(m_parts[i].id, ZrDb::kForWrite); part)
+                part->erase();
+    dropLoose();
+}
+
+void Parts::enterDrawing(ZrDbEntity* owner)
+{
+    for (Part& part : m_parts)
+        if (ZrDbEntity* const entity = part.loose) {
+            add(owner, part);
+            entity->close();
+        }
+    Part end{new ZrDbSequenceEnd, nullptr};
+    ZrDbEntity* const entity = end.loose;
+    add(owner, end);
+    m_end = end.id;
+    entity->close();
+}
+
+void Parts::copyFrom(const Parts& other)
+{
+    dropLoose();
+    for (std::size_t i = 0; i < other.count(); ++i)
+        if (const ZrDbEntity* const part = other.at(i))
+            m_parts.push_back({ZrDbEntity::cast(part->clone()), nullptr});
+}
+
+void Parts::out(ZrDbDwgFiler* filer) const
+{
+    const bool none = filer->filerType() == ZrDbDwgFiler::kCopy;
+    std::size_t living = 0;
+    for (const Part& part : m_parts)
+        living += part.id && !(part.id->flags & ZrDbStubFlag::Gone);
+    filer->writeUInt(none ? 0 : living);
+    if (none)
+        return;
+    for (const Part& part : m_parts)
+        if (part.id && !(part.id->flags & ZrDbStubFlag::Gone))
+            filer->writeHardOwnershipId(part.id);
+    filer->writeHardOwnershipId(m_end);
+}
+
+void Parts::in(ZrDbDwgFiler* filer)
+{
+    dropLoose();
+    m_end = nullptr;
+    const std::uint64_t count = filer->readUInt();
+    if (filer->filerType() == ZrDbDwgFiler::kCopy)
+        return;
+    if (count > filer->bytesLeft()) {
+        filer->setFilerStatus(Zorv::eUnreadable);
+        return;
+    }
+    for (std::uint64_t i = 0; i < count; ++i)
+        if (ZrDbStub* const id = filer->readHardOwnershipId())
+            m_parts.push_back({nullptr, id});
+    m_end = filer->readHardOwnershipId();
+}
+
+} // namespace zr
