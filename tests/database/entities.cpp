@@ -93,10 +93,7 @@ const Kind kinds[] = {
          made->setRotation(0.4);
          return made;
      }},
-    {"attribute",
-     [] {
-         return definition(L"tag");
-     }},
+    {"attribute", [] { return definition(L"tag"); }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 
@@ -276,10 +273,9 @@ static ZrDbObjectId addBlock(ZrDbDatabase& drawing)
     block->setOrigin({1, 0, 0});
     EXPECT_EQ(blocks->add(block), Zorv::eOk);
     blocks->close();
-    for (ZrDbEntity* const entity :
-         {static_cast<ZrDbEntity*>(new ZrDbLine({1, 0, 0}, {3, 0, 0})),
-          static_cast<ZrDbEntity*>(polyline(false, ZrGeVector3d::kZAxis)),
-          static_cast<ZrDbEntity*>(definition(L"width"))}) {
+    for (ZrDbEntity* const entity : {static_cast<ZrDbEntity*>(new ZrDbLine({1, 0, 0}, {3, 0, 0})),
+                                     static_cast<ZrDbEntity*>(polyline(false, ZrGeVector3d::kZAxis)),
+                                     static_cast<ZrDbEntity*>(definition(L"width"))}) {
         EXPECT_EQ(block->appendZrDbEntity(entity), Zorv::eOk);
         entity->close();
     }

@@ -13,4 +13,4 @@ template <class... Classes> static bool registerClasses()
 
 [[maybe_unused]] static const bool registered =
     registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock,
-                      ZrDbSequenceEnd>();
+                    ZrDbSequenceEnd>();
