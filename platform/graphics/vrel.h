@@ -22,6 +22,11 @@ struct HighlightRecord {
     bool hasPath = false;
 };
 
+class ZrFontHandle;
+struct FontInfo;
+struct TextInfo;
+struct VrelFontDescriptor;
+
 class Vrel
 {
 public:
@@ -131,6 +136,33 @@ public:
     void ShowDragList(int viewport, int dx, int dy);
     void HideDragList(int viewport);
     void RemoveDragGraphics(int viewport);
+
+    // Text. Heights times second by first are sizes of the em; tracking widens the step between letters.
+    // Boxes: low start, low end, high end, high start, in the text's own frame. -1: no font.
+    void AddText(int viewport, const TextInfo& text, ComplexColor, DrawingMode, VrelTransparency);
+    ZrFontHandle* LoadFont(const VrelFontDescriptor& wanted, int, VrelFontDescriptor* used,
+                           int* isSubstitute);
+    int GetFontInfo(const ZrFontHandle* font, FontInfo& info) const;
+    bool FontHasGlyph(const ZrFontHandle* font, unsigned letter) const; // itself, without substitutes
+    int GetCharacterWidth(const ZrFontHandle* font, wchar_t letter, double height, double first,
+                          double second, double* width) const;
+    // From descender to ascender; widths of the letters in ems, without tracking.
+    int GetTextBox(const ZrFontHandle* font, const wchar_t* text, int count, double height, double tracking,
+                   double first, double second, double (&box)[4][3], float* widths) const;
+    int GetTextExtents(const ZrFontHandle* font, const wchar_t* text, int count, double height,
+                       double tracking, double first, double second, double (&box)[4][3], double (&ink)[4][3],
+                       int ignoresBlanks, const float* widths) const;
+    // Letters as closed loops to the polyline taker, or filled: as pieces of three or four corners to the
+    // polygon taker. Edges stay within a 4 * quality-th of the em.
+    using OutlineTaker = void (*)(int count, double (*points)[3]);
+    int GetCharOutline(const ZrFontHandle* font, wchar_t letter, double height, double tracking, double first,
+                       double second, float width, OutlineTaker polygon, OutlineTaker polyline,
+                       OutlineTaker third, int quality, int filled, const double start[3]) const;
+    int GetTextOutline(const ZrFontHandle* font, const wchar_t* text, int count, double height,
+                       double tracking, double first, double second, const float* widths,
+                       OutlineTaker polygon, OutlineTaker polyline, OutlineTaker third, int quality,
+                       int filled, const double start[3]) const;
+    void unloadFontData(); // pictures of letters; fonts stay
 
     // In modes where drawing twice erases: ignore the second stroke instead. Solids send shared edges twice.
     void setPruneXORDuplicateSegments(bool on);

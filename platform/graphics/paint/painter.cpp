@@ -1,4 +1,5 @@
 #include "graphics/paint/painter.h"
+#include "graphics/paint/text.h"
 
 #include "gi/lineweight.h"
 #include "graphics/paint/ellipse.h"
@@ -110,6 +111,7 @@ std::optional<std::uint32_t> PaintSettings::colourOf(ComplexColor colour) const
 Painter::Painter(const Scene& scene, const ViewportList& viewports, const PaintSettings& settings)
     : m_scene(scene), m_viewports(viewports), m_settings(settings)
 {
+    trimLetterCache();
     m_pens.resize(scene.penCount());
     for (std::size_t i = 0; i < m_pens.size(); ++i)
         m_pens[i] = resolve(scene.pen(static_cast<std::uint32_t>(i)));
@@ -209,6 +211,19 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         for (int i = 0; i < 3; ++i)
             colours[i] = m_settings.colourOf(ComplexColor(words[6 + i])).value_or(ink.colour);
         paintShadedTriangle(picture, clip, corners, colours, ink.alpha);
+        break;
+    }
+    case Entry::Text: {
+        const TextRun text = TextRun::read(words, length);
+        if (text.isFilled) {
+            paintText(picture, clip, text, viewport, ink);
+            break;
+        }
+        forEachTextLoop(text, 0.01, [&](const std::vector<double>& xy) {
+            for (std::size_t i = 0, from = xy.size() - 2; i < xy.size(); from = i, i += 2)
+                line(viewport.pixelX(xy[from] + 0.5), viewport.pixelY(xy[from + 1] + 0.5),
+                     viewport.pixelX(xy[i] + 0.5), viewport.pixelY(xy[i + 1] + 0.5));
+        });
         break;
     }
     case Entry::Ellipse: {

@@ -268,6 +268,26 @@ void paintShadedTriangle(FrameBuffer& picture, const PixelRect& clip, const doub
     });
 }
 
+// Dashes leave out slanting stripes, so that marked text shows between them.
+void paintMask(FrameBuffer& picture, const PixelRect& clip, const Mask& mask, int x, int y, const Ink& ink)
+{
+    x += mask.x;
+    y += mask.y;
+    const int left = std::max(clip.x1, x), right = std::min(clip.x2, x + mask.width - 1);
+    const int top = std::min(clip.y2, y + mask.height - 1);
+    for (int line = std::max(clip.y1, y); line <= top; ++line) {
+        std::uint32_t* const row = picture.row(line);
+        const std::uint8_t* const covered =
+            mask.covered.data() + static_cast<std::ptrdiff_t>(line - y) * mask.width - x;
+        for (int column = left; column <= right; ++column) {
+            if (covered[column] == 0 || (ink.dashes && !isDrawn(ink.dashes, column + line)))
+                continue;
+            const int alpha = covered[column] * ink.alpha / 255;
+            row[column] = alpha == 255 ? 0xFF000000 | ink.colour : mix(row[column], ink.colour, alpha);
+        }
+    }
+}
+
 void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
                 const std::vector<double>& xy, const std::vector<int>& loopCounts)
 {

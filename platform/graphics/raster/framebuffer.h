@@ -49,6 +49,12 @@ void paintPolygon(FrameBuffer& picture, const PixelRect& clip, const std::vector
 // Corners as x, y pairs, each with its colour; between them the colours run into each other.
 void paintShadedTriangle(FrameBuffer& picture, const PixelRect& clip, const double (&xy)[6],
                          const std::uint32_t (&colours)[3], int alpha);
+// A picture of how much of each pixel is covered, its lower left pixel at x, y, rows from the lowest one up.
+struct Mask {
+    int x = 0, y = 0, width = 0, height = 0;
+    std::vector<std::uint8_t> covered;
+};
+void paintMask(FrameBuffer& picture, const PixelRect& clip, const Mask& mask, int x, int y, const Ink& ink);
 // Copies the pixels inside such loops, for viewports that are no rectangles.
 void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
                 const std::vector<double>& xy, const std::vector<int>& loopCounts);

@@ -1,4 +1,5 @@
 #include "graphics/scene/scene.h"
+#include "graphics/scene/text.h"
 
 #include <algorithm>
 #include <cmath>
@@ -566,6 +567,8 @@ bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy
                 mapY(words[i + 2]);
                 words[i + 3] = static_cast<std::uint32_t>(std::lround(words[i + 3] * std::fabs(sx)));
                 words[i + 4] = static_cast<std::uint32_t>(std::lround(words[i + 4] * std::fabs(sy)));
+            } else if (kind == Entry::Text) {
+                moveText(words + i + 1, sx, sy, dx, dy);
             } else if (kind >= Entry::Vector) {
                 constexpr std::uint32_t corners = 6;
                 const auto numbers = kind == Entry::Shaded ? corners : entryLength(words[i]);

@@ -49,6 +49,7 @@ enum class Entry : std::uint8_t {
     Triangles,
     Ellipse, // centre, radii, start, end, rotation (three doubles), filled
     Shaded,  // one triangle: x y of its corners, then their colours
+    Text,    // see paint/text.h
 };
 
 constexpr std::uint32_t entryHead(Entry kind, std::size_t words)

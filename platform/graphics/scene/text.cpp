@@ -1,0 +1,120 @@
+#include "graphics/scene/text.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <cstring>
+
+#include "fonts/ZrFontHandle.h"
+#include "graphics/records.h"
+
+namespace zr
+{
+
+namespace
+{
+
+struct Head {
+    double x, y, alongX, alongY, upX, upY;
+    double tracking;
+    const ZrFontHandle* font; // lives as long as the program
+    std::uint64_t isFilled;
+};
+constexpr std::uint32_t headWords = sizeof(Head) / sizeof(std::uint32_t);
+
+double lengthOf(const TextInfo& text)
+{
+    double length = 0;
+    for (int i = 0; i < text.length; ++i)
+        length +=
+            text.widths ? text.widths[i] : text.font->glyph(static_cast<char32_t>(text.text[i])).advance;
+    return length * text.tracking;
+}
+
+// The corners hold whatever became of the text on its way here: leaning, mirroring, a tilted plane.
+bool frameByCorners(const TextInfo& text, Head& head)
+{
+    const auto& c = text.corners;
+    const double length = lengthOf(text), height = text.font->ascent() + text.font->descent();
+    const double area = (c[1][0] - c[0][0]) * (c[3][1] - c[0][1]) - (c[1][1] - c[0][1]) * (c[3][0] - c[0][0]);
+    if (!(length > 0) || !(height > 0) || area == 0)
+        return false;
+    head.alongX = (c[1][0] - c[0][0]) / length;
+    head.alongY = (c[1][1] - c[0][1]) / length;
+    head.upX = (c[3][0] - c[0][0]) / height;
+    head.upY = (c[3][1] - c[0][1]) / height;
+    head.x = c[0][0] + head.upX * text.font->descent();
+    head.y = c[0][1] + head.upY * text.font->descent();
+    return true;
+}
+
+void frameByValues(const TextInfo& text, Head& head)
+{
+    const double cosine = std::cos(text.rotation), sine = std::sin(text.rotation);
+    const double along = text.flags & TextInfo::Backward ? -text.height : text.height;
+    const double up = text.flags & TextInfo::UpsideDown ? -text.height : text.height;
+    const double lean = std::tan(text.obliquing) * along;
+    head.x = text.origin[0];
+    head.y = text.origin[1];
+    head.alongX = cosine * along * text.widthFactor;
+    head.alongY = sine * along * text.widthFactor;
+    head.upX = cosine * lean - sine * up;
+    head.upY = sine * lean + cosine * up;
+}
+
+} // namespace
+
+TextRun TextRun::read(const std::uint32_t* words, std::uint32_t length)
+{
+    Head head;
+    std::memcpy(&head, words, sizeof head);
+    return {head.x,        head.y,    head.alongX,        head.alongY,       head.upX,          head.upY,
+            head.tracking, head.font, head.isFilled != 0, words + headWords, length - headWords};
+}
+
+std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
+{
+    if (!text.font || !text.text || text.length <= 0)
+        return {};
+    Head head{};
+    if (!frameByCorners(text, head))
+        frameByValues(text, head);
+    head.tracking = text.tracking;
+    head.font = text.font;
+    head.isFilled = !(text.flags & TextInfo::NotFilled);
+    for (const double value : {head.x, head.y, head.alongX, head.alongY, head.upX, head.upY, head.tracking})
+        if (!std::isfinite(value))
+            return {};
+
+    // Letters may reach a little over their box.
+    constexpr double over = 0.3;
+    const double length = lengthOf(text);
+    for (const double along : {-over, length + over})
+        for (const double up : {-text.font->descent() - over, text.font->ascent() + over}) {
+            const auto whole = [](double value) {
+                return static_cast<int>(
+                    std::clamp<double>(std::lround(std::clamp(value, -4e9, 4e9)), INT_MIN + 1, INT_MAX));
+            };
+            box.add(whole(head.x + head.alongX * along + head.upX * up),
+                    whole(head.y + head.alongY * along + head.upY * up));
+        }
+    std::vector<std::uint32_t> words(headWords);
+    std::memcpy(words.data(), &head, sizeof head);
+    words.insert(words.end(), text.text, text.text + text.length);
+    return words;
+}
+
+void moveText(std::uint32_t* words, double sx, double sy, double dx, double dy)
+{
+    Head head;
+    std::memcpy(&head, words, sizeof head);
+    head.x = head.x * sx + dx;
+    head.y = head.y * sy + dy;
+    head.alongX *= sx;
+    head.alongY *= sy;
+    head.upX *= sx;
+    head.upY *= sy;
+    std::memcpy(words, &head, sizeof head);
+}
+
+} // namespace zr
