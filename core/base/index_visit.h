@@ -3,10 +3,16 @@
 
 #include <cstdint>
 
-// In the integer space of the index. A maximum of -1 means that there is no region: nothing is rejected.
+// In the integer space of the index. Usually all of it, so that nothing is rejected.
 struct eregion {
-    std::int32_t minimum[3] = {0, 0, 0};
-    std::int32_t maximum[3] = {-1, -1, -1};
+    std::uint32_t minimum[3] = {0, 0, 0};
+    std::uint32_t maximum[3] = {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
+
+    void reject() // everything whose place is known
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            minimum[axis] = maximum[axis] = 0xFFFFFFFD;
+    }
 
     double xMin = 0; // the window in display coordinates, for the extended test
     double xMax = 0;

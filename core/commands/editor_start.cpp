@@ -12,6 +12,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApLongTransactionManager.h"
+#include "regeneration/layer_colours.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/start.h"
@@ -63,10 +64,13 @@ void listenToDrawings(bool listen)
     ZrDbEditorHooks& hooks = zrdbEditorHooks();
     hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
     hooks.systemVariableChanged = listen ? zredSendSysVarChanged : nullptr;
-    if (listen)
+    if (listen) {
         hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
-    else
+        hooks.symbolChanged = [](ZrDbObjectId) { layersChanged(); };
+    } else {
         hooks.queueGraphicsUpdate = nullptr;
+        hooks.symbolChanged = nullptr;
+    }
 }
 
 // What the runtime asks about the programs that modules bring.

@@ -12,8 +12,10 @@
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
 #include "layouts/plot_queries.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
 
 namespace
 {
@@ -91,10 +93,12 @@ void generateQueuedGraphics(bool)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || !curDwg || plotgen)
         return;
+    updateLayerColors();
     RegenQueue& queue = display->regenQueue();
     if (queue.isInRegen() || queue.count() == 0)
         return;
     const OverrideCurrentVp viewport;
+    const GenerationListScope viewports(GenerationListScope::Viewports::All);
     std::size_t drawn = 0;
     const ZrScopeGuard end([&] { queue.endRegen(drawn); });
     drawn = drawAll(queue);

@@ -24,6 +24,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/legacy_reactor.h"
+#include "regeneration/header_tailer.h"
 #include "settings/code_files.h"
 #include "undo/undo_records.h"
 #include "view/ZrApViewImp.h"
@@ -89,6 +90,7 @@ bool isNewDrawing(ZrDwgInitType type)
 int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* password,
                                           const ZrApDocManager::DocOpenParams*)
 {
+    initVectorTakers();
     EditorSetEntryValues(type);
     EditorTimeInit();
     if (isNewDrawing(type))

@@ -37,7 +37,6 @@ public:
     ZrRgDoc* rgDoc() const;
     ZrApView* view() const;
     ZrApViewImp* viewImp() const;
-    ZrOcttree* octtree() const; // null before the drawing has one
     ZrApCommandLineEditor* commandLineEditor() const;
     ZrEdInputPointManager* inputPointManager() override;
     ZrEdImpInputPointManager* inputPointManagerImp() const;

@@ -10,6 +10,7 @@
 #include "drawing/message_names.h"
 #include "drawing/private/CLineCmdHandler.h"
 #include "geometry/classic_vectors.h"
+#include "regeneration/append.h"
 
 namespace
 {
@@ -51,10 +52,5 @@ Zorv::ErrorStatus enterLine(const double* from, const double* to)
     auto line = std::make_unique<ZrDbLine>(start, end);
     setEntityDefaultProps(line.get());
     line->setThickness(activeHeader()->thickness());
-    const Zorv::ErrorStatus status = zrdbPostToDb(line.get(), curDwg);
-    if (status == Zorv::eOk)
-        line.release(); // the drawing's now
-    else
-        aprintf(L"\n%s\n", zorvErrorStatusText(status));
-    return status;
+    return apndrZrDbEntity(line.release());
 }

@@ -3,12 +3,24 @@
 
 #include "base/forward.h"
 
-void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall);
-
-// One entity. Undraw it before it is drawn anew, or everything stands there twice.
+// One object. Undraw it before it is drawn anew, or everything stands there twice.
 void mundrawx(ZrDbStub* entity);    // in all viewports
 bool regenEntity(ZrDbStub* entity); // false: the user interrupts
 
-void regenall();
-bool qrgpend();         // something has changed that only a regeneration shows
-void doDelayedRegens(); // of viewports that were not in view
+// Viewports
+void regen(bool rebuildIndex);                                            // the current one
+void csregen();                                                           // the same, on a new sheet: REGEN
+void regenall();                                                          // REGENALL
+void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall); // for programs
+void redrawvq();                                                          // shows the current one again
+void redrawq();                                                           // all
+
+// What waits: REGENMODE 0 lets users put it off.
+void setrgpend(); // something has changed that only a regeneration shows
+void clrrgpend();
+bool qrgpend();
+void cregen();             // now, or after the transparent command that runs
+void doDelayedRegens();    // of viewports that were not in view
+int doAutoRegen();         // after the view was changed on the fly: 0, or why not (2, 142)
+bool noTransparentRegen(); // false, with a message: a transparent command runs
+void regenautoCmd();

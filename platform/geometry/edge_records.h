@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "geometry/points.h"
+
 class ZrDbEntity;
 
 namespace EdgeKind
@@ -47,5 +49,5 @@ struct lineq { // a x + b y + c = 0
 };
 
 struct glineseg {
-    double p[2][3];
+    ZrGePoint3d from, to;
 };

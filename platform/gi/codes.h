@@ -22,9 +22,25 @@ enum ZrGiDeviationType : int {
     kDeviationExact = 5
 };
 
-enum ZrGiPositionTransformBehavior : int;
-enum ZrGiScaleTransformBehavior : int;
-enum ZrGiOrientationTransformBehavior : int;
+// What a position, a size or a direction is measured in.
+enum ZrGiPositionTransformBehavior : int {
+    kPositionInWorld = 0,
+    kPositionInViewport = 1,       // shares of the viewport, from its lower left corner
+    kPositionOnScreen = 2,         // pixels
+    kPositionOnScreenAtTarget = 3, // pixels, as far away as what the view looks at
+    kPositionBesideOrigin = 4      // pixels from where the model's origin is seen
+};
+enum ZrGiScaleTransformBehavior : int {
+    kScaleInWorld = 0,
+    kScaleOfViewport = 1, // shares of its size in pixels
+    kScaleInPixels = 2,
+    kScaleOfViewportInPixels = 3
+};
+enum ZrGiOrientationTransformBehavior : int {
+    kOrientationOfModel = 0,
+    kOrientationToScreen = 1,
+    kOrientationUpright = 2 // to the screen, but z stays the world's
+};
 
 // Answers of ZrGiDrawable::setAttributes.
 namespace ZrGiAttribute

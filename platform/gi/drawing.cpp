@@ -1,3 +1,4 @@
+#include "gi/ZrGiContext.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiPolyline.h"
 #include "gi/ZrGiViewport.h"
@@ -13,6 +14,7 @@ ZR_RX_CLASS(ZrGiWorldDraw, L"ZrGiCommonDraw", nullptr)
 ZR_RX_CLASS(ZrGiViewportDraw, L"ZrGiCommonDraw", nullptr)
 ZR_RX_CLASS(ZrGiViewport, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiContext, L"ZrRxObject", nullptr)
 
 // Known before anybody asks: the classes of all layers above derive from these.
 [[maybe_unused]] static const bool registered = [] {
@@ -26,6 +28,7 @@ ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
     ZrGiViewportDraw::rxInit();
     ZrGiViewport::rxInit();
     ZrGiDrawable::rxInit();
+    ZrGiContext::rxInit();
     return true;
 }();
 

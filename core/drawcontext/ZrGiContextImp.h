@@ -1,0 +1,104 @@
+// Lets the objects of a drawing draw themselves, each with all that is inside it, and brings what they draw
+// into the viewports. One for each document.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/forward.h"
+#include "base/old_globals.h"
+#include "geometry/points.h"
+#include "gi/codes.h"
+#include "gi/ZrGiContext.h"
+
+class ZrDbPolyline;
+class ZrGeMatrix3d;
+class ZrGiDrawable;
+class ZrGiPolyline;
+class ZrGiViewportImp;
+
+class ZrGiContextImp : public ZrGiContext
+{
+public:
+    ZrGiContextImp();
+    ~ZrGiContextImp() override;
+
+    // Drawables. False: nothing of it is seen, or drawing is to stop.
+    bool drawFull(ZrGiDrawable* drawable);
+    bool draw(ZrGiDrawable* drawable); // what another one draws, or what belongs to no drawing
+    void startAttributesSegment();     // of the block reference that is being drawn
+    const std::vector<ZrGiDrawable*>& drawables() const; // the innermost last
+    bool isNesting() const;
+
+    ZrGiSubEntityTraitsImp& traits() const;
+    ZrGiWorldDrawImp& worldDraw() const;
+    ZrGiViewportDrawImp& viewportDraw() const;
+
+    // A drawing in the middle of another one keeps its objects apart. One level; false: refused.
+    bool pushStateMachine();
+    bool popStateMachine();
+
+    // Stopping: drawables ask regenAbort now and then.
+    bool regenAbort() const;
+    int purgeRegen();
+    int purgeRegenEx();   // the same, inside a block that goes on being drawn
+    void closeOffPurge(); // after drawing has stopped: what was begun is taken back
+
+    // Strokes, in the coordinates of the model transform. They answer regenAbort().
+    bool polyline(unsigned count, const ZrGePoint3d* points, const ZrGeVector3d* normal, bool closed,
+                  long long marker);
+    bool polyline(const ZrGiPolyline& polyline);
+    bool polyPolyline(unsigned count, const ZrGiPolyline* polylines);
+    bool circle(const ZrGePoint3d& centre, double radius, const ZrGeVector3d& normal);
+    bool arc(const ZrGePoint3d& centre, double radius, const ZrGeVector3d& normal, const ZrGeVector3d& start,
+             double sweep, ZrGiArcType type);
+    bool ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d& normal, double majorRadius,
+                       double minorRadius, double start, double end, double tilt, ZrGiArcType type);
+    bool polygon(unsigned count, const ZrGePoint3d* points);
+    bool xlineOrRay(const ZrGePoint3d& p1, const ZrGePoint3d& p2, bool bothWays);
+
+    // The model transform. Each push is taken back by one pop.
+    void pushModelTransform(const ZrGeVector3d& normal);
+    bool pushModelTransform(const ZrGeVector3d& normal, const ZrGeVector3d& offset); // false: none pushed
+    void pushModelTransform(const ZrGeMatrix3d& matrix);
+    void popModelTransform();
+    ZrGeMatrix3d pushPositionTransform(ZrGiPositionTransformBehavior behavior, const ZrGePoint3d& position);
+    ZrGeMatrix3d pushScaleTransform(ZrGiScaleTransformBehavior behavior, const ZrGePoint3d& factors);
+    ZrGeMatrix3d pushOrientationTransform(ZrGiOrientationTransformBehavior behavior);
+
+    // A curve may leave its chords by that much, in model units.
+    double deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const;
+
+    ZrDbDatabase* database() const override;
+    bool isPlotGeneration() const override;
+
+    // To the display list.
+    void sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code);
+    void sendTailerMessage(VHEADTAIL_VALUES code);
+
+private:
+    friend class Primitive; // see private/Primitive.h
+    struct State;
+    class DrawableScope;
+
+    bool canDraw(const ZrGiDrawable* drawable) const;
+    bool drawNow(ZrGiDrawable& drawable);
+    void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
+    void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
+    void announceTraits();
+    void drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays); // world
+    bool drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& major, const ZrGeVector3d& minor,
+                   const ZrGeVector3d& normal, double start, double sweep, ZrGiArcType type);
+
+    std::unique_ptr<State> m;
+};
+
+ZrGiContextImp& regenContext(); // of the current document
+
+ZrGiRegenType toZrGiRegenType(int regenerationType); // of a viewport
+
+// Regenerates the current entity of the scanner; `multiple`: with those that belong to it.
+void zrgiRegenerate(bool multiple, ZrDbGlobals* unused = nullptr);
+bool zrgiRegenerateEntity(ZrDbEntity* entity);
+bool zrgiPushState();
+bool zrgiPopState();

@@ -1,0 +1,230 @@
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/ZrDbDatabase.h"
+#include "layouts/plot_queries.h"
+#include "regeneration/layer_colours.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// Draw flags that show here.
+constexpr unsigned hairline = 0x20; // always as thin as can be
+
+bool showsTransparency()
+{
+    return inPlot() || inPlotPreview() || getSysVarInt(L"TRANSPARENCYDISPLAY", 1);
+}
+} // namespace
+
+void ZrGiSubEntityTraitsImp::reinitialize(ZrGiFillType fillType)
+{
+    m_values = {};
+    m_values.fillType = fillType;
+    m_override = {};
+    m_isStale = true;
+    m_changes = 0;
+}
+
+void ZrGiSubEntityTraitsImp::setValues(const Values& values)
+{
+    m_values = values;
+    change(kLookChanged | kLayerChanged);
+}
+
+void ZrGiSubEntityTraitsImp::setBlockLook(const OutputLook& look, bool isInBlock)
+{
+    m_blockLook = look;
+    m_isInBlock = isInBlock;
+    m_isStale = true;
+}
+
+// What the values come to
+
+void ZrGiSubEntityTraitsImp::resolve() const
+{
+    const int own = layerCache().indexOf(m_values.layer);
+    const int layer = own ? own : m_blockLook.layer; // things on layer 0 lie where their block lies
+    m_look.layer = layer;
+    m_isStale = false;
+    m_look.colour = resolvedColour();
+    m_look.line = resolvedLine(layer);
+    m_look.pointSize = m_values.pointSize;
+    m_look.linetype = resolvedLinetype(layer);
+    m_look.transparency = resolvedTransparency(layer);
+    m_look.material = m_values.material;
+    m_look.plotStyle =
+        m_values.plotStyleType == ZrDb::kPlotStyleByBlock ? m_blockLook.plotStyle : m_values.plotStyle;
+}
+
+ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
+{
+    const ZrCmEntityColor color = m_values.color;
+    switch (color.colorMethod()) {
+    case ZrCm::kByBlock: return m_isInBlock ? m_blockLook.colour : ComplexColor::index(ZrCm::indexForeground);
+    case ZrCm::kTrueColor: return ComplexColor(color.getRGBM());
+    case ZrCm::kForeground: return ComplexColor::index(ZrCm::indexForeground);
+    case ZrCm::kByIndex:
+    case ZrCm::kByPen: return ComplexColor(color.getRGBM());
+    default: return ComplexColor::layer(static_cast<std::uint32_t>(m_look.layer));
+    }
+}
+
+VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(int layer) const
+{
+    constexpr int patternShift = 10;
+    const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift;
+    if (m_values.drawFlags & hairline)
+        return pattern | VrelLineAttributes::weightByLayer;
+    switch (m_values.lineWeight) {
+    case ZrDb::kWidthByBlock: return m_isInBlock ? m_blockLook.line : VrelLineAttributes(pattern);
+    case ZrDb::kWidthByLayer:
+        return pattern | layerCache()[layer].weightIndex | VrelLineAttributes::weightByLayer;
+    default: return pattern | ZrGiLineAttrUtils::zrgiLineWeightToIndex(m_values.lineWeight);
+    }
+}
+
+ZrDbStub* ZrGiSubEntityTraitsImp::resolvedLinetype(int layer) const
+{
+    const ZrDbObjectId linetype = m_values.linetype;
+    if (linetype.isNull() || !curDwg || linetype == curDwg->byLayerLinetype())
+        return layerCache()[layer].linetype;
+    if (linetype == curDwg->byBlockLinetype())
+        return m_isInBlock ? m_blockLook.linetype : nullptr;
+    return linetype == curDwg->continuousLinetype() ? nullptr : static_cast<ZrDbStub*>(linetype);
+}
+
+VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(int layer) const
+{
+    const ZrCmTransparency own = m_values.transparency;
+    const VrelTransparency found = own.isByBlock()   ? m_blockLook.transparency
+                                   : own.isByLayer() ? layerCache()[layer].transparency
+                                   : own.isOpaque()  ? VrelTransparency()
+                                                     : VrelTransparency(own.word());
+    return found == VrelTransparency() || showsTransparency() ? found : VrelTransparency();
+}
+
+// Setting
+
+void ZrGiSubEntityTraitsImp::setColor(unsigned short index)
+{
+    setTrueColor(ZrCmEntityColor::fromIndex(static_cast<short>(index)));
+}
+
+void ZrGiSubEntityTraitsImp::setTrueColor(const ZrCmEntityColor& color)
+{
+    m_values.color = color.isNone() ? ZrCmEntityColor(ZrCm::kByLayer) : color;
+    change(kLookChanged);
+}
+
+void ZrGiSubEntityTraitsImp::setLayer(ZrDbObjectId layer)
+{
+    m_values.layer = layer;
+    change(kLayerChanged);
+}
+
+void ZrGiSubEntityTraitsImp::setLineType(ZrDbObjectId linetype)
+{
+    if (linetype.isNull())
+        return;
+    m_values.linetype = linetype;
+    m_isStale = true;
+}
+
+void ZrGiSubEntityTraitsImp::setSelectionMarker(long long marker)
+{
+    m_values.marker = resolveSelectionMarkerOverride(marker);
+    m_changes |= kMarkerChanged;
+}
+
+void ZrGiSubEntityTraitsImp::setMarkerForPrimitive(long long marker)
+{
+    if (m_values.marker != marker)
+        m_changes |= kMarkerChanged;
+    m_values.marker = marker;
+}
+
+void ZrGiSubEntityTraitsImp::setLineWeight(ZrDb::LineWeight weight)
+{
+    m_values.lineWeight = weight;
+    m_isStale = true;
+}
+
+void ZrGiSubEntityTraitsImp::setTransparency(const ZrCmTransparency& transparency)
+{
+    m_values.transparency = transparency;
+    m_isStale = true;
+}
+
+void ZrGiSubEntityTraitsImp::setPlotStyleName(ZrDb::PlotStyleNameType type, const ZrDbObjectId& id)
+{
+    m_values.plotStyleType = type;
+    m_values.plotStyle = type == ZrDb::kPlotStyleById ? id : ZrDbObjectId();
+    m_isStale = true;
+}
+
+void ZrGiSubEntityTraitsImp::setMaterial(ZrDbObjectId material)
+{
+    m_values.material = material;
+    m_isStale = true;
+}
+
+unsigned ZrGiSubEntityTraitsImp::setDrawFlags(unsigned flags)
+{
+    m_values.drawFlags = flags;
+    m_isStale = true;
+    return 0;
+}
+
+void ZrGiSubEntityTraitsImp::setLinePattern(int pattern)
+{
+    constexpr int firstUnused = 17, lastUnused = 31;
+    m_values.pattern = pattern >= firstUnused && pattern <= lastUnused ? 0 : pattern;
+    m_isStale = true;
+}
+
+void ZrGiSubEntityTraitsImp::setHighlightProperty(int pointSize)
+{
+    m_values.pointSize = pointSize;
+    m_isStale = true;
+}
+
+ZrDbObjectId ZrGiSubEntityTraitsImp::lineTypeId() const
+{
+    return m_values.linetype.isNull() && curDwg ? curDwg->byLayerLinetype() : m_values.linetype;
+}
+
+ZrDb::PlotStyleNameType ZrGiSubEntityTraitsImp::getPlotStyleNameId(ZrDbObjectId& id) const
+{
+    id = m_values.plotStyleType == ZrDb::kPlotStyleByBlock ? m_blockLook.plotStyle : m_values.plotStyle;
+    return m_values.plotStyleType;
+}
+
+// Markers
+
+void ZrGiSubEntityTraitsImp::pushMarkerOverride(bool active, long long marker)
+{
+    if (dragging)
+        return;
+    m_savedOverrides.push_back(m_override);
+    m_override = {active, marker};
+}
+
+void ZrGiSubEntityTraitsImp::popMarkerOverride()
+{
+    if (dragging)
+        return;
+    if (m_savedOverrides.empty()) {
+        clearMarkerOverride();
+        return;
+    }
+    m_override = m_savedOverrides.back();
+    m_savedOverrides.pop_back();
+}
+
+void ZrGiSubEntityTraitsImp::clearMarkerOverride()
+{
+    m_savedOverrides.clear();
+    m_override = {};
+}

@@ -1,0 +1,143 @@
+// How the object that is being drawn looks: what it sets, and what comes of that after its layer and the
+// block around it have had their say.
+#pragma once
+
+#include <vector>
+
+#include "gi/ZrGiSubEntityTraits.h"
+#include "graphics/words.h"
+#include "runtime/forward.h"
+
+// What a display needs to know: nothing is "by block" here, and only the colour may be "by layer".
+struct OutputLook {
+    int layer = 0;
+    ComplexColor colour = ComplexColor::index(ZrCm::indexForeground);
+    VrelLineAttributes line;
+    int pointSize = 0;            // of single points, when they are larger than a pixel
+    ZrDbStub* linetype = nullptr; // null: continuous
+    VrelTransparency transparency;
+    ZrDbObjectId material;
+    ZrDbObjectId plotStyle;
+};
+
+class ZrGiSubEntityTraitsImp : public ZrGiDrawableTraits
+{
+public:
+    // All that an object can set; copied to be put back.
+    struct Values {
+        ZrCmEntityColor color{ZrCm::kByLayer};
+        ZrDbObjectId layer;
+        ZrDbObjectId linetype; // null: by layer
+        double linetypeScale = 1;
+        ZrDb::LineWeight lineWeight = ZrDb::kWidthByLayer;
+        ZrCmTransparency transparency;
+        double thickness = 0;
+        ZrGiFillType fillType = kNotFilled;
+        long long marker = 0;
+        unsigned drawFlags = 0;
+        int pattern = 0; // 0: solid
+        int pointSize = 0;
+        bool selectionGeom = false;
+        ZrDb::PlotStyleNameType plotStyleType = ZrDb::kPlotStyleByLayer;
+        ZrDbObjectId plotStyle;
+        ZrDbObjectId material;
+        ZrDbObjectId visualStyle;
+        const ZrGiMapper* mapper = nullptr;
+        const ZrGiFill* fill = nullptr;
+    };
+
+    void reinitialize(ZrGiFillType fillType);
+    const Values& values() const { return m_values; }
+    void setValues(const Values& values);
+
+    // What the values come to now.
+    const OutputLook& look() const
+    {
+        if (m_isStale)
+            resolve();
+        return m_look;
+    }
+    // The look that "by block" refers to. At the top: none, and things get what is usual.
+    const OutputLook& blockLook() const { return m_blockLook; }
+    void setBlockLook(const OutputLook& look, bool isInBlock);
+    bool isInBlock() const { return m_isInBlock; }
+
+    // What has changed since the display was told: layer, colour, marker.
+    enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4 };
+    unsigned takeChanges() { return std::exchange(m_changes, 0); }
+    bool hasChanges() const { return m_changes; }
+    void setMarkerForPrimitive(long long marker);
+    long long resolveSelectionMarkerOverride(long long marker) const
+    {
+        return m_override.isActive ? m_override.marker : marker;
+    }
+
+    void setColor(unsigned short index) override;
+    void setTrueColor(const ZrCmEntityColor& color) override;
+    void setLayer(ZrDbObjectId layer) override;
+    void setLineType(ZrDbObjectId linetype) override;
+    void setSelectionMarker(long long marker) override;
+    void setFillType(ZrGiFillType type) override { m_values.fillType = type; }
+    using ZrGiSubEntityTraits::setLineWeight;
+    void setLineWeight(ZrDb::LineWeight weight) override;
+    void setLineTypeScale(double scale) override { m_values.linetypeScale = scale; }
+    void setThickness(double thickness) override { m_values.thickness = thickness; }
+    void setVisualStyle(ZrDbObjectId style) override { m_values.visualStyle = style; }
+    void setPlotStyleName(ZrDb::PlotStyleNameType type, const ZrDbObjectId& id) override;
+    void setMaterial(ZrDbObjectId material) override;
+    void setMapper(const ZrGiMapper* mapper) override { m_values.mapper = mapper; }
+    unsigned setDrawFlags(unsigned flags) override;
+    void setSelectionGeom(bool on) override { m_values.selectionGeom = on; }
+    void setTransparency(const ZrCmTransparency& transparency) override;
+    void setFill(const ZrGiFill* fill) override { m_values.fill = fill; }
+    void setLinePattern(int pattern); // dashes in pixels; 17 to 31: solid
+    void setHighlightProperty(int pointSize);
+
+    unsigned short color() const override { return static_cast<unsigned short>(m_values.color.colorIndex()); }
+    ZrCmEntityColor trueColor() const override { return m_values.color; }
+    ZrDbObjectId layerId() const override { return m_values.layer; }
+    ZrDbObjectId lineTypeId() const override;
+    ZrGiFillType fillType() const override { return m_values.fillType; }
+    ZrDb::LineWeight lineWeight() const override { return m_values.lineWeight; }
+    double lineTypeScale() const override { return m_values.linetypeScale; }
+    double thickness() const override { return m_values.thickness; }
+    ZrDbObjectId visualStyle() const override { return m_values.visualStyle; }
+    ZrDb::PlotStyleNameType getPlotStyleNameId(ZrDbObjectId& id) const override;
+    ZrDbObjectId materialId() const override { return m_values.material; }
+    const ZrGiMapper* mapper() const override { return m_values.mapper; }
+    unsigned drawFlags() const override { return m_values.drawFlags; }
+    bool selectionGeom() const override { return m_values.selectionGeom; }
+    ZrCmTransparency transparency() const override { return m_values.transparency; }
+    const ZrGiFill* fill() const override { return m_values.fill; }
+
+    // Not while something is dragged.
+    void pushMarkerOverride(bool active, long long marker) override;
+    void popMarkerOverride() override;
+    void clearMarkerOverride() override;
+
+private:
+    struct MarkerOverride {
+        bool isActive = false;
+        long long marker = 0;
+    };
+
+    void change(unsigned what)
+    {
+        m_isStale = true;
+        m_changes |= what;
+    }
+    void resolve() const;
+    ComplexColor resolvedColour() const;
+    VrelLineAttributes resolvedLine(int layer) const;
+    ZrDbStub* resolvedLinetype(int layer) const;
+    VrelTransparency resolvedTransparency(int layer) const;
+
+    Values m_values;
+    mutable OutputLook m_look;
+    mutable bool m_isStale = true;
+    OutputLook m_blockLook;
+    bool m_isInBlock = false;
+    unsigned m_changes = 0;
+    MarkerOverride m_override;
+    std::vector<MarkerOverride> m_savedOverrides;
+};

@@ -1,0 +1,185 @@
+// How one drawable, and all that is inside it, is drawn.
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/stub.h"
+#include "database/ZrDbHeader.h"
+#include "drawcontext/private/context_state.h"
+#include "gi/ZrGiDrawable.h"
+#include "regeneration/entity_viewports.h"
+#include "regeneration/layer_colours.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Request = ZrGiStateTransitionEngine::Request;
+
+Request requestFor(unsigned attributes)
+{
+    constexpr unsigned dimension = ZrGiAttribute::Entity | ZrGiAttribute::Compound | ZrGiAttribute::Dimension;
+    if (!(attributes & ZrGiAttribute::Entity))
+        return Request::Loose;
+    if ((attributes & dimension) == dimension)
+        return Request::Dimension;
+    if (!(attributes & ZrGiAttribute::Compound))
+        return Request::Entity;
+    return attributes & ZrGiAttribute::HasAttributes ? Request::WithAttributes : Request::Container;
+}
+
+ZrGiFillType fillTypeIn(const ZrViewport& viewport)
+{
+    return const_cast<ZrViewport&>(viewport).regenMarks().type <= RegenMarks::Vectors ? kNotFilled : kFilled;
+}
+
+// What is drawn inside an object leaves its look alone.
+class TraitsScope
+{
+public:
+    explicit TraitsScope(ZrGiSubEntityTraitsImp& traits) : m_traits(traits), m_before(traits.values()) {}
+    ~TraitsScope() { m_traits.setValues(m_before); }
+    TraitsScope(const TraitsScope&) = delete;
+    TraitsScope& operator=(const TraitsScope&) = delete;
+
+private:
+    ZrGiSubEntityTraitsImp& m_traits;
+    const ZrGiSubEntityTraitsImp::Values m_before;
+};
+
+// What "by block" and layer 0 mean inside a block reference.
+class ZrGiBlockTraitsHandler
+{
+public:
+    explicit ZrGiBlockTraitsHandler(ZrGiSubEntityTraitsImp& traits)
+        : m_traits(traits), m_before(traits.blockLook()), m_wasInBlock(traits.isInBlock())
+    {
+        const OutputLook look = traits.look();
+        traits.setBlockLook(look, true);
+        ++bdepth;
+    }
+    ~ZrGiBlockTraitsHandler()
+    {
+        --bdepth;
+        m_traits.setBlockLook(m_before, m_wasInBlock);
+    }
+    ZrGiBlockTraitsHandler(const ZrGiBlockTraitsHandler&) = delete;
+    ZrGiBlockTraitsHandler& operator=(const ZrGiBlockTraitsHandler&) = delete;
+
+private:
+    ZrGiSubEntityTraitsImp& m_traits;
+    const OutputLook m_before;
+    const bool m_wasInBlock;
+};
+
+class EngineFrame
+{
+public:
+    EngineFrame(ZrGiStateTransitionEngine& engine, Request request, ZrDbStub* entity) : m_engine(engine)
+    {
+        m_engine.open(request, entity);
+    }
+    ~EngineFrame() { m_engine.close(true); }
+    EngineFrame(const EngineFrame&) = delete;
+    EngineFrame& operator=(const EngineFrame&) = delete;
+
+private:
+    ZrGiStateTransitionEngine& m_engine;
+};
+} // namespace
+
+class ZrGiContextImp::DrawableScope
+{
+public:
+    DrawableScope(std::vector<ZrGiDrawable*>& drawables, ZrGiDrawable& drawable) : m_drawables(drawables)
+    {
+        m_drawables.push_back(&drawable);
+    }
+    ~DrawableScope() { m_drawables.pop_back(); }
+    DrawableScope(const DrawableScope&) = delete;
+    DrawableScope& operator=(const DrawableScope&) = delete;
+
+private:
+    std::vector<ZrGiDrawable*>& m_drawables;
+};
+
+bool ZrGiContextImp::canDraw(const ZrGiDrawable* drawable) const
+{
+    constexpr std::size_t deepest = 100; // blocks that contain each other would never end
+    return drawable && !regenAbort() && vheadp && genlist && m->drawables.size() < deepest;
+}
+
+bool ZrGiContextImp::drawFull(ZrGiDrawable* drawable)
+{
+    if (!canDraw(drawable))
+        return false;
+    if (m->drawables.empty()) {
+        m->traits.reinitialize(fillTypeIn(*genlist));
+        return drawNow(*drawable);
+    }
+    const TraitsScope traits(m->traits);
+    return drawNow(*drawable);
+}
+
+bool ZrGiContextImp::draw(ZrGiDrawable* drawable)
+{
+    if (!m->drawables.empty())
+        return drawFull(drawable);
+    if (!canDraw(drawable))
+        return false;
+    m->traits.reinitialize(fillTypeIn(*genlist));
+    const DrawableScope scope(m->drawables, *drawable);
+    const unsigned attributes = drawable->setAttributes(&m->traits);
+    if (!(attributes & ZrGiAttribute::Invisible))
+        drawGraphics(*drawable, attributes);
+    return true;
+}
+
+bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
+{
+    const bool isOutermost = m->drawables.empty();
+    const DrawableScope scope(m->drawables, drawable);
+    const unsigned attributes = drawable.setAttributes(&m->traits);
+    const bool isEntity = attributes & ZrGiAttribute::Entity;
+    ZrDbStub* const entity = isEntity ? static_cast<ZrDbStub*>(drawable.id()) : nullptr;
+    if (attributes & ZrGiAttribute::Invisible || (isOutermost && !isEntity) ||
+        layerCache()[m->traits.look().layer].isFrozen)
+        return false;
+    const EntityViewports viewports(isOutermost ? entity : nullptr);
+    if (!genlist)
+        return false;
+    const EngineFrame frame(*m->engine, requestFor(attributes), entity);
+    if (attributes & ZrGiAttribute::Compound) {
+        const ZrGiBlockTraitsHandler block(m->traits);
+        drawGraphics(drawable, attributes);
+    } else
+        drawGraphics(drawable, attributes);
+    return true;
+}
+
+void ZrGiContextImp::drawGraphics(ZrGiDrawable& drawable, unsigned attributes)
+{
+    m->worldDraw.setRegenType(toZrGiRegenType(genlist->regenMarks().type));
+    if (!drawable.worldDraw(&m->worldDraw))
+        drawForViewports(drawable, attributes);
+}
+
+void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attributes)
+{
+    for (ZrViewport* const viewport : generationViewports()) {
+        if (regenAbort())
+            return;
+        const GenerationListScope alone(std::vector{viewport});
+        const OverrideCurrentVp current(viewport);
+        m->viewportDraw.setRegenType(toZrGiRegenType(viewport->regenMarks().type));
+        m->traits.setFillType(fillTypeIn(*viewport));
+        if (!(attributes & ZrGiAttribute::Compound))
+            drawable.setAttributes(&m->traits);
+        drawable.viewportDraw(&m->viewportDraw);
+    }
+}
+
+void ZrGiContextImp::startAttributesSegment()
+{
+    m->engine->startAttributes();
+}

@@ -1,0 +1,156 @@
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "database/ZrDbHeader.h"
+#include "drawcontext/private/context_state.h"
+#include "regeneration/segment_output.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+struct Circle {
+    ZrGePoint3d centre;
+    ZrGeVector3d normal;
+};
+
+// Nothing when the points lie on a line.
+std::optional<Circle> circleThrough(const ZrGePoint3d& p1, const ZrGePoint3d& p2, const ZrGePoint3d& p3)
+{
+    const ZrGeVector3d a = p2 - p1, b = p3 - p1;
+    const ZrGeVector3d normal = a.crossProduct(b);
+    const double size = normal.lengthSqrd();
+    if (!(size > 0))
+        return {};
+    const ZrGeVector3d toCentre =
+        (normal.crossProduct(a) * b.lengthSqrd() + b.crossProduct(normal) * a.lengthSqrd()) / (2 * size);
+    return Circle{p1 + toCentre, normal.normal()};
+}
+} // namespace
+
+template <class Base>
+bool ZrGiGeometryImp<Base>::circle(const ZrGePoint3d& p1, const ZrGePoint3d& p2, const ZrGePoint3d& p3)
+{
+    const auto found = circleThrough(p1, p2, p3);
+    return found ? circle(found->centre, found->centre.distanceTo(p1), found->normal)
+                 : m_context.regenAbort();
+}
+
+template <class Base>
+bool ZrGiGeometryImp<Base>::circularArc(const ZrGePoint3d& start, const ZrGePoint3d& point,
+                                        const ZrGePoint3d& end, ZrGiArcType type)
+{
+    const auto found = circleThrough(start, point, end);
+    if (!found) {
+        const ZrGePoint3d line[] = {start, point, end};
+        return m_context.polyline(3, line, nullptr, false, -1);
+    }
+    const ZrGeVector3d from = start - found->centre;
+    const double sweep = from.angleTo(end - found->centre, found->normal);
+    return circularArc(found->centre, from.length(), found->normal, from, sweep, type);
+}
+
+template <class Base>
+bool ZrGiGeometryImp<Base>::polyPolygon(unsigned groups, const unsigned* positionCounts,
+                                        const ZrGePoint3d* positions, const unsigned* pointCounts,
+                                        const ZrGePoint3d* points, const ZrCmEntityColor* outlineColors,
+                                        const int*, const ZrCmEntityColor* fillColors,
+                                        const ZrCmTransparency* fillOpacities)
+{
+    ZrGiSubEntityTraitsImp& traits = m_context.traits();
+    const auto before = traits.values();
+    std::vector<ZrGePoint3d> moved;
+    for (unsigned group = 0; group < groups && !m_context.regenAbort(); ++group) {
+        const unsigned count = pointCounts[group];
+        for (unsigned copy = 0; copy < positionCounts[group]; ++copy, ++positions) {
+            moved.assign(points, points + count);
+            for (ZrGePoint3d& point : moved)
+                point = point + positions->asVector();
+            traits.setFillType(kFilled);
+            if (fillColors)
+                traits.setTrueColor(fillColors[group]);
+            if (fillOpacities)
+                traits.setTransparency(fillOpacities[group]);
+            m_context.polygon(count, moved.data());
+            if (!outlineColors)
+                continue;
+            traits.setTrueColor(outlineColors[group]);
+            m_context.polyline(count, moved.data(), nullptr, true, -1);
+        }
+        points += count;
+    }
+    traits.setValues(before);
+    return m_context.regenAbort();
+}
+
+template class ZrGiGeometryImp<ZrGiWorldGeometry>;
+template class ZrGiGeometryImp<ZrGiViewportGeometry>;
+
+void ZrGiWorldGeometryImp::setExtents(ZrGePoint3d* corners) const
+{
+    const ZrGeMatrix3d toWorld = toMatrix(mp);
+    updextents(toWorld * corners[0], toWorld * corners[1]);
+}
+
+// Points that are given as they are seen
+
+namespace
+{
+enum class Seen { FromEye, OnDisplay };
+
+bool drawSeen(ZrGiContextImp& context, unsigned count, const ZrGePoint3d* points, Seen kind, bool closed)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return context.regenAbort();
+    std::vector<ZrGePoint3d> world(points, points + count);
+    for (ZrGePoint3d& point : world)
+        point = viewport->cvdtw(kind == Seen::OnDisplay ? viewport->projection().unprojected(point) : point);
+    mp_set(idmat);
+    const bool stops = closed ? context.polygon(count, world.data())
+                              : context.polyline(count, world.data(), nullptr, false, -1);
+    mp_pop();
+    return stops;
+}
+} // namespace
+
+bool ZrGiViewportGeometryImp::polylineEye(unsigned count, const ZrGePoint3d* points)
+{
+    return drawSeen(m_context, count, points, Seen::FromEye, false);
+}
+bool ZrGiViewportGeometryImp::polygonEye(unsigned count, const ZrGePoint3d* points)
+{
+    return drawSeen(m_context, count, points, Seen::FromEye, true);
+}
+bool ZrGiViewportGeometryImp::polylineDc(unsigned count, const ZrGePoint3d* points)
+{
+    return drawSeen(m_context, count, points, Seen::OnDisplay, false);
+}
+bool ZrGiViewportGeometryImp::polygonDc(unsigned count, const ZrGePoint3d* points)
+{
+    return drawSeen(m_context, count, points, Seen::OnDisplay, true);
+}
+
+// Draw objects
+
+template <class Base, class Geometry>
+ZrGiSubEntityTraits& ZrGiDrawImp<Base, Geometry>::subEntityTraits() const
+{
+    return m_context.traits();
+}
+
+template <class Base, class Geometry> unsigned ZrGiDrawImp<Base, Geometry>::numberOfIsolines() const
+{
+    constexpr unsigned usual = 4;
+    const ZrDbHeader* const header = activeHeader();
+    return header ? static_cast<unsigned>(header->isolines()) : usual;
+}
+
+template class ZrGiDrawImp<ZrGiWorldDraw, ZrGiWorldGeometryImp>;
+template class ZrGiDrawImp<ZrGiViewportDraw, ZrGiViewportGeometryImp>;
+
+ZrDbObjectId ZrGiViewportDrawImp::viewportObjectId() const
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && !header->tilemode() && GetCurVP() ? GetCurVP()->vpRecId() : ZrDbObjectId();
+}

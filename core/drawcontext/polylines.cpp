@@ -1,0 +1,131 @@
+#include <cmath>
+
+#include "base/ZrScopeGuard.h"
+#include "drawcontext/private/Primitive.h"
+#include "gi/ZrGiPolyline.h"
+#include "regeneration/linetypes.h"
+#include "regeneration/segment_output.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// Strokes grow along the normal of the object while this lives.
+class Extrusion
+{
+public:
+    Extrusion(const ZrGeVector3d* normal, double thickness)
+    {
+        constexpr double thinnest = 1e-6;
+        m_isActive = normal && std::abs(thickness) > thinnest;
+        if (m_isActive)
+            getextrudir(*normal, thickness);
+        classicGeometryValues->extrusionActive = m_isActive;
+    }
+    ~Extrusion()
+    {
+        if (m_isActive)
+            classicGeometryValues->extrusionActive = 0;
+    }
+    Extrusion(const Extrusion&) = delete;
+    Extrusion& operator=(const Extrusion&) = delete;
+
+private:
+    bool m_isActive;
+};
+
+double lengthOf(unsigned count, const ZrGePoint3d* points, bool closed)
+{
+    double length = closed ? points[count - 1].distanceTo(points[0]) : 0;
+    for (unsigned i = 1; i < count; ++i)
+        length += points[i - 1].distanceTo(points[i]);
+    return length;
+}
+} // namespace
+
+// With a marker each segment has the next one, so that it can be picked alone.
+bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const ZrGeVector3d* normal,
+                              bool closed, long long marker)
+{
+    if (count == 0 || regenAbort())
+        return regenAbort();
+    const long long before = m->traits.values().marker;
+    const auto mark = [&](long long segment) {
+        if (marker < 0)
+            return;
+        m->traits.setMarkerForPrimitive(m->traits.resolveSelectionMarkerOverride(marker + segment));
+        announceTraits();
+    };
+    const Primitive primitive(*this);
+    const Extrusion extrusion(normal, m->traits.thickness());
+    const OutputLook& look = m->traits.look();
+    closed = closed && count > 2;
+    mark(0);
+    if (count == 1)
+        mseg(points[0], points[0]);
+    else if (look.linetype)
+        ltinit(lengthOf(count, points, closed), look.linetype, m->traits.lineTypeScale(), closed);
+    const auto draw = look.linetype ? ltdrw : mseg;
+    for (unsigned i = 1; i < count && !rgbrk; ++i) {
+        if (i > 1)
+            mark(i - 1);
+        draw(points[i - 1], points[i]);
+    }
+    if (closed && !rgbrk) {
+        mark(count - 1);
+        draw(points[count - 1], points[0]);
+    }
+    if (marker >= 0)
+        m->traits.setMarkerForPrimitive(before);
+    return regenAbort();
+}
+
+bool ZrGiContextImp::polyline(const ZrGiPolyline& polyline)
+{
+    if (polyline.linetype().isNull())
+        return this->polyline(polyline.points(), polyline.vertices(), polyline.normal(), false,
+                              polyline.marker());
+    const ZrDbObjectId before = m->traits.lineTypeId();
+    const ZrScopeGuard putBack([&] { m->traits.setLineType(before); });
+    m->traits.setLineType(polyline.linetype());
+    return this->polyline(polyline.points(), polyline.vertices(), polyline.normal(), false,
+                          polyline.marker());
+}
+
+bool ZrGiContextImp::polyPolyline(unsigned count, const ZrGiPolyline* polylines)
+{
+    for (unsigned i = 0; i < count; ++i)
+        if (polyline(polylines[i]))
+            return true;
+    return false;
+}
+
+// From edge to edge of what each viewport keeps. Endless lines don't count for what the drawing covers.
+void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays)
+{
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        const DisplayRect& sheet = each->scale().sheet;
+        const ZrGePoint3d seen = each->cvwtd(base, false);
+        const double reach = std::hypot(sheet.width(), sheet.height()) +
+                             std::hypot(seen.x - sheet.centre().x, seen.y - sheet.centre().y);
+        glineseg line{bothWays ? base - way * reach : base, base + way * reach};
+        line = {each->cvwtd(line.from), each->cvwtd(line.to)};
+        if (clipvec(line, *each))
+            fnewvec(line, *each);
+    }
+    noteEndless();
+}
+
+bool ZrGiContextImp::xlineOrRay(const ZrGePoint3d& p1, const ZrGePoint3d& p2, bool bothWays)
+{
+    if (regenAbort())
+        return true;
+    ZrGeVector3d way = toMatrix(mp) * (p2 - p1);
+    if (way.isZeroLength())
+        return false;
+    way = way.normal();
+    const ZrGePoint3d base = toMatrix(mp) * p1;
+    const Primitive primitive(*this);
+    drawEndless(base, way, bothWays);
+    return regenAbort();
+}

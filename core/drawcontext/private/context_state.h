@@ -1,0 +1,22 @@
+#pragma once
+
+#include "drawcontext/private/draw_objects.h"
+#include "drawcontext/private/ZrGiStateTransitionEngine.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+
+struct ZrGiContextImp::State {
+    explicit State(ZrGiContextImp& context)
+        : worldDraw(context), viewportDraw(context),
+          engine(std::make_unique<ZrGiStateTransitionEngine>(context))
+    {
+    }
+
+    ZrGiSubEntityTraitsImp traits;
+    ZrGiWorldDrawImp worldDraw;
+    ZrGiViewportDrawImp viewportDraw;
+    std::unique_ptr<ZrGiStateTransitionEngine> engine, savedEngine;
+    std::vector<ZrGiDrawable*> drawables;
+    int purge = 0;                   // 1: drawing is to stop, 2: without leaving the block
+    std::vector<ZrGePoint3d> points; // room for curves
+};

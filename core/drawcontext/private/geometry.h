@@ -1,0 +1,150 @@
+// What drawables call to draw: hands all on to the context.
+#pragma once
+
+#include "drawcontext/ZrGiContextImp.h"
+#include "geometry/classic_transforms.h"
+#include "geometry/matrices.h"
+#include "gi/ZrGiWorldDraw.h"
+
+template <class Base> class ZrGiGeometryImp : public Base
+{
+public:
+    explicit ZrGiGeometryImp(ZrGiContextImp& context) : m_context(context) {}
+
+    void getModelToWorldTransform(ZrGeMatrix3d& matrix) const override { matrix = toMatrix(mp); }
+    void getWorldToModelTransform(ZrGeMatrix3d& matrix) const override
+    {
+        matrix = toMatrix(mp);
+        matrix.invert();
+    }
+    ZrGeMatrix3d pushModelTransform(const ZrGeVector3d& normal) override
+    {
+        m_context.pushModelTransform(normal);
+        return toMatrix(mp);
+    }
+    ZrGeMatrix3d pushModelTransform(const ZrGeMatrix3d& matrix) override
+    {
+        m_context.pushModelTransform(matrix);
+        return toMatrix(mp);
+    }
+    ZrGeMatrix3d popModelTransform() override
+    {
+        m_context.popModelTransform();
+        return toMatrix(mp);
+    }
+    ZrGeMatrix3d pushPositionTransform(ZrGiPositionTransformBehavior behavior,
+                                       const ZrGePoint3d& offset) override
+    {
+        return m_context.pushPositionTransform(behavior, offset);
+    }
+    ZrGeMatrix3d pushPositionTransform(ZrGiPositionTransformBehavior behavior,
+                                       const ZrGePoint2d& offset) override
+    {
+        return m_context.pushPositionTransform(behavior, {offset.x, offset.y, 0});
+    }
+    ZrGeMatrix3d pushScaleTransform(ZrGiScaleTransformBehavior behavior, const ZrGePoint3d& extents) override
+    {
+        return m_context.pushScaleTransform(behavior, extents);
+    }
+    ZrGeMatrix3d pushScaleTransform(ZrGiScaleTransformBehavior behavior, const ZrGePoint2d& extents) override
+    {
+        return m_context.pushScaleTransform(behavior, {extents.x, extents.y, 1});
+    }
+    ZrGeMatrix3d pushOrientationTransform(ZrGiOrientationTransformBehavior behavior) override
+    {
+        return m_context.pushOrientationTransform(behavior);
+    }
+
+    bool circle(const ZrGePoint3d& centre, double radius, const ZrGeVector3d& normal) override
+    {
+        return m_context.circle(centre, radius, normal);
+    }
+    bool circle(const ZrGePoint3d& p1, const ZrGePoint3d& p2, const ZrGePoint3d& p3) override;
+    bool circularArc(const ZrGePoint3d& centre, double radius, const ZrGeVector3d& normal,
+                     const ZrGeVector3d& start, double sweep, ZrGiArcType type) override
+    {
+        return m_context.arc(centre, radius, normal, start, sweep, type);
+    }
+    bool circularArc(const ZrGePoint3d& start, const ZrGePoint3d& point, const ZrGePoint3d& end,
+                     ZrGiArcType type) override;
+    bool ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d& normal, double majorRadius,
+                       double minorRadius, double start, double end, double tilt, ZrGiArcType type) override
+    {
+        return m_context.ellipticalArc(centre, normal, majorRadius, minorRadius, start, end, tilt, type);
+    }
+    bool polyline(unsigned count, const ZrGePoint3d* points, const ZrGeVector3d* normal,
+                  long long marker) override
+    {
+        return m_context.polyline(count, points, normal, false, marker);
+    }
+    bool polyline(const ZrGiPolyline& polyline) override { return m_context.polyline(polyline); }
+    bool polyPolyline(unsigned count, const ZrGiPolyline* polylines) override
+    {
+        return m_context.polyPolyline(count, polylines);
+    }
+    bool polygon(unsigned count, const ZrGePoint3d* points) override
+    {
+        return m_context.polygon(count, points);
+    }
+    bool polyPolygon(unsigned groups, const unsigned* positionCounts, const ZrGePoint3d* positions,
+                     const unsigned* pointCounts, const ZrGePoint3d* points,
+                     const ZrCmEntityColor* outlineColors, const int*, const ZrCmEntityColor* fillColors,
+                     const ZrCmTransparency* fillOpacities) override;
+    bool mesh(unsigned, unsigned, const ZrGePoint3d*, const ZrGiEdgeData*, const ZrGiFaceData*,
+              const ZrGiVertexData*, bool) override
+    {
+        return m_context.regenAbort();
+    }
+    bool shell(unsigned, const ZrGePoint3d*, unsigned, const int*, const ZrGiEdgeData*, const ZrGiFaceData*,
+               const ZrGiVertexData*, const resbuf*, bool) override
+    {
+        return m_context.regenAbort();
+    }
+    bool text(const ZrGePoint3d&, const ZrGeVector3d&, const ZrGeVector3d&, double, double, double,
+              const wchar_t*) override
+    {
+        return m_context.regenAbort();
+    }
+    bool text(const ZrGePoint3d&, const ZrGeVector3d&, const ZrGeVector3d&, const wchar_t*, int, bool,
+              const ZrGiTextStyle&) override
+    {
+        return m_context.regenAbort();
+    }
+    bool xline(const ZrGePoint3d& p1, const ZrGePoint3d& p2) override
+    {
+        return m_context.xlineOrRay(p1, p2, true);
+    }
+    bool ray(const ZrGePoint3d& p1, const ZrGePoint3d& p2) override
+    {
+        return m_context.xlineOrRay(p1, p2, false);
+    }
+    bool pline(const ZrDbPolyline&, unsigned, unsigned) override { return m_context.regenAbort(); }
+    bool draw(ZrGiDrawable* drawable) override
+    {
+        m_context.draw(drawable);
+        return m_context.regenAbort();
+    }
+    bool pushClipBoundary(ZrGiClipBoundary*) override { return false; }
+    void popClipBoundary() override {}
+
+protected:
+    ZrGiContextImp& m_context;
+};
+
+class ZrGiWorldGeometryImp : public ZrGiGeometryImp<ZrGiWorldGeometry>
+{
+public:
+    using ZrGiGeometryImp::ZrGiGeometryImp;
+    void setExtents(ZrGePoint3d* corners) const override;
+    void startAttributesSegment() override { m_context.startAttributesSegment(); }
+};
+
+class ZrGiViewportGeometryImp : public ZrGiGeometryImp<ZrGiViewportGeometry>
+{
+public:
+    using ZrGiGeometryImp::ZrGiGeometryImp;
+    bool polylineEye(unsigned count, const ZrGePoint3d* points) override;
+    bool polygonEye(unsigned count, const ZrGePoint3d* points) override;
+    bool polylineDc(unsigned count, const ZrGePoint3d* points) override;
+    bool polygonDc(unsigned count, const ZrGePoint3d* points) override;
+};

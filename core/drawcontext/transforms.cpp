@@ -1,0 +1,132 @@
+// The model transform: drawables say where they are, also in terms of the screen.
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "drawcontext/private/context_state.h"
+#include "graphics/window.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+void ZrGiContextImp::pushModelTransform(const ZrGeVector3d& normal)
+{
+    pushModelTransform(ZrGeMatrix3d::planeToWorld(normal));
+}
+
+bool ZrGiContextImp::pushModelTransform(const ZrGeVector3d& normal, const ZrGeVector3d& offset)
+{
+    if (normal.isZeroLength())
+        return false;
+    ZrGeMatrix3d matrix = ZrGeMatrix3d::planeToWorld(normal);
+    pushModelTransform(matrix.setTranslation(offset));
+    return true;
+}
+
+void ZrGiContextImp::pushModelTransform(const ZrGeMatrix3d& matrix)
+{
+    mp_push(toFlagmat(matrix));
+}
+
+void ZrGiContextImp::popModelTransform()
+{
+    mp_pop();
+}
+
+namespace
+{
+// A pixel's middle, in the plane that the view looks at.
+ZrGeMatrix3d pixelsToWorld(const ZrViewport& viewport)
+{
+    const double size = viewport.scale().displayPerPixel;
+    const ZrGePoint2d origin = viewport.pixelToDisplay({0, 0});
+    const ViewProjection& projection = viewport.projection();
+    ZrGeMatrix3d matrix;
+    return matrix.setCoordSystem(projection.toWorld(ZrGePoint3d(origin.x, origin.y, 0)),
+                                 projection.toWorld(ZrGeVector3d::kXAxis) * size,
+                                 projection.toWorld(ZrGeVector3d::kYAxis) * size,
+                                 projection.toWorld(ZrGeVector3d::kZAxis) * size);
+}
+
+bool isShare(double value)
+{
+    return value >= 0 && value <= 1;
+}
+
+ZrGePoint2d pixelsPerUnit(const ZrGiViewport& viewport)
+{
+    ZrGePoint3d target;
+    viewport.getCameraTarget(target);
+    ZrGePoint2d pixels;
+    viewport.getNumPixelsInUnitSquare(target, pixels, true);
+    return {pixels.x > 0 ? pixels.x : 1, pixels.y > 0 ? pixels.y : 1};
+}
+} // namespace
+
+ZrGeMatrix3d ZrGiContextImp::pushPositionTransform(ZrGiPositionTransformBehavior behavior,
+                                                   const ZrGePoint3d& position)
+{
+    ZrGeMatrix3d matrix = ZrGeMatrix3d::translation(position.asVector());
+    if (const ZrViewport* const viewport = GetCurVP()) {
+        const ZrGeMatrix3d toWorld = pixelsToWorld(*viewport);
+        int left, bottom, right, top;
+        viewport->windowBounds(left, bottom, right, top);
+        if (behavior == kPositionInViewport && isShare(position.x) && isShare(position.y)) {
+            const double size = std::min(right - left, top - bottom);
+            matrix = toWorld * ZrGeMatrix3d::translation({double(left), double(bottom), 0}) *
+                     ZrGeMatrix3d::scaling(size) * matrix;
+        } else if (behavior == kPositionOnScreen)
+            matrix = toWorld * matrix;
+        else if (behavior == kPositionOnScreenAtTarget)
+            matrix = ZrGeMatrix3d::translation(
+                (toWorld * ZrGePoint3d(std::round(position.x), std::round(position.y), 0)).asVector());
+        else if (behavior == kPositionBesideOrigin) {
+            const ZrGePoint3d seen = viewport->cvwtd(toMatrix(mp) * ZrGePoint3d());
+            const ZrPoint<int> pixel = viewport->displayToPixel({seen.x, seen.y});
+            matrix = toWorld * ZrGeMatrix3d::translation({pixel.x + position.x, pixel.y + position.y, 0});
+        }
+    }
+    mp_set(toFlagmat(matrix));
+    return matrix;
+}
+
+ZrGeMatrix3d ZrGiContextImp::pushScaleTransform(ZrGiScaleTransformBehavior behavior,
+                                                const ZrGePoint3d& factors)
+{
+    const bool isUniform = factors.x == factors.y;
+    ZrGeScale3d scale{factors.x, factors.y, factors.z};
+    const ZrViewport* const viewport = GetCurVP();
+    if (viewport && (behavior == kScaleOfViewport || behavior == kScaleOfViewportInPixels)) {
+        const double width = viewport->pixelWidth(), height = viewport->pixelHeight();
+        const double least = std::min(width, height);
+        scale.sx *= isUniform ? least : width;
+        scale.sy *= isUniform ? least : height;
+        scale.sz = scale.sx;
+    }
+    if (viewport && behavior != kScaleInWorld && behavior != kScaleOfViewport) {
+        const ZrGePoint2d pixels = pixelsPerUnit(m->viewportDraw.viewport());
+        const double most = std::max(pixels.x, pixels.y);
+        scale.sx /= isUniform ? most : pixels.x;
+        scale.sy /= isUniform ? most : pixels.y;
+        scale.sz = scale.sx;
+    }
+    const ZrGeMatrix3d matrix = ZrGeMatrix3d::scaling(scale);
+    mp_push(toFlagmat(matrix));
+    return matrix;
+}
+
+ZrGeMatrix3d ZrGiContextImp::pushOrientationTransform(ZrGiOrientationTransformBehavior behavior)
+{
+    ZrGeMatrix3d matrix;
+    const ZrViewport* const viewport = GetCurVP();
+    if (viewport && behavior != kOrientationOfModel) {
+        const ViewProjection& projection = viewport->projection();
+        const ZrGeVector3d towardsEye = projection.toWorld(ZrGeVector3d::kZAxis);
+        matrix.setCoordSystem({}, projection.toWorld(ZrGeVector3d::kXAxis),
+                              projection.toWorld(ZrGeVector3d::kYAxis),
+                              behavior == kOrientationToScreen ? towardsEye : ZrGeVector3d::kZAxis);
+    }
+    mp_push(toFlagmat(matrix));
+    return matrix;
+}

@@ -1,0 +1,16 @@
+// The viewports that an object is drawn in: those on the generation list, but on a layout the sheet shows
+// only what lies on it, and the viewports on it show the model.
+#pragma once
+
+#include <optional>
+
+#include "viewports/generation_list.h"
+
+class EntityViewports
+{
+public:
+    explicit EntityViewports(const ZrDbStub* entity); // null: those of the object around it
+
+private:
+    std::optional<GenerationListScope> m_narrowed; // in a layout
+};

@@ -1,0 +1,151 @@
+#include "regeneration/fading.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "display/ZrDisplay.h"
+#include "gi/colour.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/private/output_state.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+// Why an object is paler.
+constexpr unsigned outsideOfEdit = 1, onLockedLayer = 2, referenced = 4;
+
+struct FadeControls {
+    int trace = 0; // 1: a trace is edited, 4: it is viewed
+    double tracePercent = 60;
+    bool outsideOfEdit = true;
+    bool referenced = true;
+    bool locked = true;
+} controls;
+
+double remaining(double percent)
+{
+    return 1 - std::max(percent, 0.0) / 100;
+}
+
+double setting(const wchar_t* name)
+{
+    constexpr int usual = 50;
+    return getSysVarInt(name, usual);
+}
+
+unsigned inEffect(unsigned state)
+{
+    return state & ((controls.outsideOfEdit ? outsideOfEdit : 0) | (controls.referenced ? referenced : 0) |
+                    (controls.locked ? onLockedLayer : 0));
+}
+
+double factorOf(unsigned state)
+{
+    constexpr double palest = 0.1;
+    double factor = 1;
+    if (state & outsideOfEdit)
+        factor = remaining(controls.trace == 1 ? controls.tracePercent : setting(L"XFADECTL"));
+    else if (state & referenced)
+        factor = remaining(controls.trace == 4 ? controls.tracePercent : setting(L"XDWGFADECTL"));
+    if (state & onLockedLayer)
+        factor = std::min(factor, layerCache().lockedFactor());
+    return std::max(factor, palest);
+}
+
+std::uint8_t mixed(std::uint32_t colour, std::uint32_t background, int shift, double factor)
+{
+    const double from = background >> shift & 0xFF, to = colour >> shift & 0xFF;
+    return static_cast<std::uint8_t>(std::lround(from + (to - from) * factor));
+}
+} // namespace
+
+void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
+{
+    const unsigned given = state.dimState & ~(onLockedLayer | referenced);
+    state.dimState = given | (layer.isLocked ? onLockedLayer : 0) | (controls.trace == 4 ? referenced : 0);
+    const unsigned reasons = inEffect(state.dimState);
+    if (!reasons)
+        return;
+    if (const double factor = factorOf(reasons); factor < 1)
+        dimColor(state.colour, factor);
+}
+
+void dimColor(ComplexColor& colour, double factor)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    if (colour.method() == ComplexColor::ByLayer)
+        colour = layerCache()[static_cast<int>(colour.layerIndex())].colour;
+    const ZrGfxWin& window = display->window(); // its colours have blue first
+    std::uint32_t shown = window.m_foreground;
+    if (colour.method() == ComplexColor::Index)
+        shown = window.m_palette[std::abs(colour.paletteIndex()) & 0xFF];
+    else if (colour.method() == ComplexColor::True)
+        shown = (colour.word & 0xFF) << 16 | (colour.word & 0xFF00) | (colour.word >> 16 & 0xFF);
+    const std::uint32_t background = window.m_background;
+    colour = ComplexColor::rgb(mixed(shown, background, 0, factor), mixed(shown, background, 8, factor),
+                               mixed(shown, background, 16, factor));
+}
+
+// The switches
+
+void zrediEnableTraceFadeCtl(TraceFadeMode mode)
+{
+    controls.trace = mode == kTraceView ? 4 : mode == kTraceEdit ? 1 : 0;
+}
+TraceFadeMode zrediGetEnableTraceFadeCtl()
+{
+    return controls.trace == 4 ? kTraceView : controls.trace == 1 ? kTraceEdit : kTraceOff;
+}
+void zrediSetTraceFadeCtl(unsigned char percent)
+{
+    constexpr unsigned char most = 90;
+    if (percent <= most)
+        controls.tracePercent = percent;
+}
+unsigned char zrediGetTraceFadeCtl()
+{
+    return static_cast<unsigned char>(controls.tracePercent);
+}
+void zrediDisableTraceFadeCtl()
+{
+    controls.trace = 0;
+}
+bool zrediInTraceEdit()
+{
+    return controls.trace == 1;
+}
+bool zrediInTraceView()
+{
+    return controls.trace == 4;
+}
+void zrediSetXFadeCtl(bool on)
+{
+    controls.outsideOfEdit = on;
+}
+bool zrediGetXFadeCtl()
+{
+    return controls.outsideOfEdit;
+}
+void zrediSetXDwgFadeCtl(bool on)
+{
+    controls.referenced = on;
+}
+bool zrediGetXDwgFadeCtl()
+{
+    return controls.referenced;
+}
+void zrediSetLayLockFadeCtl(bool on)
+{
+    controls.locked = on;
+}
+void zrediSetDimState(unsigned state)
+{
+    outputState().dimState = state;
+}
+unsigned zrediGetDimState()
+{
+    return outputState().dimState;
+}

@@ -1,0 +1,28 @@
+// Objects that can't be changed now are drawn paler: on locked layers, outside of what is being edited, in
+// referenced drawings. Each kind can be switched off.
+#pragma once
+
+#include "graphics/words.h"
+
+struct LayerLook;
+struct ZrRfSubsData;
+
+enum TraceFadeMode : int { kTraceView = 0, kTraceEdit = 1, kTraceOff = 2 };
+
+void fadeColour(ZrRfSubsData& state, const LayerLook& layer); // of what is drawn now
+void dimColor(ComplexColor& colour, double factor);           // towards the background; 1: as it is
+
+void zrediEnableTraceFadeCtl(TraceFadeMode mode);
+TraceFadeMode zrediGetEnableTraceFadeCtl();
+void zrediSetTraceFadeCtl(unsigned char percent); // 91 and more: unchanged
+unsigned char zrediGetTraceFadeCtl();
+void zrediDisableTraceFadeCtl();
+bool zrediInTraceEdit();
+bool zrediInTraceView();
+void zrediSetXFadeCtl(bool on);
+bool zrediGetXFadeCtl();
+void zrediSetXDwgFadeCtl(bool on);
+bool zrediGetXDwgFadeCtl();
+void zrediSetLayLockFadeCtl(bool on);
+void zrediSetDimState(unsigned state);
+unsigned zrediGetDimState();

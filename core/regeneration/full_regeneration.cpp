@@ -1,0 +1,210 @@
+// All viewports on the generation list get their pictures anew.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "commands/ZrEditorImp.h"
+#include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbSpace.h"
+#include "display/display_queue.h"
+#include "display/message_names.h"
+#include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "input/prompts.h"
+#include "regeneration/extents.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/message_names.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
+#include "regeneration/ZrOcttree.h"
+#include "regeneration/ZrScandr.h"
+#include "scripting/screen_requests.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// Which spaces the viewports show.
+struct Coverage {
+    bool model = false, paper = false;
+    bool wholeModel = true; // no other viewport shows it
+};
+
+Coverage coverage()
+{
+    Coverage found;
+    const std::vector<ZrViewport*> drawn = generationViewports();
+    const bool isLayout = activeHeader() && !activeHeader()->tilemode();
+    for (ZrViewport* each = windlist; each; each = each->next()) {
+        const bool isDrawn = std::ranges::find(drawn, each) != drawn.end();
+        if (isLayout && each == swinddata)
+            found.paper |= isDrawn;
+        else {
+            found.model |= isDrawn;
+            found.wholeModel &= isDrawn;
+        }
+    }
+    return found;
+}
+
+void clearGraphics(ZrDisplay& display, bool everywhere)
+{
+    if (everywhere) {
+        display.RemoveGraphics(kMainMode);
+        return;
+    }
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        display.removeDrawingGraphics(*each);
+}
+
+// The numbers of the index follow the drawing's size, which is measured on the way.
+void beginExtents(const Coverage& covered)
+{
+    ZrRfSubsData& state = outputState();
+    state.recomputesExtents = true;
+    state.spaceExtents[0] = state.spaceExtents[1] = {};
+    xtscale(false, true);
+    if (covered.paper)
+        xtscale(true, true);
+    octtree()->killatree();
+}
+
+void endExtents(const Coverage& covered, bool isComplete)
+{
+    ZrRfSubsData& state = outputState();
+    state.recomputesExtents = false;
+    if (!isComplete)
+        return;
+    if (covered.model)
+        setSpaceExtents(false, state.spaceExtents[0]);
+    if (covered.paper)
+        setSpaceExtents(true, state.spaceExtents[1]);
+}
+
+bool isInterrupted(std::size_t drawn)
+{
+    constexpr std::size_t between = 100;
+    return rgbrk || (drawn % between == 0 && zrdbHostApplicationServices()->userBreak(true));
+}
+
+void drawSpace(ZrDbObjectId block, std::size_t& drawn, bool& goesOn)
+{
+    ZrDbQuickSpaceIterator entities;
+    if (!entities.setSpace(block))
+        return;
+    ZrGiContextImp& context = regenContext();
+    for (ZrDbStub* each = entities.currentStub(); each && goesOn; each = entities.nextStub()) {
+        if (ZrDbEntity* const entity = entities.impEntity())
+            context.drawFull(entity);
+        goesOn = !isInterrupted(++drawn);
+    }
+}
+
+// Only what lies on the sheets of the viewports, in the order in which it was drawn first.
+void drawVisible(bool paper, std::size_t& drawn, bool& goesOn)
+{
+    std::vector<ZrDbStub*> found;
+    {
+        const OverrideCurrentVp current;
+        for (ZrViewport* const each : generationViewports()) {
+            setCurrentViewport(each);
+            const DisplayRect& sheet = each->scale().sheet;
+            eregion region;
+            rejbox(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
+            octtree()->find(region, paper, found);
+        }
+    }
+    std::ranges::sort(found, {}, [](const ZrDbStub* each) { return each->sequenceNumber(); });
+    found.erase(std::ranges::unique(found).begin(), found.end());
+    for (auto each = found.begin(); each != found.end() && goesOn; ++each) {
+        goesOn = regenEntity(*each) && !isInterrupted(++drawn);
+    }
+}
+
+bool isWholeDrawing(const Coverage& covered)
+{
+    return covered.wholeModel && (covered.paper || !activeHeader() || activeHeader()->tilemode());
+}
+
+bool canRegenerate()
+{
+    return ZrDisplay::curDisplay() && curDwg && genlist && octtree() && !regenerationState().isRunning &&
+           !ZrEdRegenSuppressor::isActive(GetRegenGlobals());
+}
+} // namespace
+
+bool ipregen()
+{
+    const Coverage covered = coverage();
+    std::size_t drawn = 0;
+    bool goesOn = true;
+    const bool everything = outputState().recomputesExtents;
+    if (covered.model) {
+        if (everything)
+            drawSpace(curDwg->modelSpaceId(), drawn, goesOn);
+        else
+            drawVisible(false, drawn, goesOn);
+    }
+    if (covered.paper) {
+        if (everything)
+            drawSpace(curDwg->paperSpaceId(), drawn, goesOn);
+        else
+            drawVisible(true, drawn, goesOn);
+    }
+    return goesOn;
+}
+
+void fullregen()
+{
+    if (!canRegenerate())
+        return;
+    DrsubsState& state = regenerationState();
+    state.isRunning = true;
+    const ZrScopeGuard end([&] { state.isRunning = false; });
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
+    if (editor)
+        editor->sendFullRegenWillStart(curDwg);
+    currentScandr().closeCurrentEntity();
+    flushQueuedGraphics();
+    updateLayerColors();
+    display.beginRegen();
+    display.SaveHighlights();
+
+    const Coverage covered = coverage();
+    const bool isWhole = isWholeDrawing(covered);
+    clearGraphics(display, isWhole);
+    if (isWhole)
+        beginExtents(covered);
+    if (muttering())
+        zrutPrintf(L"\n%s\n",
+                   rcCoreMsg(covered.paper ? Message::RegeneratingLayout : Message::RegeneratingModel));
+    const bool isComplete = ipregen();
+    if (isWhole)
+        endExtents(covered, isComplete);
+
+    const short spaces = static_cast<short>((covered.model ? DrsubsState::Model : 0) |
+                                            (covered.paper ? DrsubsState::Paper : 0));
+    state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
+    if (!isComplete) {
+        regenContext().closeOffPurge();
+        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+    }
+    display.HighlightSavedHighlights();
+    display.endRegen();
+    ZrArray<int> numbers;
+    for (const ZrViewport* const each : generationViewports())
+        numbers.append(each->windowNumber());
+    if (editor)
+        editor->sendFullRegenEnded(curDwg, numbers);
+}

@@ -1,0 +1,197 @@
+#include "regeneration/header_tailer.h"
+
+#include "application/ZrDocGlobals.h"
+#include "database/ZrDbImpDatabase.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "regeneration/fading.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/ZrOcttree.h"
+
+ZrRfSubsData& outputState()
+{
+    static ZrRfSubsData noDocument;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<ZrRfSubsData>() : noDocument;
+}
+
+namespace
+{
+constexpr int noSegment = 1000;
+
+// What a header opens. Those without a hint only change what follows.
+constexpr int hintOf(VHEADTAIL_VALUES kind)
+{
+    switch (kind) {
+    case HeaderCode::Entity:
+    case HeaderCode::NestedEntity:
+    case HeaderCode::Vertex:
+    case HeaderCode::NestedVertex: return SegmentHints::Entity;
+    case HeaderCode::Polyline:
+    case HeaderCode::NestedPolyline: return SegmentHints::OldPolyline;
+    case HeaderCode::Container:
+    case HeaderCode::NestedContainer: return SegmentHints::Insert;
+    case HeaderCode::WithAttributes:
+    case HeaderCode::NestedWithAttributes: return SegmentHints::InsertWithAttributes;
+    case HeaderCode::Dimension:
+    case HeaderCode::NestedDimension: return SegmentHints::Dimension;
+    case HeaderCode::Attribute:
+    case HeaderCode::NestedAttribute: return SegmentHints::Attribute;
+    case HeaderCode::OwnStrokes: return SegmentHints::OwnStrokes;
+    default: return noSegment;
+    }
+}
+
+constexpr bool closes(VHEADTAIL_VALUES kind)
+{
+    switch (kind) {
+    case HeaderCode::Entity:
+    case HeaderCode::NestedEntity:
+    case HeaderCode::Vertex:
+    case HeaderCode::NestedVertex:
+    case HeaderCode::SequenceEnd:
+    case HeaderCode::NestedSequenceEnd:
+    case HeaderCode::ContainerEnd:
+    case HeaderCode::NestedContainerEnd:
+    case HeaderCode::Unseen:
+    case HeaderCode::NestedUnseen:
+    case HeaderCode::Attribute:
+    case HeaderCode::NestedAttribute:
+    case HeaderCode::OwnStrokes: return true;
+    default: return false;
+    }
+}
+
+void setLook(ZrRfSubsData& state, int layer, int colour)
+{
+    const LayerLook& look = layerCache()[layer];
+    state.layer = layer;
+    state.colour = ComplexColor(static_cast<std::uint32_t>(colour));
+    state.isUnseen = look.isFrozen;
+    state.hasSeveralLayers |= layer != state.topLayer;
+    fadeColour(state, look);
+}
+
+int visibilityOf(int layer)
+{
+    return !layerCache()[layer].isHidden();
+}
+
+// One that has a segment still goes on with it: then only some viewports are drawn anew.
+void openOutermost(ZrRfSubsData& state, VHEADTAIL_VALUES kind, ZrDbStub* entity)
+{
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    const auto segment = segmentOf(entity);
+    if (segment && display.SegmentHasGraphics(segment))
+        display.ReopenSegment(segment, kMainMode, 0);
+    else
+        display.OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
+                            hintOf(kind));
+    if (!segment || entity != state.previous)
+        state.extents = {};
+    state.isEndless = false;
+    state.entity = entity;
+    state.vectorCount = 0;
+}
+
+void growSpace(ZrRfSubsData& state, bool paper)
+{
+    xtstruc& all = state.spaceExtents[paper];
+    if (!state.recomputesExtents)
+        all = spaceExtents(paper);
+    if (all.contains(state.extents))
+        return;
+    all.add(state.extents.min);
+    all.add(state.extents.max);
+    if (!state.recomputesExtents)
+        setSpaceExtents(paper, all);
+}
+
+// What the object's record says of its graphics, for whoever looks for it without opening it.
+void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
+{
+    constexpr int many = 25;
+    ZrDbStub* const entity = std::exchange(state.entity, nullptr);
+    state.previous = entity;
+    ZrDbStubGraphics* const graphics = entity ? entity->graphics : nullptr;
+    if (!graphics)
+        return;
+    graphics->segment = static_cast<std::int64_t>(segment);
+    graphics->layer = state.topLayer;
+    graphics->flags = state.hasSeveralLayers ? graphics->flags | ZrDbStubGraphics::severalLayers
+                                             : graphics->flags & ~ZrDbStubGraphics::severalLayers;
+    graphics->irecFlags &= static_cast<std::uint8_t>(~(IrecFlag::ManyVectors | IrecFlag::SeveralLayers));
+    graphics->irecFlags |= static_cast<std::uint8_t>((state.vectorCount > many ? IrecFlag::ManyVectors : 0) |
+                                                     (state.hasSeveralLayers ? IrecFlag::SeveralLayers : 0));
+    const bool paper = entity->vpVis();
+    if (!state.extents.isEmpty())
+        growSpace(state, paper);
+    if (state.isEndless)
+        octtree()->zapixte(entity);
+    else if (state.extents.isEmpty())
+        octtree()->zapuge(entity);
+    else
+        octtree()->eaddent(entity, paper ? pcvextoi(state.extents) : cvextoi(state.extents));
+}
+
+const bool registered = onForgetDrawing([](ZrApDocImpDocument* document) {
+    document->globals()->part<ZrRfSubsData>() = {};
+    document->globals()->part<ZrOcttree>().initatree();
+});
+} // namespace
+
+void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    if (kind == HeaderCode::Marker) {
+        display->AddSubentityMarker(kMainMode, id);
+        return;
+    }
+    ZrRfSubsData& state = outputState();
+    const int hint = hintOf(kind);
+    if (state.depth == 0 && hint != noSegment) {
+        state.topLayer = layer;
+        state.hasSeveralLayers = false;
+    }
+    setLook(state, layer, colour);
+    if (kind == HeaderCode::Layer)
+        display->AddLayerChange(kMainMode, layer, visibilityOf(layer));
+    else if (kind == HeaderCode::CopyEnd)
+        display->ReinsertEntity(kMainMode);
+    if (hint == noSegment)
+        return;
+    if (state.depth++ == 0)
+        openOutermost(state, kind, entityOfKey(id));
+    else
+        display->OpenSegment(id, kMainMode, layer, visibilityOf(layer), hint);
+}
+
+int vtailer(VHEADTAIL_VALUES kind)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZrRfSubsData& state = outputState();
+    if (!display || state.depth == 0)
+        return 0;
+    if (kind == HeaderCode::Cancel) {
+        display->CancelEntityHierarchy(kMainMode);
+        state.depth = 0;
+        state.previous = std::exchange(state.entity, nullptr);
+        state.extents = {};
+    } else if (closes(kind)) {
+        const Vrel::Segment segment = display->CloseSegment(kMainMode);
+        if (--state.depth == 0)
+            closeOutermost(state, segment);
+    }
+    return 0;
+}
+
+void initVectorTakers()
+{
+    vheadp = vheader;
+    vtailp = vtailer;
+    pwseg = wseg;
+}

@@ -1,0 +1,143 @@
+#include "regeneration/layer_colours.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "display/ZrDisplay.h"
+#include "regeneration/space_segments.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+struct LayerState {
+    ZrLayerCache cache;
+    bool isStale = true;
+    int locks = 0;
+};
+
+LayerState* layerState()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<LayerState>() : nullptr;
+}
+
+ComplexColor visibleColour(const ZrCmColor& colour)
+{
+    if (colour.isByRGB())
+        return ComplexColor(colour.getRGBM());
+    const short index = colour.colorIndex();
+    return ComplexColor::index(index >= 1 && index <= 255 ? index : ZrCm::indexForeground);
+}
+
+VrelTransparency visibleTransparency(const ZrCmTransparency& transparency)
+{
+    return transparency.isOpaque() ? VrelTransparency() : VrelTransparency(transparency.word());
+}
+
+LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(id, ZrDb::kForRead, true);
+    if (!record)
+        return before; // somebody is changing it, and tells when that is done
+    if (record->isErased())
+        return {};
+    const ZrDbObjectId linetype = record->linetypeObjectId();
+    return {.layer = id,
+            .colour = visibleColour(record->color()),
+            .isFrozen = record->isFrozen(),
+            .isOff = record->isOff(),
+            .isLocked = record->isLocked(),
+            .weightIndex =
+                static_cast<std::uint8_t>(ZrGiLineAttrUtils::zrgiLineWeightToIndex(record->lineWeight())),
+            .linetype = linetype == curDwg->continuousLinetype() ? nullptr : static_cast<ZrDbStub*>(linetype),
+            .transparency = visibleTransparency(record->transparency())};
+}
+
+LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
+{
+    if (now.isFrozen)
+        return before.isFrozen ? LayerChanges::NoChange : LayerChanges::Frozen;
+    if (now.isOff)
+        return before.isOff && !before.isFrozen ? LayerChanges::NoChange : LayerChanges::Hidden;
+    if (before.isHidden())
+        return LayerChanges::Visible;
+    return now.weightIndex == before.weightIndex ? LayerChanges::NoChange : LayerChanges::NewWeight;
+}
+} // namespace
+
+int ZrLayerCache::indexOf(ZrDbStub* layer) const
+{
+    if (layer == m_last)
+        return m_lastIndex;
+    const auto* const record = layer ? ZrDbLayerTableRecord::cast(layer->slowObject()) : nullptr;
+    const int index = record ? record->tableIndex() : 0;
+    m_last = layer;
+    return m_lastIndex = index > 0 ? index : 0;
+}
+
+ZrLayerCache& layerCache()
+{
+    static ZrLayerCache noDocument;
+    LayerState* const state = layerState();
+    return state ? state->cache : noDocument;
+}
+
+void blcolor()
+{
+    LayerState* const state = layerState();
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!state || !curDwg || !display || state->locks > 0)
+        return;
+    state->isStale = false;
+    const ZrDbObjectPointer<ZrDbLayerTable> table(curDwg->tableId(SymbolKind::Layer));
+    if (!table)
+        return;
+    state->cache.m_lockedFactor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL", 0), 0) / 100.0;
+    std::vector<LayerLook>& layers = state->cache.m_layers;
+    state->cache.m_last = nullptr;
+    state->cache.m_lastIndex = 0;
+    const std::size_t known = layers.size();
+    layers.resize(static_cast<std::size_t>(table->recordCount()));
+    LayerChanges changes;
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        const int layer = static_cast<int>(i);
+        const LayerLook before = layers[i];
+        LayerLook& now = layers[i] = lookOf(table->idAt(layer), before);
+        if (i >= known || now.colour != before.colour)
+            display->DefineIndirectColor(ComplexColor::layer(static_cast<std::uint32_t>(i)).word, now.colour);
+        if (i >= known || now.weightIndex != before.weightIndex)
+            display->SetLayerLineweight(layer, now.weightIndex);
+        const LayerChanges::Code code = i < known ? changeBetween(before, now) : LayerChanges::NoChange;
+        if (code != LayerChanges::NoChange)
+            changes.set(layer, code, now.weightIndex);
+    }
+    SegmentChangeLayers(changes, kMainMode);
+}
+
+void layersChanged()
+{
+    if (LayerState* const state = layerState())
+        state->isStale = true;
+}
+
+void updateLayerColors()
+{
+    if (const LayerState* const state = layerState(); state && state->isStale)
+        blcolor();
+}
+
+void lockLcolor()
+{
+    if (LayerState* const state = layerState())
+        ++state->locks;
+}
+
+void unlockLcolor()
+{
+    if (LayerState* const state = layerState(); state && state->locks > 0)
+        --state->locks;
+}

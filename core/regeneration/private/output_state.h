@@ -1,0 +1,30 @@
+// How far the object that is being drawn has come on its way to the display list.
+#pragma once
+
+#include <vector>
+
+#include "graphics/words.h"
+#include "regeneration/extents.h"
+#include "regeneration/segment_output.h"
+
+struct ZrRfSubsData {
+    ZrDbStub* entity = nullptr; // whose segment is open
+    ZrDbStub* previous = nullptr;
+    int depth = 0; // of segments that are open inside each other
+    int vectorCount = 0;
+    int topLayer = 0;
+    bool hasSeveralLayers = false;
+    xtstruc extents;        // of the object so far
+    bool isEndless = false; // it goes on beyond them
+
+    int layer = 0; // of what is drawn now
+    ComplexColor colour;
+    bool isUnseen = false; // its layer is frozen
+    unsigned dimState = 0;
+
+    bool recomputesExtents = false; // those of the space begin anew
+    xtstruc spaceExtents[2];        // of model space and of the sheet, while they do
+    std::vector<VectorTaker> takers;
+};
+
+ZrRfSubsData& outputState(); // of the current document

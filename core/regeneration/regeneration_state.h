@@ -1,0 +1,19 @@
+// Which regenerations wait.
+#pragma once
+
+struct DrsubsState {
+    static constexpr short Model = 1, Paper = 2;
+
+    short pending = 0;      // of these spaces
+    bool isQueued = false;  // put off until the transparent command has ended
+    bool isRunning = false; // in which case another request does nothing
+    bool rebuildsIndex = false;
+    bool bothSpaces = false;
+};
+
+DrsubsState& regenerationState(); // of the current document
+
+// The viewports on the generation list, from the drawing.
+void fullregen();
+// Their objects alone. False: the user interrupted.
+bool ipregen();

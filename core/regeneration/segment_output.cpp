@@ -1,0 +1,142 @@
+#include "regeneration/segment_output.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/classic_transforms.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/takers.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+void draw(const glineseg& world, ZrViewport& viewport)
+{
+    const ViewProjection& projection = viewport.projection();
+    glineseg seen{projection.toDisplay(world.from), projection.toDisplay(world.to)};
+    if (clipvec(seen, viewport))
+        fnewvec(seen, viewport);
+}
+
+// Seen along its thickness an object shows its outline alone.
+bool isEndOn(const ZrViewport& viewport, const ZrGeVector3d& thickness)
+{
+    constexpr double tolerance = 1e-10;
+    const ZrGeVector3d seen = viewport.cvwtdv(thickness);
+    return std::abs(seen.x) < tolerance && std::abs(seen.y) < tolerance;
+}
+
+void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d& thickness)
+{
+    draw(base, viewport);
+    if (isEndOn(viewport, thickness))
+        return;
+    const glineseg top{base.from + thickness, base.to + thickness};
+    draw({base.to, top.to}, viewport);
+    draw({top.to, top.from}, viewport);
+    draw({top.from, base.from}, viewport);
+}
+
+// The part of the line from `a` to `b` that lies between two values on an axis: fractions from 0 to 1.
+bool cutAxis(double a, double b, double low, double high, double& from, double& to)
+{
+    const double way = b - a;
+    if (way == 0)
+        return a >= low && a <= high;
+    const double t1 = (low - a) / way, t2 = (high - a) / way;
+    from = std::max(from, std::min(t1, t2));
+    to = std::min(to, std::max(t1, t2));
+    return from <= to;
+}
+} // namespace
+
+void wseg(glineseg* segment)
+{
+    const ZrGeVector3d thickness(classicGeometryValues->extrusion[0], classicGeometryValues->extrusion[1],
+                                 classicGeometryValues->extrusion[2]);
+    const bool isExtruded = classicGeometryValues->extrusionActive;
+    updextents(segment->from, segment->to);
+    if (isExtruded)
+        updextents(segment->from + thickness, segment->to + thickness);
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (each->regenMarks().isSuppressed)
+            continue;
+        if (isExtruded)
+            drawExtruded(*segment, *each, thickness);
+        else
+            draw(*segment, *each);
+    }
+}
+
+void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    glineseg segment{from, to};
+    if (mp.flags & TransformFlag::Elements) {
+        constexpr int point = 1;
+        vecxmat(segment.from.data(), from.data(), mp, point);
+        vecxmat(segment.to.data(), to.data(), mp, point);
+    }
+    pwseg(&segment);
+}
+
+bool clipvec(glineseg& segment, const ZrViewport& viewport)
+{
+    const ViewScale& scale = viewport.scale();
+    const auto isInside = [&](const ZrGePoint3d& p) {
+        return p.x >= scale.margin.xMin && p.x <= scale.margin.xMax && p.y >= scale.margin.yMin &&
+               p.y <= scale.margin.yMax;
+    };
+    if (isInside(segment.from) && isInside(segment.to))
+        return true;
+    double from = 0, to = 1;
+    if (!cutAxis(segment.from.x, segment.to.x, scale.sheet.xMin, scale.sheet.xMax, from, to) ||
+        !cutAxis(segment.from.y, segment.to.y, scale.sheet.yMin, scale.sheet.yMax, from, to))
+        return false;
+    const ZrGeVector3d way = segment.to - segment.from;
+    if (to < 1)
+        segment.to = segment.from + way * to;
+    if (from > 0)
+        segment.from = segment.from + way * from;
+    return true;
+}
+
+void fnewvec(const glineseg& segment, ZrViewport& viewport)
+{
+    const ViewScale& scale = viewport.scale();
+    const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
+    const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);
+    const std::vector<VectorTaker>& takers = outputState().takers;
+    if (takers.empty() || takers.back() == rfvtake)
+        rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+    else if (takers.back())
+        takers.back()(1, from.x, from.y, to.x, to.y);
+}
+
+void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b)
+{
+    xtstruc& extents = outputState().extents;
+    extents.add(a);
+    extents.add(b);
+}
+
+void noteEndless()
+{
+    outputState().isEndless = true;
+}
+
+VectorTakerScope::VectorTakerScope(VectorTaker taker)
+{
+    outputState().takers.push_back(taker);
+}
+VectorTakerScope::~VectorTakerScope()
+{
+    std::vector<VectorTaker>& takers = outputState().takers;
+    if (!takers.empty())
+        takers.pop_back();
+}
+
+void rfvtake(int, int, int, int, int) {}

@@ -1,0 +1,34 @@
+// Straight pieces on their way into all viewports that are being drawn.
+#pragma once
+
+#include "base/old_globals.h"
+#include "geometry/edge_records.h"
+
+struct spoint;
+
+// What `pwseg` usually is. World coordinates; thickness is added.
+void wseg(glineseg* segment);
+
+// Through the model transform in force, to `pwseg`.
+void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to);
+
+// Cuts a piece in display coordinates to what the viewport keeps. False: nothing of it is left.
+bool clipvec(glineseg& segment, const ZrViewport& viewport);
+
+// To whoever takes vectors now, in display coordinates.
+void fnewvec(const glineseg& segment, ZrViewport& viewport);
+
+void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b); // what the object being drawn covers
+void noteEndless();                                          // it has no end: every search finds it
+
+// Takes vectors in place of the display, for as long as it lives: logical coordinates of the viewport.
+using VectorTaker = void (*)(int count, int x1, int y1, int x2, int y2);
+class VectorTakerScope
+{
+public:
+    explicit VectorTakerScope(VectorTaker taker);
+    ~VectorTakerScope();
+    VectorTakerScope(const VectorTakerScope&) = delete;
+    VectorTakerScope& operator=(const VectorTakerScope&) = delete;
+};
+void rfvtake(int, int, int, int, int); // the display itself

@@ -1,0 +1,109 @@
+#include "regeneration/space_segments.h"
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbSpace.h"
+#include "display/display_queue.h"
+#include "display/ZrDisplay.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Segment = Vrel::Segment;
+
+// Objects whose graphics are gone are drawn anew when somebody asks.
+template <class Change> void forEachSegment(ZrDbObjectId block, const Change& change)
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    for (ZrDbStub* each = space ? space->first() : nullptr; each; each = ZrDbSpace::next(each))
+        if (each->graphics && each->graphics->segment)
+            each->graphics->segment =
+                static_cast<std::int64_t>(change(static_cast<Segment>(each->graphics->segment)));
+}
+
+template <class Change> void forEachSegment(const Change& change)
+{
+    forEachSegment(curDwg->modelSpaceId(), change);
+    forEachSegment(curDwg->paperSpaceId(), change);
+}
+
+ZrDbObjectId spaceIn(int viewport)
+{
+    const bool isSheet = !activeHeader()->tilemode() && swinddata && swinddata->windowNumber() == viewport;
+    return isSheet ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+}
+
+// While their layer was frozen nobody drew them.
+void queueUndrawn(const LayerChanges& changes, int layers)
+{
+    bool isAnyVisible = false;
+    for (int layer = 0; layer < layers; ++layer)
+        isAnyVisible |= changes.code(layer) == LayerChanges::Visible;
+    if (!isAnyVisible)
+        return;
+    for (const ZrDbObjectId block : {curDwg->modelSpaceId(), curDwg->paperSpaceId()}) {
+        ZrDbQuickSpaceIterator entities;
+        entities.setSpace(block);
+        for (ZrDbStub* each = entities.currentStub(); each; each = entities.nextStub())
+            if (each->graphics && !each->graphics->segment) {
+                const ZrDbObjectId id = each;
+                queueGraphicsUpdate(&id, 1);
+            }
+    }
+}
+} // namespace
+
+void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (changes.isEmpty() || !display || !curDwg)
+        return;
+    constexpr int mostLayers = 32768;
+    forEachSegment([&](Segment segment) { return display->SegmentChangeLayers(segment, changes, mode); });
+    queueUndrawn(changes, mostLayers);
+}
+
+void SegmentRemoveLayer(int layer, DrawingMode mode)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay(); display && curDwg)
+        forEachSegment([&](Segment segment) { return display->SegmentRemoveLayer(segment, layer, mode); });
+}
+
+void SegmentRemoveLayer(int layer, DrawingMode mode, int viewport)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || !curDwg)
+        return;
+    const int index = display->getIndexFromVpNumber(viewport);
+    forEachSegment(spaceIn(viewport),
+                   [&](Segment segment) { return display->SegmentRemoveLayer(segment, layer, mode, index); });
+}
+
+void SegmentRemove(int viewport)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || !curDwg)
+        return;
+    const int index = viewport ? display->getIndexFromVpNumber(viewport) : 0;
+    if (viewport) {
+        forEachSegment(spaceIn(viewport), [&](Segment segment) {
+            return display->RemoveSegment(segment, kMainMode, index, Vrel::kDropHighlight);
+        });
+        display->RemoveGraphics(index, kMainMode);
+        return;
+    }
+    forEachSegment([](Segment) { return Segment(); });
+    display->RemoveGraphics(kMainMode);
+}
+
+void SegmentCloseViewport(int viewport)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || !curDwg || !viewport)
+        return;
+    const int index = display->getIndexFromVpNumber(viewport);
+    forEachSegment(spaceIn(viewport),
+                   [&](Segment segment) { return display->RemoveViewportFromSegment(segment, index); });
+}

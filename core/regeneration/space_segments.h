@@ -1,0 +1,12 @@
+// What happens on the display to all objects of the drawing at once.
+#pragma once
+
+#include "graphics/words.h"
+#include "runtime/ZrDbObjectId.h"
+
+void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode);
+void SegmentRemoveLayer(int layer, DrawingMode mode);
+void SegmentRemoveLayer(int layer, DrawingMode mode, int viewport); // by window number
+
+void SegmentRemove(int viewport);        // all graphics there; 0: in all viewports
+void SegmentCloseViewport(int viewport); // it no longer shows anything

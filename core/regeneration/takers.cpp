@@ -1,0 +1,63 @@
+#include "regeneration/takers.h"
+
+#include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "regeneration/private/output_state.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// False: nobody sees it there.
+bool isSeen(const ZrRfSubsData& state, const ZrViewport& viewport)
+{
+    return !state.isUnseen && viewport.index() >= 0 && !viewport.isLayerFrozen(state.layer) &&
+           !viewport.regen2dDisable();
+}
+
+VrelLineAttributes lineOf(const OutputLook& look, bool isDot)
+{
+    // A picked point shows larger.
+    if (isDot && look.pointSize > 0 && !(look.line.word & VrelLineAttributes::customWeight))
+        return (look.line.word & ~0xDFu) | (static_cast<unsigned>(look.pointSize) & 31) |
+               VrelLineAttributes::pointSize;
+    return look.line;
+}
+} // namespace
+
+void rfvtakeVec(const spoint& v, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const OutputLook& look = regenContext().traits().look();
+    const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
+    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, state.colour, kMainMode,
+                                       lineOf(look, isDot), VrelLineType::None, look.transparency);
+}
+
+void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)
+{
+    constexpr int fewest = 3;
+    ZrRfSubsData& state = outputState();
+    if (count < fewest || !isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const OutputLook& look = regenContext().traits().look();
+    ZrDisplay::curDisplay()->AddFillRegion(viewport.index(), count, xy, state.colour, kMainMode, look.line,
+                                           look.transparency);
+}
+
+void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double rotation, bool filled,
+                ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const OutputLook& look = regenContext().traits().look();
+    ZrDisplay::curDisplay()->AddEllipse(viewport.index(), cx, cy, rx, ry, start, end, rotation, filled,
+                                        state.colour, kMainMode, look.line, look.transparency,
+                                        VrelLineType::None);
+}

@@ -1,0 +1,13 @@
+// Puts single primitives into the segment that is open, with the look of the object that is being drawn.
+#pragma once
+
+#include "graphics/words.h"
+#include "runtime/forward.h"
+
+class ZrViewport;
+
+void rfvtakeVec(const spoint& vector, ZrViewport& viewport);
+void rfvtakeFill(const int* xy, int count, ZrViewport& viewport); // logical coordinates
+// The arguments of Vrel::AddEllipse.
+void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double rotation, bool filled,
+                ZrViewport& viewport);

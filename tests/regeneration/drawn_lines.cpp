@@ -1,0 +1,120 @@
+// What is typed is seen in the window, and stays as it is when everything is drawn anew.
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
+#include "regeneration/extents.h"
+#include "regeneration/ZrOcttree.h"
+#include "runtime/ZrPoint.h"
+#include "support/Drafting.h"
+#include "viewports/ZrViewport.h"
+
+class DrawnLines : public Drafting
+{
+protected:
+    // At a place of the drawing. Zero: nothing is drawn there.
+    std::uint32_t colourAt(double x, double y)
+    {
+        const Imvel::Image seen = picture();
+        ZrPoint<int> place{};
+        inApplication([&] { place = GetCurVP()->displayToPixel({x, y}); });
+        const std::uint32_t background = seen.row(0)[0];
+        const std::uint32_t pixel = seen.row(place.y)[place.x];
+        return pixel == background ? 0 : pixel & 0xFFFFFF;
+    }
+
+    void changeLayerZero(const std::function<void(ZrDbLayerTableRecord&)>& change)
+    {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(database()->layerZero(), ZrDb::kForWrite);
+            change(*layer);
+        });
+    }
+};
+
+TEST_F(DrawnLines, AreSeenUntilTheyAreErased)
+{
+    type("LINE 1,1 9,1 9,7 \n");
+    EXPECT_TRUE(colourAt(5, 1));
+    EXPECT_TRUE(colourAt(9, 5));
+    EXPECT_FALSE(colourAt(5, 5));
+
+    const Imvel::Image before = picture();
+    type("REGEN\n");
+    EXPECT_EQ(picture(), before);
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), before);
+
+    type("ERASE 5,1 \n");
+    EXPECT_FALSE(colourAt(5, 1));
+    EXPECT_TRUE(colourAt(9, 5));
+    type("U\n");
+    EXPECT_EQ(picture(), before);
+    type("UNDO 3\n"); // the two regenerations, and the lines
+    EXPECT_FALSE(colourAt(9, 5));
+}
+
+TEST_F(DrawnLines, FollowTheirLayer)
+{
+    constexpr std::uint32_t red = 0x0000FF, yellow = 0x00FFFF;
+    type("LINE 1,1 9,1 \n");
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setColor(ZrCmColor::fromIndex(1)); });
+    EXPECT_EQ(colourAt(5, 1), red);
+
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(true); });
+    EXPECT_EQ(colourAt(5, 1), 0u);
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(false); });
+    EXPECT_EQ(colourAt(5, 1), red);
+
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsFrozen(true); });
+    type("REGENALL\nLINE 1,2 9,2 \n");
+    EXPECT_EQ(colourAt(5, 1), 0u);
+    changeLayerZero([](ZrDbLayerTableRecord& layer) {
+        layer.setIsFrozen(false);
+        layer.setColor(ZrCmColor::fromIndex(2));
+    });
+    EXPECT_EQ(colourAt(5, 1), yellow);
+    EXPECT_EQ(colourAt(5, 2), yellow);
+}
+
+TEST_F(DrawnLines, SetTheExtentsOfTheDrawing)
+{
+    type("LINE 1,1 9,1 9,7 \n");
+    EXPECT_EQ(database()->extmin(), ZrGePoint3d(1, 1, 0));
+    EXPECT_EQ(database()->extmax(), ZrGePoint3d(9, 7, 0));
+    type("U\nLINE 2,2 3,3 \nREGENALL\n");
+    EXPECT_EQ(database()->extmin(), ZrGePoint3d(2, 2, 0));
+    EXPECT_EQ(database()->extmax(), ZrGePoint3d(3, 3, 0));
+}
+
+TEST_F(DrawnLines, AreFoundWhereTheyLie)
+{
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
+        for (int i = 0; i < 40; ++i)
+            for (int j = 0; j < 25; ++j) {
+                auto* const line = new ZrDbLine(ZrGePoint3d(i, j, 0), ZrGePoint3d(i + 0.5, j, 0));
+                line->setDatabaseDefaults(curDwg);
+                space->appendZrDbEntity(line);
+                line->close();
+            }
+    });
+    const auto count = [&](double x1, double y1, double x2, double y2) {
+        std::vector<ZrDbStub*> found;
+        inCommand([&] {
+            eregion region;
+            rejbox(x1, y1, x2, y2, region);
+            octtree()->find(region, false, found);
+        });
+        return found.size();
+    };
+    EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
+    EXPECT_EQ(count(100, 100, 101, 101), 0u);
+    set(L"TREEDEPTH", 0);
+    type("REGENALL\n");
+    EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
+    EXPECT_EQ(count(-1, -1, 41, 26), 1000u);
+}
