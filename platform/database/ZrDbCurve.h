@@ -37,6 +37,8 @@ public:
     virtual Zorv::ErrorStatus cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const;
     // A positive distance lies on the side of tangent x normal.
     virtual Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const;
+    Zorv::ErrorStatus getOffsetCurves(double distance, const ZrGeVector3d& normal,
+                                      ZrArray<void*>& curves) const; // for lines, which lie in many planes
     virtual Zorv::ErrorStatus getArea(double& area) const;
     virtual ZrGeCurve3d* toGeCurve() const { return nullptr; } // the caller's
 

@@ -10,9 +10,11 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbXline.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
 #include "geometry/curves3d.h"
@@ -84,6 +86,10 @@ const Kind kinds[] = {
      [] {
          return new ZrDbArc({5, 5, 0}, 3, 0.3, 4);
      }},
+    {"ellipse", [] { return new ZrDbEllipse({5, 5, 1}, {0, 0, 1}, {3, 4, 0}, 0.4); }},
+    {"elliptical arc", [] { return new ZrDbEllipse({5, 5, 1}, tilted, {2, 1, 0}, 0.8, 4, 1); }},
+    {"ray", [] { return new ZrDbRay({1, 1, 1}, {1, 2, 0}); }},
+    {"construction line", [] { return new ZrDbXline({1, 1, 1}, {-1, 2, 3}); }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},
     {"block reference",
      [] {
@@ -217,7 +223,10 @@ TEST_F(Entities, FollowTransforms)
                 EXPECT_LT(copyBox.maxPoint().distanceTo(box.maxPoint()), 1e-9);
             }
             const auto* const curve = ZrDbCurve::cast(entity.get());
-            for (double place = 0; curve && place <= 1; place += 0.125) {
+            double start = 0, end = 0;
+            if (!curve || curve->paramRange(start, end) != Zorv::eOk)
+                continue;
+            for (double place = 0; place <= 1; place += 0.125) {
                 const ZrGePoint3d expected = matrix * pointOf(*curve, place);
                 ZrGePoint3d closest;
                 ZrDbCurve::cast(made)->getClosestPointTo(expected, closest);
@@ -351,6 +360,35 @@ TEST_F(Entities, BoxesOfBlocksFollowTheirContents)
     }
     ASSERT_EQ(array.getGeomExtents(after), Zorv::eOk);
     EXPECT_NEAR(after.minPoint().y, -70, 1e-9);
+}
+
+TEST_F(Entities, WhatCantBeSqueezedBecomesWhatCan)
+{
+    const ZrGeMatrix3d flatter = ZrGeMatrix3d::scaling(ZrGeScale3d(1, 0.5, 1));
+    ZrDbCircle circle({2, 2, 0}, ZrGeVector3d::kZAxis, 2);
+    EXPECT_EQ(circle.transformBy(flatter), Zorv::eNotApplicable);
+    EXPECT_EQ(circle.radius(), 2);
+    ZrDbEntity* made = nullptr;
+    ASSERT_EQ(circle.getTransformedCopy(flatter, made), Zorv::eOk);
+    const std::unique_ptr<ZrDbEntity> copy(made);
+    const auto* const ellipse = ZrDbEllipse::cast(made);
+    ASSERT_TRUE(ellipse);
+    EXPECT_TRUE(ellipse->isClosed());
+    EXPECT_NEAR(ellipse->radiusRatio(), 0.5, 1e-12);
+    EXPECT_LT(ellipse->center().distanceTo({2, 1, 0}), 1e-12);
+}
+
+TEST_F(Entities, EndlessLinesAreCutIntoLinesAndRays)
+{
+    const ZrDbXline line({1, 1, 0}, {1, 0, 0});
+    ZrArray<void*> pieces;
+    ASSERT_EQ(line.cutAt({-2, 5}, pieces), Zorv::eOk);
+    ASSERT_EQ(pieces.length(), 3);
+    const std::unique_ptr<ZrDbEntity> before(static_cast<ZrDbEntity*>(pieces[0])),
+        between(static_cast<ZrDbEntity*>(pieces[1])), after(static_cast<ZrDbEntity*>(pieces[2]));
+    EXPECT_LT(ZrDbRay::cast(before.get())->unitDir().x, 0);
+    EXPECT_EQ(ZrDbLine::cast(between.get())->endPoint(), ZrGePoint3d(6, 1, 0));
+    EXPECT_EQ(ZrDbRay::cast(after.get())->basePoint(), ZrGePoint3d(6, 1, 0));
 }
 
 TEST_F(Entities, CrossEachOther)

@@ -157,9 +157,31 @@ Status ZrDbCurve::cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) c
     return Zorv::eOk;
 }
 
-Status ZrDbCurve::getOffsetCurves(double, ZrArray<void*>&) const
+// Straight ones go sideways; in the XY plane, unless they have a normal or stand upright in it.
+Status ZrDbCurve::getOffsetCurves(double distance, ZrArray<void*>& curves) const
 {
-    return Zorv::eNotHandled;
+    const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
+    return getOffsetCurves(distance, extrusion ? extrusion->normal() : ZrGeVector3d::kZAxis, curves);
+}
+
+Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, ZrArray<void*>& curves) const
+{
+    const auto shape = shapeOf(this);
+    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(shape.get());
+    if (!line) { // its own plane counts
+        ZrGePlane plane;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        if (getPlane(plane, planarity) != Zorv::eOk || !plane.normal().isParallelTo(normal))
+            return Zorv::eNotPlanar;
+        return getOffsetCurves(plane.normal().dotProduct(normal) > 0 ? distance : -distance, curves);
+    }
+    const ZrGeVector3d side = line->direction().crossProduct(normal);
+    if (side.isZeroLength())
+        return Zorv::eBadArgument;
+    auto* const copy = static_cast<ZrDbCurve*>(clone());
+    copy->transformBy(ZrGeMatrix3d::translation(side * (distance / side.length())));
+    curves.append(copy);
+    return Zorv::eOk;
 }
 
 Status ZrDbCurve::getArea(double& area) const

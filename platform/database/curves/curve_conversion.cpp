@@ -1,12 +1,15 @@
 #include "database/curve_conversion.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbXline.h"
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 
@@ -32,6 +35,22 @@ ZrDbCurve* fromArc(const ZrGeCircArc3d& arc, const ZrGeVector3d* wanted)
     const ZrGeVector3d start = (sameSide ? arc.startPoint() : arc.endPoint()) - arc.center();
     const double from = normal.perpVector().angleTo(start, normal);
     return new ZrDbArc(arc.center(), normal, arc.radius(), from, from + arc.endAng() - arc.startAng());
+}
+
+ZrDbCurve* fromEllipse(const ZrGeEllipArc3d& arc)
+{
+    const bool exchanged = arc.minorRadius() > arc.majorRadius(); // the first axis of an entity is the longer
+    const ZrGeVector3d major =
+        exchanged ? arc.minorAxis() * arc.minorRadius() : arc.majorAxis() * arc.majorRadius();
+    const double shift = exchanged ? fullTurn / 4 : 0;
+    return new ZrDbEllipse(arc.center(), arc.normal(), major,
+                           std::min(arc.majorRadius(), arc.minorRadius()) / major.length(),
+                           arc.startAng() - shift, arc.endAng() - shift);
+}
+
+const ZrGeLinearEnt3d& line(const ZrGeCurve3d& curve)
+{
+    return static_cast<const ZrGeLinearEnt3d&>(curve);
 }
 
 // A chain of lines and arcs in one plane; null for others.
@@ -88,6 +107,9 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
 {
     switch (static_cast<int>(curve.type())) {
     case ZrGe::kLineSeg3d: return new ZrDbLine(curve.startPoint(), curve.endPoint());
+    case ZrGe::kLine3d: return new ZrDbXline(line(curve).pointOnLine(), line(curve).direction());
+    case ZrGe::kRay3d: return new ZrDbRay(line(curve).pointOnLine(), line(curve).direction());
+    case ZrGe::kEllipArc3d: return fromEllipse(static_cast<const ZrGeEllipArc3d&>(curve));
     case ZrGe::kCircArc3d: return fromArc(static_cast<const ZrGeCircArc3d&>(curve), normal);
     case ZrGe::kPolyline3d: return fromPoints(static_cast<const ZrGePolyline3d&>(curve), normal, tol);
     case ZrGe::kCompositeCrv3d: {

@@ -1,9 +1,11 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbXline.h"
 
 template <class... Classes> static bool registerClasses()
 {
@@ -13,4 +15,4 @@ template <class... Classes> static bool registerClasses()
 
 [[maybe_unused]] static const bool registered =
     registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock,
-                    ZrDbSequenceEnd>();
+                    ZrDbSequenceEnd, ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline>();

@@ -1,0 +1,314 @@
+#include "database/ZrDbEllipse.h"
+
+#include <cmath>
+
+#include "database/curves/round_data.h"
+#include "database/entity/setters.h"
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbEllipse, L"ZrDbCurve", zrrxInstantiateClass<ZrDbEllipse>, 0, L"ELLIPSE")
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpEntity {
+    ZrGeVector3d minor() const { return normal.crossProduct(major) * ratio; }
+    ZrGePoint3d at(double t) const { return center + major * std::cos(t) + minor() * std::sin(t); }
+    double sweep() const
+    {
+        const double angle = zr::turned(end - start);
+        return angle > 0 ? angle : zr::fullTurn;
+    }
+    void setParams(double from, double to)
+    {
+        start = zr::turned(from);
+        end = std::fabs(to - from) > zr::fullTurn - 1e-12 ? start : zr::turned(to); // rounding makes no sliver
+    }
+
+    ZrGePoint3d center;
+    ZrGeVector3d normal{0, 0, 1}, major{1, 0, 0};
+    double ratio = 1, start = 0, end = 0; // equal: whole
+};
+
+Data& data(const ZrDbEllipse* ellipse)
+{
+    return static_cast<Data&>(*ellipse->imp());
+}
+
+} // namespace
+
+ZrDbEllipse::ZrDbEllipse() : ZrDbCurve(new Data) {}
+ZrDbEllipse::ZrDbEllipse(const ZrGePoint3d& center, const ZrGeVector3d& normal, const ZrGeVector3d& majorAxis,
+                         double radiusRatio, double startParam, double endParam)
+    : ZrDbEllipse()
+{
+    set(center, normal, majorAxis, radiusRatio, startParam, endParam);
+}
+
+Status ZrDbEllipse::set(const ZrGePoint3d& center, const ZrGeVector3d& normal, const ZrGeVector3d& majorAxis,
+                        double radiusRatio, double startParam, double endParam)
+{
+    const bool valid = zr::isFinite(center) && zr::isFinite(normal) && zr::isFinite(majorAxis) &&
+                       zr::isFinite(startParam) && zr::isFinite(endParam) && !majorAxis.isZeroLength() &&
+                       normal.isPerpendicularTo(majorAxis, [] {
+                           ZrGeTol loose;
+                           loose.setEqualVector(1e-6);
+                           return loose;
+                       }()) &&
+                       radiusRatio > 0 && radiusRatio <= 1 + 1e-10;
+    return zr::change(this, valid, [&] {
+        Data& ellipse = data(this);
+        ellipse.center = center;
+        ellipse.normal = normal.normal();
+        ellipse.major = majorAxis;
+        ellipse.ratio = std::min(radiusRatio, 1.0);
+        ellipse.setParams(startParam, endParam);
+    });
+}
+
+Status ZrDbEllipse::get(ZrGePoint3d& center, ZrGeVector3d& normal, ZrGeVector3d& majorAxis,
+                        double& radiusRatio, double& startParam, double& endParam) const
+{
+    center = this->center();
+    normal = this->normal();
+    majorAxis = this->majorAxis();
+    radiusRatio = this->radiusRatio();
+    startParam = this->startParam();
+    endParam = this->endParam();
+    return Zorv::eOk;
+}
+
+ZrGePoint3d ZrDbEllipse::center() const
+{
+    return data(this).center;
+}
+ZrGeVector3d ZrDbEllipse::normal() const
+{
+    return data(this).normal;
+}
+ZrGeVector3d ZrDbEllipse::majorAxis() const
+{
+    return data(this).major;
+}
+ZrGeVector3d ZrDbEllipse::minorAxis() const
+{
+    return data(this).minor();
+}
+double ZrDbEllipse::radiusRatio() const
+{
+    return data(this).ratio;
+}
+double ZrDbEllipse::startParam() const
+{
+    return data(this).start;
+}
+double ZrDbEllipse::endParam() const
+{
+    return data(this).start + data(this).sweep();
+}
+Status ZrDbEllipse::setCenter(const ZrGePoint3d& center)
+{
+    return zr::setValue(this, data(this).center, center);
+}
+Status ZrDbEllipse::setStartParam(double param)
+{
+    return zr::change(this, zr::isFinite(param), [&] { data(this).start = zr::turned(param); });
+}
+Status ZrDbEllipse::setEndParam(double param)
+{
+    return zr::change(this, zr::isFinite(param), [&] { data(this).end = zr::turned(param); });
+}
+
+double ZrDbEllipse::angleAtParam(double param) const
+{
+    const double whole = std::floor(param / zr::fullTurn) * zr::fullTurn;
+    return whole + zr::turned(std::atan2(radiusRatio() * std::sin(param), std::cos(param)));
+}
+double ZrDbEllipse::paramAtAngle(double angle) const
+{
+    const double whole = std::floor(angle / zr::fullTurn) * zr::fullTurn;
+    return whole + zr::turned(std::atan2(std::sin(angle), radiusRatio() * std::cos(angle)));
+}
+
+// As a curve
+
+bool ZrDbEllipse::isClosed() const
+{
+    return data(this).start == data(this).end;
+}
+
+ZrGeCurve3d* ZrDbEllipse::toGeCurve() const
+{
+    return new ZrGeEllipArc3d(center(), majorAxis(), minorAxis(), majorAxis().length(), minorAxis().length(),
+                              startParam(), endParam());
+}
+
+ZrDbCurve* ZrDbEllipse::part(double from, double to) const
+{
+    auto* const piece = static_cast<ZrDbEllipse*>(clone());
+    data(piece).setParams(from, to);
+    return piece;
+}
+
+Status ZrDbEllipse::extend(double param)
+{
+    const double start = startParam(), end = endParam();
+    if (!(param < start ? end - param < zr::fullTurn : param > end && param - start < zr::fullTurn))
+        return Zorv::eBadArgument;
+    return param < start ? setStartParam(param) : setEndParam(param);
+}
+
+Status ZrDbEllipse::extend(bool atStart, const ZrGePoint3d& toPoint)
+{
+    const Data& ellipse = data(this);
+    const ZrGeVector3d spoke = toPoint - center(), minor = ellipse.minor();
+    const double param = std::atan2(spoke.dotProduct(minor) / minor.lengthSqrd(),
+                                    spoke.dotProduct(ellipse.major) / ellipse.major.lengthSqrd());
+    if (!ellipse.at(param).isEqualTo(toPoint) || zr::turned(param - ellipse.start) <= ellipse.sweep())
+        return Zorv::eBadArgument;
+    return atStart ? setStartParam(param) : setEndParam(param);
+}
+
+void ZrDbEllipse::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbCurve::dwgOutFields(filer);
+    const Data& ellipse = data(this);
+    filer->writePoint(ellipse.center);
+    filer->writeVector(ellipse.normal);
+    filer->writeVector(ellipse.major);
+    filer->writeReal(ellipse.ratio);
+    filer->writeReal(ellipse.start);
+    filer->writeReal(ellipse.end);
+}
+
+Status ZrDbEllipse::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbCurve::dwgInFields(filer);
+    Data& ellipse = data(this);
+    ellipse.center = filer->readPoint();
+    ellipse.normal = filer->readVector();
+    ellipse.major = filer->readVector();
+    ellipse.ratio = filer->readReal();
+    ellipse.start = filer->readReal();
+    ellipse.end = filer->readReal();
+    return filer->filerStatus();
+}
+
+// As an entity
+
+bool ZrDbEllipse::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    // The tilt is the angle of the major axis in the plane of the normal.
+    const double tilt = normal().perpVector().angleTo(majorAxis(), normal());
+    draw->geometry().ellipticalArc(center(), normal(), majorAxis().length(), minorAxis().length(),
+                                   startParam(), endParam(), tilt);
+    return true;
+}
+
+void ZrDbEllipse::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(normal());
+}
+
+Status ZrDbEllipse::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(center(), normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+Status ZrDbEllipse::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    Data& ellipse = data(this);
+    ZrDbExtrusion plane;
+    plane.set(normal(), 0);
+    bool mirrored = false;
+    if (!plane.transformBy(matrix, mirrored))
+        return Zorv::eSingular;
+    const std::unique_ptr<ZrGeCurve3d> shape(toGeCurve());
+    shape->transformBy(matrix);
+    const auto& turned = static_cast<const ZrGeEllipArc3d&>(*shape);
+    ZrGeVector3d major = turned.majorAxis() * turned.majorRadius();
+    double from = turned.startAng(), to = turned.endAng(), other = turned.minorRadius();
+    if (other > turned.majorRadius()) { // the axes change their roles
+        major = turned.minorAxis() * other;
+        other = turned.majorRadius();
+        from -= zr::fullTurn / 4;
+        to -= zr::fullTurn / 4;
+    }
+    ellipse.center = turned.center();
+    ellipse.normal = plane.normal();
+    ellipse.major = major;
+    ellipse.ratio = other / major.length();
+    if (turned.normal().dotProduct(plane.normal()) < 0)
+        ellipse.setParams(-to, -from);
+    else
+        ellipse.setParams(from, to);
+    return Zorv::eOk;
+}
+
+// The centre, then the ends of the axes; of an arc also its ends.
+Status ZrDbEllipse::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    points.append(center());
+    for (int quadrant = 0; quadrant < 4; ++quadrant)
+        points.append(data(this).at(quadrant * zr::fullTurn / 4));
+    if (!isClosed()) {
+        points.append(data(this).at(startParam()));
+        points.append(data(this).at(endParam()));
+    }
+    return Zorv::eOk;
+}
+
+Status ZrDbEllipse::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    enum { Centre = 0, FirstQuadrant = 1, Start = 5, End = 6 };
+    Data& ellipse = data(this);
+    if (indices.isEmpty())
+        return Zorv::eOk;
+    if (indices.contains(Centre)) {
+        ellipse.center += offset;
+        return Zorv::eOk;
+    }
+    const int grip = indices.first();
+    if (grip == Start || grip == End) {
+        const ZrGeVector3d spoke = ellipse.at(grip == Start ? startParam() : endParam()) + offset - center();
+        const ZrGeVector3d minor = ellipse.minor();
+        const double param = std::atan2(spoke.dotProduct(minor) / minor.lengthSqrd(),
+                                        spoke.dotProduct(ellipse.major) / ellipse.major.lengthSqrd());
+        (grip == Start ? ellipse.start : ellipse.end) = zr::turned(param);
+        return Zorv::eOk;
+    }
+    // One axis gets longer or shorter, the other stays.
+    const bool isMajor = (grip - FirstQuadrant) % 2 == 0;
+    const ZrGeVector3d axis = isMajor ? ellipse.major : ellipse.minor();
+    const double sign = grip - FirstQuadrant < 2 ? 1 : -1;
+    const double length = std::fabs(axis.length() + sign * offset.dotProduct(axis.normal()));
+    const double other = isMajor ? ellipse.minor().length() : ellipse.major.length();
+    if (!(length > ZrGeContext::gTol.equalPoint()))
+        return Zorv::eBadArgument;
+    const ZrGeVector3d major = isMajor == (length >= other) ? ellipse.major.normal() : ellipse.minor().normal();
+    const bool rolesChange = major.dotProduct(ellipse.major) < 0.5 * ellipse.major.length();
+    ellipse.major = major * std::max(length, other);
+    ellipse.ratio = std::min(length, other) / std::max(length, other);
+    if (rolesChange)
+        ellipse.setParams(ellipse.start - zr::fullTurn / 4, ellipse.start - zr::fullTurn / 4 + ellipse.sweep());
+    return Zorv::eOk;
+}
+
+Status ZrDbEllipse::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    points.append(center());
+    return Zorv::eOk;
+}
+
+Status ZrDbEllipse::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(0))
+        data(this).center += offset;
+    return Zorv::eOk;
+}

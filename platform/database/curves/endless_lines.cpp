@@ -1,0 +1,151 @@
+#include "database/entity/setters.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbXline.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbEndlessLine, L"ZrDbCurve", nullptr)
+ZR_RX_CLASS(ZrDbRay, L"ZrDbEndlessLine", zrrxInstantiateClass<ZrDbRay>, 0, L"RAY")
+ZR_RX_CLASS(ZrDbXline, L"ZrDbEndlessLine", zrrxInstantiateClass<ZrDbXline>, 0, L"XLINE")
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpEntity {
+    ZrGePoint3d base;
+    ZrGeVector3d direction{1, 0, 0};
+};
+
+Data& data(const ZrDbEndlessLine* line)
+{
+    return static_cast<Data&>(*line->imp());
+}
+
+} // namespace
+
+ZrDbEndlessLine::ZrDbEndlessLine() : ZrDbCurve(new Data) {}
+ZrDbRay::ZrDbRay() = default;
+ZrDbRay::ZrDbRay(const ZrGePoint3d& basePoint, const ZrGeVector3d& direction)
+{
+    setBasePoint(basePoint);
+    setUnitDir(direction);
+}
+ZrDbXline::ZrDbXline() = default;
+ZrDbXline::ZrDbXline(const ZrGePoint3d& basePoint, const ZrGeVector3d& direction)
+{
+    setBasePoint(basePoint);
+    setUnitDir(direction);
+}
+
+ZrGePoint3d ZrDbEndlessLine::basePoint() const
+{
+    return data(this).base;
+}
+ZrGeVector3d ZrDbEndlessLine::unitDir() const
+{
+    return data(this).direction;
+}
+Status ZrDbEndlessLine::setBasePoint(const ZrGePoint3d& point)
+{
+    return zr::setValue(this, data(this).base, point);
+}
+Status ZrDbEndlessLine::setUnitDir(const ZrGeVector3d& direction)
+{
+    return zr::change(this, zr::isFinite(direction) && !direction.isZeroLength(),
+                      [&] { data(this).direction = direction.normal(); });
+}
+
+ZrGeCurve3d* ZrDbRay::toGeCurve() const
+{
+    return new ZrGeRay3d(basePoint(), unitDir());
+}
+ZrGeCurve3d* ZrDbXline::toGeCurve() const
+{
+    return new ZrGeLine3d(basePoint(), unitDir());
+}
+
+ZrDbCurve* ZrDbEndlessLine::part(double from, double to) const
+{
+    const ZrGeInterval range(from, to);
+    const auto at = [this](double param) { return basePoint() + unitDir() * param; };
+    ZrDbCurve* piece = nullptr;
+    if (range.isBounded())
+        piece = new ZrDbLine(at(from), at(to));
+    else if (range.isBoundedBelow())
+        piece = new ZrDbRay(at(from), unitDir());
+    else
+        piece = range.isBoundedAbove() ? new ZrDbRay(at(to), -unitDir()) : static_cast<ZrDbCurve*>(clone());
+    piece->setPropertiesFrom(this);
+    return piece;
+}
+
+void ZrDbEndlessLine::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbCurve::dwgOutFields(filer);
+    filer->writePoint(basePoint());
+    filer->writeVector(unitDir());
+}
+
+Status ZrDbEndlessLine::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbCurve::dwgInFields(filer);
+    data(this).base = filer->readPoint();
+    data(this).direction = filer->readVector();
+    return filer->filerStatus();
+}
+
+bool ZrDbRay::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    draw->geometry().ray(basePoint(), basePoint() + unitDir());
+    return true;
+}
+bool ZrDbXline::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    draw->geometry().xline(basePoint(), basePoint() + unitDir());
+    return true;
+}
+
+Status ZrDbEndlessLine::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    const ZrGeVector3d direction = matrix * unitDir();
+    if (direction.isZeroLength())
+        return Zorv::eSingular;
+    data(this).base = matrix * basePoint();
+    data(this).direction = direction.normal();
+    return Zorv::eOk;
+}
+
+Status ZrDbEndlessLine::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    points.append(basePoint());
+    points.append(basePoint() + unitDir());
+    return Zorv::eOk;
+}
+
+Status ZrDbEndlessLine::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(0)) {
+        data(this).base += offset;
+        return Zorv::eOk;
+    }
+    const ZrGeVector3d direction = unitDir() + offset;
+    if (direction.isZeroLength())
+        return Zorv::eBadArgument;
+    if (!indices.isEmpty())
+        data(this).direction = direction.normal();
+    return Zorv::eOk;
+}
+
+Status ZrDbEndlessLine::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    points.append(basePoint());
+    return Zorv::eOk;
+}
+
+Status ZrDbEndlessLine::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveGripPointsAt(indices, offset);
+}
