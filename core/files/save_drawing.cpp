@@ -124,7 +124,8 @@ private:
     bool write(const ZrString& path)
     {
         const ZrString folder = CZrUiPathname(getRealPath(path)).GetParent().GetFullPath();
-        const ZrString newFile = getDWGTempFileName(folder, L"save");
+        // One name a drawing, so that saves which are killed leave one file at most.
+        const ZrString newFile = getRealPath(path) + L"-new";
         if (SaveCpp::isDxfFormat(m_target.format, m_type)) {
             if (dxfout(newFile, L"") != 0)
                 m_status = Zorv::eNotSaved;

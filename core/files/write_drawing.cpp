@@ -41,9 +41,9 @@ template <class Work> bool withPatience(const Work& work)
 // A second name for the old file costs nothing; where there are none, a copy.
 bool keepBackup(const ZrString& drawing, const ZrString& backup)
 {
-    const ZrString beside = FileSystem::unique_path((backup + L"-%%%%%%%%").c_str());
-    const std::string from = zr::toUtf8(FileSystem::getRealPath(drawing)), to = zr::toUtf8(beside);
+    const std::string from = zr::toUtf8(FileSystem::getRealPath(drawing)), to = zr::toUtf8(backup + L"-new");
     std::error_code error;
+    std::filesystem::remove(to, error); // of a save that was killed
     std::filesystem::create_hard_link(from, to, error);
     if (error)
         std::filesystem::copy_file(from, to, error);

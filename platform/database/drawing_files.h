@@ -33,7 +33,8 @@ struct ZrDwgVersion {
 inline constexpr int zrdbCurrentDwgVersion = 33;
 const ZrDwgVersion* zrdbFindDwgVersion(int version); // null when there is none
 
-// A new file that is being written. It goes again unless it is closed well.
+// A file that is being written. It has no name until it is closed well, and then replaces what had that name.
+// A drawing of the user gets another name first: it has a backup, and its folder is synced.
 class DwgFileInt
 {
 public:

@@ -2,9 +2,12 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sys/file.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include "database/ZrDwgFileHandle.h"
 #include "runtime/utf8.h"
@@ -61,4 +64,60 @@ TEST_F(Saving, OpensWhatWasSaved)
     EXPECT_EQ(linesOf(database()), drawn);
     type("LINE 5,5 6,6 \nQSAVE\n");
     EXPECT_EQ(linesIn("plan.dwg").size(), 3u);
+}
+
+// Full disk, lost folder, a file that changed or that somebody else has: the user hears of it, nothing is
+// lost, and the drawing can go elsewhere.
+TEST_F(Saving, FailuresLeaveAllAsItWas)
+{
+    const std::string plan = pathOf("plans/plan.dwg");
+    const auto read = [](const std::string& path) {
+        std::ifstream file(path, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    int other = -1;
+    rlimit unlimited{};
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    const struct {
+        const char* says;
+        std::function<void()> begin, end;
+    } cases[] = {
+        {"disk is full",
+         [&] {
+             const rlimit small{1024, unlimited.rlim_max};
+             setrlimit(RLIMIT_FSIZE, &small);
+         },
+         [&] { setrlimit(RLIMIT_FSIZE, &unlimited); }},
+        {"changed by another program", [&] { std::ofstream(plan, std::ios::app) << "more"; },
+         [&] { fs::resize_file(plan, fs::file_size(plan) - 4); }},
+    };
+    fs::create_directory(pathOf("plans"));
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + plan + "\nLINE 1,0 2,0 \n");
+    const std::string before = read(plan);
+    for (const auto& c : cases) {
+        said();
+        c.begin();
+        type("QSAVE\n");
+        c.end();
+        EXPECT_TRUE(hasSaid(c.says)) << c.says;
+        EXPECT_TRUE(read(plan) == before) << c.says;
+        EXPECT_NE(variable<int>(L"DBMOD"), 0) << c.says;
+        EXPECT_FALSE(fs::exists(plan + "-new")) << c.says;
+    }
+
+    // Somebody else works on the file that this drawing is to replace.
+    fs::copy_file(plan, pathOf("other.dwg"));
+    other = open(pathOf("other.DWL2").c_str(), O_RDWR | O_CREAT, 0666);
+    flock(other, LOCK_EX);
+    type("SAVEAS\n\n" + pathOf("other") + "\ny\n");
+    EXPECT_TRUE(hasSaid("in use by somebody else"));
+    EXPECT_TRUE(read(pathOf("other.dwg")) == before);
+    ::close(other);
+
+    fs::remove_all(pathOf("plans"));
+    type("QSAVE\n");
+    EXPECT_TRUE(hasSaid("may not write in that folder"));
+    type("SAVEAS\n\n" + pathOf("safe") + "\n");
+    EXPECT_EQ(linesIn("safe.dwg").size(), 2u);
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 }

@@ -1,6 +1,7 @@
 #include "database/file/output.h"
 
 #include <cerrno>
+#include <csignal>
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
@@ -31,19 +32,37 @@ DrawingOutput::~DrawingOutput()
     if (m_file < 0)
         return;
     close(m_file);
-    if (!m_finished)
+    if (!m_finished && !m_nameless)
         unlink(m_path.c_str());
 }
 
 Zorv::ErrorStatus DrawingOutput::create(const wchar_t* path)
 {
+    // A limit on the size of files must end the save, not the program.
+    [[maybe_unused]] static const auto former = std::signal(SIGXFSZ, SIG_IGN);
     m_path = toUtf8(path);
-    m_file = open(m_path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    // Without a name until it is whole: a program that is killed leaves nothing behind.
+    const std::string folder = m_path.substr(0, m_path.rfind('/') + 1);
+    m_file = open(folder.empty() ? "." : folder.c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
+    m_nameless = m_file >= 0;
+    if (!m_nameless) { // not every file system knows that
+        unlink(m_path.c_str());
+        m_file = open(m_path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    }
     if (m_file < 0)
         return status = statusOfSystem();
     const FileHead empty{}; // its place; a half file has no head
     write(&empty, sizeof empty);
     return status;
+}
+
+bool DrawingOutput::giveName()
+{
+    if (!m_nameless)
+        return true;
+    unlink(m_path.c_str());
+    const std::string nameless = "/proc/self/fd/" + std::to_string(m_file);
+    return linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, m_path.c_str(), AT_SYMLINK_FOLLOW) == 0;
 }
 
 void DrawingOutput::fail(Zorv::ErrorStatus why)
@@ -108,9 +127,9 @@ void DrawingOutput::finish()
     std::memcpy(head.tag.data(), version->tag, head.tag.size());
     head.check = head.computeCheck();
     write(root.data(), root.size());
-    if (status == Zorv::eOk &&
-        (lseek(m_file, 0, SEEK_SET) != 0 ||
-         !writeAll(m_file, {reinterpret_cast<const char*>(&head), sizeof head}) || fsync(m_file) != 0))
+    if (status == Zorv::eOk && (lseek(m_file, 0, SEEK_SET) != 0 ||
+                                !writeAll(m_file, {reinterpret_cast<const char*>(&head), sizeof head}) ||
+                                fsync(m_file) != 0 || !giveName()))
         fail(statusOfSystem());
     m_finished = status == Zorv::eOk;
 }

@@ -27,6 +27,7 @@ public:
 
 private:
     void writeNext();
+    bool giveName();
     void write(const void* bytes, std::size_t size);
 
     int m_file = -1;
@@ -34,6 +35,7 @@ private:
     std::uint64_t m_position = 0;
     std::vector<Section> m_sections;
     std::deque<std::future<Bytes>> m_packing;
+    bool m_nameless = false;
     bool m_finished = false;
 };
 
