@@ -1,12 +1,11 @@
 #include "application/ZrDocGlobals.h"
 
-#include <chrono>
-
 #include "application/private/doc_globals_state.h"
 #include "application/ZrApAppImp.h"
 #include "commands/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "pal/clock.h"
 #include "selection/document_selections.h"
 #include "snapping/DizuDive.h"
 
@@ -270,8 +269,7 @@ long long ZrDocGlobals::lastAutoSave() const
 }
 void ZrDocGlobals::ResetLastAutoSaveMSecs()
 {
-    using namespace std::chrono;
-    m->lastAutoSave = duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+    m->lastAutoSave = static_cast<long long>(zr::clockNow());
 }
 
 void ZrDocGlobals::resetForNextDrawing()

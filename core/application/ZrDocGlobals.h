@@ -110,7 +110,7 @@ public:
     void setSavedToAssociatedUrl(bool saved);
     const ZrString& saveFileName() const;
     void setSaveFileName(const wchar_t* name);
-    long long lastAutoSave() const; // milliseconds of the steady clock
+    long long lastAutoSave() const; // by zr::clockNow
     void ResetLastAutoSaveMSecs();
     void resetForNextDrawing();
     void clearDefaultNames();

@@ -8,9 +8,12 @@
 #include "commands/CCmdThroat.h"
 #include "commands/ZrEditorImp.h"
 #include "documents/document_services.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "files/save_formats.h"
 #include "hostui/host_dialogs.h"
 #include "input/prompts.h"
 #include "settings/program_folders.h"
+#include "ui/QnHostMessageBox.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace
@@ -74,5 +77,22 @@ ZrSaveDlgAnswer SaveModifiedDrawingDialog(const wchar_t* name)
     case ZrApHostDialogParams::kYes: return ZrSaveDlgAnswer::Save;
     case ZrApHostDialogParams::kNo: return ZrSaveDlgAnswer::DontSave;
     default: return ZrSaveDlgAnswer::Cancel;
+    }
+}
+
+ZrSaveDlgAnswer AskToUpdateFormat()
+{
+    const ZrApDocument::SaveFormat format =
+        GetDocGlobals() ? GetDocGlobals()->part<LastSavedFormat>().format : ZrApDocument::kNoFormat;
+    if (format == ZrApDocument::kNoFormat || format >= ZrApDocument::kDrawing || asksOnCommandLine())
+        return ZrSaveDlgAnswer::DontSave;
+    const ZrString question =
+        ZrString::format(rcCoreMsg(Message::UpdateFormatQuestion).c_str(), cGetDocumentNameStr());
+    switch (QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNoCancel, L"", UiButton::No)) {
+    case UiButton::Yes:
+        GetDocGlobals()->document()->setFormatForSave(ZrApDocument::kDrawing);
+        return ZrSaveDlgAnswer::Save;
+    case UiButton::No: return ZrSaveDlgAnswer::DontSave;
+    default: win_reset(); return ZrSaveDlgAnswer::Cancel;
     }
 }

@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
@@ -14,6 +12,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
 #include "files/save_drawing.h"
+#include "pal/clock.h"
 #include "selection/pick_first.h"
 #include "settings/preferences.h"
 #include "undo/undo_records.h"
@@ -44,9 +43,7 @@ short minutesBetweenSaves()
 
 long long minutesSince(long long start)
 {
-    using namespace std::chrono;
-    const auto now = steady_clock::now().time_since_epoch();
-    return duration_cast<minutes>(now - milliseconds(start)).count();
+    return (static_cast<long long>(zr::clockNow()) - start) / 60'000;
 }
 
 } // namespace
@@ -57,14 +54,15 @@ void Command::auto_save()
     if (throat && !throat->IsCmdThroatQuiescent())
         return;
     const short interval = minutesBetweenSaves();
-    const bool changed = getSysVarInt(L"DBMOD", 0) != 0;
+    ZrDocUndoController* undo = curDocUndoController();
+    const bool changed = undo && undo->changedSinceAutosave();
     if (interval <= 0 || !changed || minutesSince(GetDocGlobals()->lastAutoSave()) < interval)
         return;
     ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)
         return;
-    if (SaveDrawingCommands(kAutoSave, SaveCaller::Command)) // the next change counts from here
-        GetDocGlobals()->ResetLastAutoSaveMSecs();
+    if (SaveDrawingCommands(kAutoSave, SaveCaller::Command))
+        undo->wasAutosaved(); // the next change counts from here
     documents->unlockCurDocument();
 }
 

@@ -45,6 +45,14 @@ ZrSaveDlgAnswer wantedForChanges(int action, const CommandProcessor& processor, 
     }
 }
 
+// False: the user wants to stay.
+bool settleFormat()
+{
+    const ZrSaveDlgAnswer answer = AskToUpdateFormat();
+    return answer != ZrSaveDlgAnswer::Cancel &&
+           (answer != ZrSaveDlgAnswer::Save || SaveDrawingCommands(kSaveAs, SaveCaller::Close));
+}
+
 void closeBy(int action)
 {
     Manager& manager = *Manager::zrDocMgrObj();
@@ -76,7 +84,7 @@ void Command::DoDocShutdown(int action, CommandProcessor* processor, bool force)
     const ZrSaveDlgAnswer answer = wantedForChanges(action, *processor, force);
     const bool wasSaved = answer != ZrSaveDlgAnswer::Save ||
                           (SaveDrawingCommands(kQuickSave, SaveCaller::Close) && !zredIsDocModified(-1));
-    if (answer == ZrSaveDlgAnswer::Cancel || !wasSaved) {
+    if (answer == ZrSaveDlgAnswer::Cancel || !wasSaved || !settleFormat()) {
         ResetZorvexaQuitState();
         return;
     }

@@ -1,7 +1,5 @@
 // What is done while the host has no message for us: commands of documents in the background, tools, files
 // that wait to be opened, automatic saves.
-#include <chrono>
-
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
@@ -17,14 +15,13 @@
 #include "dragging/CTool.h"
 #include "files/save_drawing.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "pal/clock.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
 
 namespace
 {
-
-using Clock = std::chrono::steady_clock;
 
 bool idleWorkRuns = false;
 
@@ -50,8 +47,8 @@ bool needsAutosave(const ZrApDocImpDocument& document, int intervalMinutes)
     if (!throat || !throat->IsCmdThroatQuiescent() ||
         !document.documentUndoController()->changedSinceAutosave())
         return false;
-    const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch());
-    return now.count() - document.globals()->lastAutoSave() >= intervalMinutes * 60'000LL;
+    return static_cast<long long>(zr::clockNow()) - document.globals()->lastAutoSave() >=
+           intervalMinutes * 60'000LL;
 }
 
 bool autosave(ZrApDocImpManager& manager, ZrApDocImpDocument& document)
@@ -75,11 +72,11 @@ bool autosave(ZrApDocImpManager& manager, ZrApDocImpDocument& document)
 // One a minute at the most, so that the user never waits for several.
 void saveWhatIsDue(ZrApDocImpManager& manager)
 {
-    static Clock::time_point lastCheck;
+    static std::uint64_t nextCheck = 0;
     const int interval = getSysVarInt(L"SAVETIME", 0);
-    if (interval < 1 || zredIsInBackgroundMode() || Clock::now() - lastCheck < std::chrono::minutes(1))
+    if (interval < 1 || zredIsInBackgroundMode() || zr::clockNow() < nextCheck)
         return;
-    lastCheck = Clock::now();
+    nextCheck = zr::clockNow() + 60'000;
     for (ZrApDocImpDocument* document : std::vector(manager.documents())) {
         if (manager.isValidDocument(document) && needsAutosave(*document, interval) &&
             autosave(manager, *document))

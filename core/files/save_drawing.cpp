@@ -2,6 +2,7 @@
 
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commands/Command.h"
 #include "commands/editor_notices.h"
@@ -207,6 +208,7 @@ private:
 
     void forgetChanges()
     {
+        m_document.globals()->part<LastSavedFormat>().format = m_target.format;
         setDbMod(0);
         ZrApDocImpDocument::UpdateDocumentModifiedFlag();
         if (const ZrString automatic = m_document.temporaryFile(); !automatic.empty()) {

@@ -17,6 +17,11 @@ struct SaveFormatInfo {
     bool suitsPartial;    // a drawing of which only a part was opened can go there
 };
 
+// What the current document was last saved in: a part of its globals.
+struct LastSavedFormat {
+    ZrApDocument::SaveFormat format = ZrApDocument::kNoFormat;
+};
+
 namespace SaveCpp
 {
 

@@ -121,3 +121,50 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
     EXPECT_EQ(linesIn("safe.dwg").size(), 2u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 }
+
+TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    type("LINE 1,0 2,0 \nSAVE\n" + pathOf("copy") + "\n");
+    EXPECT_EQ(linesIn("copy.dwg").size(), 2u);
+    EXPECT_EQ(linesIn("plan.dwg").size(), 1u);
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+
+    type("SAVEAS\nTemplate\n" + pathOf("sheet") + "\nMetric\nFor walls\n");
+    ZrDbDatabase sheet(false, true);
+    EXPECT_EQ(sheet.readDwgFile(zr::fromUtf8(pathOf("sheet.dwt"))), Zorv::eOk);
+    EXPECT_EQ(sheet.comments(), L"For walls");
+    EXPECT_EQ(sheet.measurement(), true);
+
+    type("SAVEAS\n2004\n" + pathOf("old") + "\n");
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto old = ZrDwgFileHandle::open(zr::fromUtf8(pathOf("old.dwg")), 0, status);
+    int version = 0, maintenance = 0;
+    ASSERT_TRUE(old && old->getVersion(version, maintenance));
+    EXPECT_EQ(version, 25);
+
+    // A name that is taken is asked about; the answer may be no.
+    type("SAVE\n" + pathOf("copy") + "\nn\n");
+    type("LINE 5,5 6,6 \nSAVE\n" + pathOf("copy") + "\ny\n");
+    EXPECT_EQ(linesIn("copy.dwg").size(), 3u);
+}
+
+TEST_F(Saving, HappensByItselfBetweenCommands)
+{
+    const auto automatic = [&] {
+        for (const auto& file : fs::directory_iterator(folder))
+            if (file.path().extension() == ".sv$")
+                return file.path().string();
+        return std::string();
+    };
+    type("SETVAR SAVEFILEPATH " + folder + "\nSETVAR SAVETIME 1\n");
+    type("LINE 0,0 1,0 \n");
+    wait(60000);
+    type("LINE 1,0 2,0 \n");
+    const std::string saved = automatic();
+    ASSERT_FALSE(saved.empty());
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    type("SAVEAS\n\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(automatic(), "");
+    type("SETVAR SAVETIME 0\n");
+}
