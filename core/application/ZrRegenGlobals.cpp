@@ -12,6 +12,8 @@
 #include "layouts/PlotState.h"
 #include "runtime/abort.h"
 #include "scripting/lisp_requests.h"
+#include "selection/pick_first.h"
+#include "selection/SSet.h"
 #include "viewports/ZrViewport.h"
 
 struct ZrRegenGlobals::State {
@@ -23,6 +25,7 @@ struct ZrRegenGlobals::State {
     bool restoreUcs = false;
     bool initialDynamicUcsPick = false;
     bool keepPickFirst = false;
+    SSet keptPickFirst;
     bool highlightRestoredPickFirst = false;
     std::vector<ZrGePoint3d> deadEnds;
     bool deadEndsSuppressed = false;
@@ -209,6 +212,25 @@ bool ZrRegenGlobals::keepPickfirstSelectionSet() const
 void ZrRegenGlobals::setKeepPickfirstSelectionSet(bool keep)
 {
     m->keepPickFirst = keep;
+    if (!keep)
+        m->keptPickFirst.wipe(false);
+}
+
+void ZrRegenGlobals::storePickfirstSelectionSet()
+{
+    SSet picked;
+    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    m->keptPickFirst.plus(picked);
+    m->keptPickFirst.make_unique();
+}
+
+void ZrRegenGlobals::restorePickfirstSelectionSet(bool force)
+{
+    if (!force && hasPickedFirst())
+        return;
+    pickfirst(PickFirst::Drop, &m->keptPickFirst, nullptr);
+    if (std::exchange(m->highlightRestoredPickFirst, false))
+        pickfirst(PickFirst::Show, nullptr, nullptr);
 }
 bool ZrRegenGlobals::highlightRestoredPickfirstSelectionSet() const
 {

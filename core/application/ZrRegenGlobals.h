@@ -49,8 +49,11 @@ public:
     void setInitialDUCSPick(bool pick);
 
     // Objects that were picked before the command.
+    // The next command gives them back at its end.
     bool keepPickfirstSelectionSet() const;
     void setKeepPickfirstSelectionSet(bool keep);
+    void storePickfirstSelectionSet();
+    void restorePickfirstSelectionSet(bool force); // force: also when others have been picked since
     bool highlightRestoredPickfirstSelectionSet() const;
     void setHighlightRestoredPickfirstSelectionSet(bool highlight);
 

@@ -71,6 +71,10 @@ public:
     // Menu macros and whole commands.
     bool sendMenuStringToExecute(const wchar_t* macro, bool echo, bool isExecString);
     void stopmenu(const wchar_t* text);
+    // Listeners hear of a macro when its first command starts, and when its last one has ended.
+    void setMenuMacro(const ZrString& macro);
+    void tellMenuMacroStarts();
+    void tellMenuMacroEnded(bool cancelled);
     static int stuff(const wchar_t* text, bool isMenuMacro, bool synchronous, bool run, bool replaceInput);
     void stuffWorker(const wchar_t* text, bool isMenuMacro, bool runNow, bool echo, bool replaceInput);
 

@@ -9,6 +9,7 @@
 
 struct CretinInfo;
 struct IUnknown;
+class ZrRxGenHand;
 class ZrSlContext;
 struct RxZDSAppTableEntryType;
 
@@ -129,6 +130,9 @@ private:
     IUnknown* m_property = nullptr;
     std::vector<int> m_subentTypes;
 
+    ZrRxGenHand* m_busyModule = nullptr; // counts the command among its running ones
+
+    void setAppBusy(ZrRxGenHand* module);
     int outcome() const;
     void sendEnd(int outcome) const;
 };

@@ -30,7 +30,7 @@ namespace
 {
 
 // What happens around a routine.
-enum Around { ErasesDeadEnds = 1, IsViewCommand = 2 };
+enum Around { ErasesDeadEnds = 1 };
 
 struct Routine {
     int code;

@@ -9,11 +9,17 @@
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"
+#include "commands/command_state.h"
 #include "commands/CommandProcessor.h"
+#include "commands/message_names.h"
+#include "commands/private/say.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/save_drawing.h"
+#include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
 #include "scripting/lisp_requests.h"
+#include "settings/product_texts.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -127,6 +133,40 @@ void closeAllCommand()
 void openCommand()
 {
     Command::openCmd(processor(), GetActiveCmdThroat(), GetDocGlobals(), 0);
+}
+
+void recoverCommand()
+{
+    if (!programWaits(*GetDocGlobals()))
+        Manager::zrDocMgrObj()->recoverNextDocument();
+    openCommand();
+}
+
+void fileOpenCommand()
+{
+    ZrApAppImp& application = *ZrApAppImp::theApp();
+    if (!application.SetSDIMode(1, false)) {
+        say(Message::NeedsOneDocument);
+        return;
+    }
+    const int dialogs = getSysVarInt(L"FILEDIA", 1);
+    setSysVarInt(L"FILEDIA", 0);
+    openCommand();
+    setSysVarInt(L"FILEDIA", dialogs);
+    application.SetSDIMode(0, false);
+}
+
+void endCommand()
+{
+    if (was_interactive(false, false)) {
+        Command::dodo_command(ZrString::format(rcCoreMsg(Message::UseQuit), thisProduct()));
+        return;
+    }
+    const SaveCmdType how = GetActiveCmdThroat()->scriptControl()->isScriptActive() ? kQuickSave : kSave;
+    if (zredIsDocModified(-1) && !SaveDrawingCommands(how, SaveCaller::Quit))
+        return;
+    closeBy(ShutdownAction::Close);
+    processor()->setRunSessionWhenQuiescent(true);
 }
 
 void newCommand(bool quick)

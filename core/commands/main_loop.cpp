@@ -166,6 +166,7 @@ private:
             m_commands.previousName = m_processor.previousCommand();
             m_commands.pendingName = m_processor.nextCommand();
         }
+        throat().tellMenuMacroEnded(false); // it may go on behind its last command
         if (!throat().bag()->pending())
             commonResetCommandInProgress(GetDocGlobals(), GetRegenGlobals(), &throat());
 
@@ -390,7 +391,10 @@ private:
         constexpr unsigned PickFirstFlags = CommandFlag::UsesPickFirst | CommandFlag::KeepsPickFirst;
         if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
             pickfirst(PickFirst::Clear, nullptr, nullptr);
-        GetRegenGlobals()->setKeepPickfirstSelectionSet(false);
+        if (ZrRegenGlobals* regen = GetRegenGlobals(); regen->keepPickfirstSelectionSet()) {
+            regen->restorePickfirstSelectionSet(false);
+            regen->setKeepPickfirstSelectionSet(false);
+        }
         synchZorvDisplay(true);
         m_processor.setLastCommandInError(nvalid);
         nvalid = 0;

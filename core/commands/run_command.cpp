@@ -113,8 +113,11 @@ bool cmd_start()
     if (!processor || !processor->commandStack().prepared())
         return true;
     const CommandStackItem* item = processor->commandStack().start();
-    if (!(GetDocGlobals()->commandInProgress() & TransparentRuns))
+    if (!(GetDocGlobals()->commandInProgress() & TransparentRuns)) {
+        if (ZrRegenGlobals* regen = GetRegenGlobals(); regen->keepPickfirstSelectionSet())
+            regen->storePickfirstSelectionSet();
         treatPicked(item->flags());
+    }
     return item->isCommandStartAllowed();
 }
 

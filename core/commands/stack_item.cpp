@@ -2,6 +2,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
+#include "commands/CCmdThroat.h"
 #include "commands/command_loop.h"
 #include "commands/command_registry.h"
 #include "commands/CommandProcessor.h"
@@ -13,6 +14,8 @@
 #include "commands/ZrEdCommandReactor.h"
 #include "database/classic_lists.h"
 #include "input/prompts.h"
+#include "runtime/modules.h"
+#include "scripting/application_entry.h"
 #include "winemu/com.h"
 
 CommandStackItem::CommandStackItem() = default;
@@ -30,6 +33,7 @@ void CommandStackItem::clear()
     m_groupName.clear();
     m_variableName.clear();
     m_command = nullptr;
+    setAppBusy(nullptr);
     m_flags = 0;
     m_prefix = 0;
     m_version = 0;
@@ -52,9 +56,19 @@ void CommandStackItem::initZrxCommand(ZrEdCommand* command)
     m_inUse = true;
 }
 
+void CommandStackItem::setAppBusy(ZrRxGenHand* module)
+{
+    if (m_busyModule)
+        --m_busyModule->runningCommands;
+    m_busyModule = module;
+    if (m_busyModule)
+        ++m_busyModule->runningCommands;
+}
+
 void CommandStackItem::setZrxCmd(ZrEdCommand* command)
 {
     m_command = command;
+    setAppBusy(command && command->commandApp() ? command->commandApp()->module : nullptr);
     if (command)
         m_flags = command->commandFlags();
     if (m_inUse || !command)
@@ -164,6 +178,8 @@ void CommandStackItem::start()
         if (ZrEdImpCommandStack* registry = commandRegistry())
             registry->notifyCommandWillStart(m_command, &arguments);
     }
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->tellMenuMacroStarts();
     m_startAllowed = zredSendCommandWillStart(m_globalName);
 }
 
@@ -200,5 +216,7 @@ void CommandStackItem::end()
         registry->notifyCommandEnded(m_command, &arguments);
     if (auto* own = ZrEdImpCommand::cast(m_command)) // asked again: a listener may have removed it
         own->notifyCommandEnded(&arguments);
+    if (CCmdThroat* throat = GetActiveCmdThroat())
+        throat->tellMenuMacroEnded(arguments.status() == CommandOutcome::Cancelled);
     clear();
 }

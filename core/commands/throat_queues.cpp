@@ -6,6 +6,7 @@
 #include "commandline/menu_strings.h"
 #include "commands/command_lookup.h"
 #include "commands/command_state.h"
+#include "commands/editor_notices.h"
 #include "commands/private/throat_state.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -227,6 +228,31 @@ bool CCmdThroat::sendMenuStringToExecute(const wchar_t* macro, bool echo, bool i
     stuff_mouse(MenuMarkerMessage, 0, menuMarker, 0, 0);
     CCmdThroatReactor::sendCharsStuffedNotification(this, text);
     return true;
+}
+
+void CCmdThroat::setMenuMacro(const ZrString& macro)
+{
+    if (m->menuMacroIsTold) // a button was pressed while another one's macro waited for the user
+        zredSendMenuMacroCancelled(m->menuMacro);
+    m->menuMacro = MenuStringUtils::convertFromMenuExecString(macro);
+    m->menuMacroIsTold = false;
+}
+
+void CCmdThroat::tellMenuMacroStarts()
+{
+    if (m->menuMacro.empty() || m->menuMacroIsTold)
+        return;
+    m->menuMacroIsTold = true;
+    zredSendMenuMacroWillStart(m->menuMacro);
+}
+
+void CCmdThroat::tellMenuMacroEnded(bool cancelled)
+{
+    if (!m->menuMacroIsTold || m->menu.isRunning())
+        return;
+    m->menuMacroIsTold = false;
+    const ZrString macro = std::exchange(m->menuMacro, {});
+    cancelled ? zredSendMenuMacroCancelled(macro) : zredSendMenuMacroEnded(macro);
 }
 
 void CCmdThroat::stopmenu(const wchar_t* text)

@@ -14,9 +14,12 @@
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDwgFileHandle.h"
 #include "display/viewport_setup.h"
 #include "documents/current_database.h"
 #include "documents/message_names.h"
+#include "documents/open_questions.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/private/drawing_input.h"
@@ -99,7 +102,7 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
         m_document->onOpenDrawing(m_document->fileName());
 
     const bool hasFile = m_globals->part<DrawingInput>().isOpen();
-    if (!(hasFile ? readDrawing(type, password) : zrdbCreateCurDwg())) {
+    if (!(hasFile ? readDrawing(password) : zrdbCreateCurDwg())) {
         EditorInitializationFailure(1);
         return -1;
     }
@@ -118,14 +121,32 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
     return 0;
 }
 
-bool CZrEditor::readDrawing(ZrDwgInitType, const wchar_t* password)
+// A drawing that can't be read, or lost too much on the way, may still be recovered: the user decides.
+bool CZrEditor::readDrawing(const wchar_t* password)
 {
-    const DrawingInput& input = m_globals->part<DrawingInput>();
-    ZrDbDatabase* database = nullptr;
-    if (!input.drawing || zrdbReadDrawing(database, *input.drawing, nullptr, password) != Zorv::eOk)
+    DrawingInput& input = m_globals->part<DrawingInput>();
+    if (!input.drawing)
         return false;
-    zrdbMakeDatabaseCurrent(database);
-    return database->closeInput(false) == Zorv::eOk;
+    const ZrString path = input.drawing->fileName();
+    ZrDbDatabase* database = nullptr;
+    Zorv::ErrorStatus status = zrdbReadDrawing(database, *input.drawing, nullptr, password);
+    if (status == Zorv::eOk) {
+        zrdbMakeDatabaseCurrent(database);
+        status = database->closeInput(false);
+    }
+    const int lost = status == Zorv::eOk ? database->imp()->readErrors() : 0;
+    bool recovers = false;
+    if (status != Zorv::eOk)
+        recovers = EdInit::idldiag(path, status, m_announce);
+    else if (lost && m_announce)
+        EdInit::tellRecovered(lost, lost, lost);
+    else if (lost && EdInit::reportReadErrors(lost)) {
+        recovers = promptForRecovery(path);
+        status = Zorv::eUnreadable;
+    }
+    if (recovers)
+        input.toRecover = path;
+    return status == Zorv::eOk;
 }
 
 bool CZrEditor::EditorSetDocDbGlobals(ZrDbDatabase* database)

@@ -23,7 +23,7 @@ public:
     void EditorInitializationFailure(int flags); // 1: the drawing goes too
 
 private:
-    bool readDrawing(ZrDwgInitType type, const wchar_t* password);
+    bool readDrawing(const wchar_t* password);
 
     ZrApDocImpDocument* m_document;
     ZrDocGlobals* m_globals;

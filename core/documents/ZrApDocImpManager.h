@@ -177,6 +177,7 @@ public:
     ZrApDocImpDocument* OpenNewDocument();
     ZrApDocImpDocument* OpenNewDocumentQuick();
     ZrApDocImpDocument* OpenExistDocument(PartialOpenType partial);
+    void recoverNextDocument(); // the one that OpenExistDocument asks for next, whatever its state
     Status appContextNewDocument(const wchar_t* templateName) override;
     Status appContextOpenDocument(const wchar_t* fileName) override;
     Status appContextRecoverDocument(const wchar_t* fileName) override;

@@ -2,11 +2,12 @@
 
 #include "database/ZrDwgFileHandle.h"
 
-bool DrawingInput::open(const wchar_t* path, bool readOnly)
+Zorv::ErrorStatus DrawingInput::open(const wchar_t* path, bool readOnly, bool recover)
 {
     Zorv::ErrorStatus status = Zorv::eOk;
-    drawing = ZrDwgFileHandle::open(path, readOnly ? 0 : ZrDwgFileHandle::kForWrite, status);
-    return drawing != nullptr;
+    const int writing = readOnly ? 0 : ZrDwgFileHandle::kForWrite;
+    drawing = ZrDwgFileHandle::open(path, recover ? writing | ZrDwgFileHandle::kRecover : writing, status);
+    return status;
 }
 
 void DrawingInput::close()

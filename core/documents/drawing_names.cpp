@@ -3,13 +3,9 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/open_file.h"
-#include "application/ZrDocGlobals.h"
-#include "commands/editor_notices.h"
 #include "documents/message_names.h"
 #include "documents/private/drawing_opener.h"
-#include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "hostui/file_requests.h"
 
 namespace
 {
@@ -87,64 +83,4 @@ void ZrDwgOpen::NewEmptyDrawing()
     m->readOnly = false;
     m->named = false;
     estname(GetDefaultFileName());
-}
-
-// --- What the document gets ---
-
-void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& type)
-{
-    if (type == kDwgInitOpen) {
-        type = selectFile(fileName);
-        return;
-    }
-    const bool asks = type == kDwgInitNew && m->interactive && !m->quickNew && !m->templateWasNamed;
-    if (asks && !askTemplate()) {
-        type = kDwgInitCancelled;
-        return;
-    }
-    if (!asks && !m->templateWasNamed)
-        m->templateName = GetLastUsableTemplate();
-    NewEmptyDrawing();
-    openTemplate();
-    type = kDwgInitNew;
-}
-
-bool ZrDwgOpen::askDrawing(ZrString& name)
-{
-    const OpeningAsks asks(*m->document);
-    constexpr int opensExistingFile = 0x1102;
-    const CZrUiPathname folder(lastFolder);
-    return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                    DrawingExtensions, opensExistingFile, rcCoreMsg(Message::AskDrawing), nullptr, name,
-                    nullptr, &m->readOnly) == FileRequest::Given;
-}
-
-ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
-{
-    ZrString chosen = fileName;
-    if (chosen.empty() && !askDrawing(chosen))
-        return kDwgInitCancelled;
-    m->validation = kDwgNotFound;
-    CZrUiPathname path;
-    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, DrawingExtensions, &path) != 0) {
-        m->validation = kDwgBadName;
-        return kDwgInitFailed;
-    }
-    if (!path.Exists())
-        return kDwgInitFailed;
-
-    DrawingInput& input = m->document->globals()->part<DrawingInput>();
-    const bool isExchangeFile = path.VerifyExtension(L"dxf");
-    if (!isExchangeFile && !input.open(path.GetFullPath(), m->readOnly)) {
-        m->validation = kDwgCannotOpen;
-        return kDwgInitFailed;
-    }
-    if (isExchangeFile)
-        input.exchangeFile = path.GetFullPath();
-    if (estname(path.GetFullPath()) != 0)
-        return kDwgInitFailed;
-    m->validation = kDwgValid;
-    zredSendBeginDwgOpen(m->document->fileName());
-    ZrApRecentDocument::add(path.GetFullPath(), false);
-    return isExchangeFile ? kDwgInitDxfIn : kDwgInitOpen;
 }

@@ -28,6 +28,7 @@ ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, 
     m->recover = recover;
     m->readOnly = readOnly;
     m->interactive = interactive && !zredNoDialogMode();
+    m->tells = interactive;
     m->fileDialogs = static_cast<short>(getSysVarInt(L"FILEDIA", 1));
     if (partialOpen)
         m->document->setPartialOpenFromCommandLine(true);
@@ -104,8 +105,13 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
 
     if (m->document->database())
         m->document->ResetDocForNextDrawing();
-    if (m->document->InitEditor(type, password, params) != 0)
-        return kDwgInitFailed;
+    if (m->document->InitEditor(type, password, params) != 0) {
+        DrawingInput& input = m->document->globals()->part<DrawingInput>();
+        const ZrString path = std::exchange(input.toRecover, {});
+        if (path.empty() || input.open(path, m->readOnly, true) != Zorv::eOk ||
+            m->document->InitEditor(kDwgInitRecover, password, params) != 0)
+            return kDwgInitFailed;
+    }
     if (params && (params->options & Params::kOwnerControlled) && params->documentName)
         m->document->setDocTitle(params->documentName);
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());

@@ -99,6 +99,11 @@ private:
     ZrDwgInitType open_dwg(ZrDwgInitType type, const wchar_t* fileName);
     void SelectDwgSession(bool prompt, const wchar_t* fileName, ZrDwgInitType& type);
     ZrDwgInitType selectFile(const wchar_t* fileName);
+    ZrDwgInitType openInput(const ZrString& path);
+    bool asks(const wchar_t* question);
+    // Tells the user, unless a program opens the drawing. Texts: the name, then the reason.
+    ZrDwgInitType refuse(ZrDwgValidationStatus why, unsigned message, const wchar_t* name,
+                         const wchar_t* reason = L"");
     int estname(const wchar_t* name); // 0, or -1: it is no name of a file
     void useTemplate(const wchar_t* name);
     void openTemplate();

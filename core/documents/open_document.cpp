@@ -126,8 +126,8 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName,
         document->SetPartialOpenInDoc(true);
 
     if (!m->firstOpenPending) {
-        ZrDwgOpen engine(document, m->recoverInProgress, readOnly, interactive,
-                         partial == kPartialFromCommandLine);
+        ZrDwgOpen engine(document, m->recoverInProgress || std::exchange(m->recoverNext, false), readOnly,
+                         interactive, partial == kPartialFromCommandLine);
         if (fileName)
             type = engine.openDwgFile(fileName, nullptr, false, false, engineFlag, password, params);
         else if (m->promptForExisting)
@@ -161,6 +161,11 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenExistDocument(PartialOpenType partial
     const ZrScopeGuard asks([this] { m->promptForExisting = true; },
                             [this] { m->promptForExisting = false; });
     return OpenDocumentFile(nullptr, true, nullptr, true, false, partial, false, nullptr, nullptr, nullptr);
+}
+
+void ZrApDocImpManager::recoverNextDocument()
+{
+    m->recoverNext = true;
 }
 
 ErrorStatus ZrApDocImpManager::appContextNewDocument(const wchar_t* templateName)

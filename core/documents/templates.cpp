@@ -122,9 +122,9 @@ void ZrDwgOpen::openTemplate()
 {
     if (m->templateName.empty())
         return;
-    constexpr bool readOnly = true;
+    constexpr bool readOnly = true, recover = false;
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
-    if (input.open(m->templateName, readOnly)) {
+    if (input.open(m->templateName, readOnly, recover) == Zorv::eOk) {
         SetLastTemplate(m->templateName);
         return;
     }

@@ -145,8 +145,8 @@ void promptsv(const wchar_t* text, int slot)
     const ZrString shown = text                             ? ZrString(text)
                            : input->secondaryPrompt.empty() ? input->mainPrompt
                                                             : input->secondaryPrompt;
-    if (!shown.empty() && (muttering() || !input->echoOff))
-        aprint(L"\n" + nestingMarker() + shown);
+    if (!shown.empty() && (muttering() || !input->echoOff)) // a line of its own, never an empty one before it
+        aprint(L"\n" + nestingMarker() + (shown.front() == L'\n' ? shown.substr(1) : shown));
     if (!text)
         return;
     (slot == MainPrompt ? input->mainPrompt : input->secondaryPrompt) = shown;

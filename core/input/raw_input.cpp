@@ -175,6 +175,7 @@ void RawInput::menuPick(int code, int item)
             menuMacroStarting(name);
     }
     m_throat.menuData().start(macro.c_str(), m_document.menuEcho, commandLevel());
+    m_throat.setMenuMacro(macro);
 }
 
 RawInput::Result RawInput::character(wchar_t c)

@@ -51,6 +51,7 @@ public:
 
     RxZDSAppTableEntryType* entry = nullptr; // its functions as programs see them; the core's
     bool knowsSeveralDrawings = false;
+    int runningCommands = 0; // the module stays while it has any
 
 private:
     friend class ZrRxImpDynamicLinker;

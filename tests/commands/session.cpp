@@ -1,12 +1,15 @@
 #include "support/Drafting.h"
+#include "host/application.h"
 
 #include "base/codes.h"
+#include "commands/CCmdThroat.h"
 #include "commands/command_registry.h"
 #include "commands/command_state.h"
 #include "commands/ZrEditorImp.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "pal/messages.h"
+#include "runtime/modules.h"
 
 namespace
 {
@@ -27,10 +30,13 @@ std::string narrow(const wchar_t* text)
 }
 
 // Writes the notices around commands into the journal.
-struct Reporter : ZrEditorReactor {
+struct Reporter : ZrEditorReactorEx {
     void commandWillStart(const wchar_t* name) override { write(narrow(name) + " starts"); }
     void commandEnded(const wchar_t* name) override { write(narrow(name) + " ended"); }
     void commandCancelled(const wchar_t* name) override { write(narrow(name) + " cancelled"); }
+    void menuMacroWillStart(const wchar_t* macro) override { write(narrow(macro) + " starts"); }
+    void menuMacroEnded(const wchar_t* macro) override { write(narrow(macro) + " ended"); }
+    void menuMacroCancelled(const wchar_t* macro) override { write(narrow(macro) + " cancelled"); }
 };
 
 void greets()
@@ -127,4 +133,36 @@ TEST_F(Session, UndefinedCommandsAnswerToTheirDotOnly)
     cancel();
     type("REDEFINE\nLINE\nLINE\n");
     EXPECT_EQ(prompt(), "First point: ");
+}
+
+TEST_F(Session, MacrosWaitForTheUserAndTellTheirEndOnce)
+{
+    const wchar_t* const macro = L"ASK;\\;GREET;";
+    const auto press = [&] {
+        host().driver().then([=] { GetActiveCmdThroat()->sendMenuStringToExecute(macro, true, false); });
+    };
+    press();
+    type("one\n");
+    EXPECT_EQ(journal, (Journal{"ASK;\\;GREET; starts", "ASK starts", "one", "", "ASK ended", "GREET starts",
+                                "hello", "GREET ended", "ASK;\\;GREET; ended"}));
+    journal.clear();
+    press();
+    type("two");
+    cancel();
+    EXPECT_EQ(journal.back(), "ASK;\\;GREET; cancelled");
+}
+
+TEST_F(Session, ModulesStayWhileTheirCommandsRun)
+{
+    zrrxAddBuiltInModule(L"busy.zrx", [](ZrRx::AppMsgCode message, void*) {
+        if (message == ZrRx::kInitAppMsg)
+            commandRegistry()->addCommand(L"BUSY", L"BUSYASK", L"BUSYASK", 0, asks);
+        return 0;
+    });
+    ASSERT_TRUE(zrrxLoadModule(L"busy.zrx", false));
+    type("BUSYASK\n");
+    EXPECT_FALSE(zrrxUnloadModule(L"busy.zrx"));
+    cancel();
+    EXPECT_TRUE(zrrxUnloadModule(L"busy.zrx"));
+    commandRegistry()->removeGroup(L"BUSY");
 }

@@ -11,6 +11,7 @@
 
 #include "database/ZrDwgFileHandle.h"
 #include "runtime/utf8.h"
+#include "ui/UiBackend.h"
 
 namespace fs = std::filesystem;
 
@@ -167,4 +168,32 @@ TEST_F(Saving, HappensByItselfBetweenCommands)
     type("SAVEAS\n\n" + pathOf("plan") + "\n");
     EXPECT_EQ(automatic(), "");
     type("SETVAR SAVETIME 0\n");
+}
+
+TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
+{
+    type("LINE 0,0 1,0 2,5 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const Lines drawn = linesOf(database());
+    const int open = documentCount();
+    type("OPEN " + pathOf("plan") + "\n"); // nobody agrees to read it only
+    EXPECT_EQ(documentCount(), open);
+    expect(L"message", UiButton::Yes);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_EQ(documentCount(), open + 1);
+    EXPECT_TRUE(document()->isReadOnly());
+    EXPECT_EQ(linesOf(database()), drawn);
+    close();
+    close();
+
+    fs::resize_file(pathOf("plan.dwg"), fs::file_size(pathOf("plan.dwg")) - 8); // its end says where all lies
+    newDrawing();
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_TRUE(linesOf(database()).empty());
+    expect(L"DWGRecovery.DamagedFile", 1001);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_EQ(linesOf(database()), drawn);
+    close();
+    newDrawing();
+    type("RECOVER " + pathOf("plan") + "\n");
+    EXPECT_EQ(linesOf(database()), drawn);
 }

@@ -14,4 +14,7 @@ void quitCommand();
 void closeCommand();
 void closeAllCommand();
 void openCommand();
+void recoverCommand();
+void fileOpenCommand();      // without dialogs, into the window that is there
+void endCommand();           // saves and closes, for scripts
 void newCommand(bool quick); // quick: from the usual template, without a question

@@ -35,6 +35,8 @@ struct CCmdThroat::State {
     tagKeyboardBufItem current; // taken, but not used yet; key 0: none
     PointerQueue pointer;
     CZrMenuData menu;
+    ZrString menuMacro; // as menus write it, until its end is told
+    bool menuMacroIsTold = false;
     CZrUserInputDocumentData inputData;
     InputRequestRecord request;
 

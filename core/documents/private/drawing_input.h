@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "runtime/status.h"
 #include "runtime/ZrString.h"
 
 class ZrDwgFileHandle;
@@ -12,7 +13,9 @@ struct DrawingInput {
     std::shared_ptr<ZrDwgFileHandle> drawing;
     ZrString exchangeFile; // read instead
 
-    bool open(const wchar_t* path, bool readOnly); // false: it can't be read, or somebody else holds it
+    ZrString toRecover; // could not be read well enough, and the user wants what is left of it
+
+    Zorv::ErrorStatus open(const wchar_t* path, bool readOnly, bool recover); // as ZrDwgFileHandle has them
     bool isOpen() const { return drawing || !exchangeFile.empty(); }
     void close();
 };

@@ -22,7 +22,8 @@ struct ZrDwgOpen::State {
     ZrApDocImpDocument* document;
     bool recover;
     bool readOnly;
-    bool interactive;
+    bool interactive; // and dialogs may be shown
+    bool tells;       // the user asked for it, and hears what goes wrong
 
     ZrString templateName;         // empty: a new drawing starts empty
     bool templateWasNamed = false; // by somebody, who has to hear when it can't be used

@@ -31,6 +31,7 @@ struct ZrApDocImpManager::State {
     bool openInProgress = false;
     bool promptForExisting = false; // the opening asks the user for the file
     bool recoverInProgress = false;
+    bool recoverNext = false; // the next drawing that the user chooses
     bool applicationContext = true;
     CloseAllOrQuit closeAll = kNoClose;
     bool fileTabClose = false;

@@ -183,7 +183,7 @@ bool ZrRxImpDynamicLinker::unloadModule(const wchar_t* name, bool)
         return false;
     const ZrString key = module->m_name;
     tell(&ZrRxDLinkerReactor::rxAppWillBeUnloaded, key);
-    if (module->sendAppMessage(ZrRx::kUnloadAppMsg) != 0) {
+    if (module->runningCommands > 0 || module->sendAppMessage(ZrRx::kUnloadAppMsg) != 0) {
         tell(&ZrRxDLinkerReactor::rxAppUnloadAborted, key); // it is needed
         return false;
     }
