@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/entity/setters.h"
 #include "database/text/place.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -41,12 +42,7 @@ const zr::PenGlyph* glyphOf(const ZrDbShape* shape)
 
 template <class Change> Status change(ZrDbShape* shape, bool valid, const Change& change)
 {
-    if (!valid)
-        return Zorv::eBadArgument;
-    const Status status = shape->assertWriteEnabled();
-    if (status == Zorv::eOk)
-        change(data(shape));
-    return status;
+    return zr::change(shape, valid, [&] { change(data(shape)); });
 }
 
 bool isSize(double value)
@@ -115,18 +111,15 @@ Status ZrDbShape::setStyleId(ZrDbObjectId style)
 }
 Status ZrDbShape::setPosition(const ZrGePoint3d& position)
 {
-    return change(this, std::isfinite(position.x + position.y + position.z),
-                  [&](Data& shape) { shape.place.position = position; });
+    return change(this, zr::isFinite(position), [&](Data& shape) { shape.place.position = position; });
 }
 Status ZrDbShape::setNormal(const ZrGeVector3d& normal)
 {
-    return change(this, std::isfinite(normal.lengthSqrd()) && !normal.isZeroLength(),
-                  [&](Data& shape) { shape.place.extrusion.set(normal.normal(), thickness()); });
+    return zr::setNormal(this, data(this).place.extrusion, normal);
 }
 Status ZrDbShape::setThickness(double thickness)
 {
-    return change(this, std::isfinite(thickness),
-                  [&](Data& shape) { shape.place.extrusion.set(normal(), thickness); });
+    return zr::setThickness(this, data(this).place.extrusion, thickness);
 }
 Status ZrDbShape::setSize(double size)
 {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/entity/setters.h"
 #include "database/text/justification.h"
 #include "database/text/written_line.h"
 #include "database/ZrDbDatabase.h"
@@ -48,22 +49,14 @@ const ZrDbTextStyleTableRecord* styleOf(const ZrDbText* text, ZrDbDatabase* give
     return style->has(ZrDbStubFlag::Loaded) ? ZrDbTextStyleTableRecord::cast(style->object) : nullptr;
 }
 
+// Whatever changes about justified text, its alignment point holds it.
 template <class Change> Status change(ZrDbText* text, bool valid, const Change& change)
 {
-    if (!valid)
-        return Zorv::eBadArgument;
-    const Status status = text->assertWriteEnabled();
-    if (status != Zorv::eOk)
-        return status;
-    change(data(text));
-    if (text->isJustified())
-        zr::justify(data(text), text->fonts());
-    return Zorv::eOk;
-}
-
-bool isFinite(const ZrGePoint3d& p)
-{
-    return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
+    return zr::change(text, valid, [&] {
+        change(data(text));
+        if (text->isJustified())
+            zr::justify(data(text), text->fonts());
+    });
 }
 
 zr::WrittenLine::Box boxOf(const ZrDbText* text)
@@ -168,11 +161,11 @@ Status ZrDbText::setTextStyle(ZrDbObjectId style)
 }
 Status ZrDbText::setPosition(const ZrGePoint3d& position)
 {
-    return change(this, isFinite(position), [&](TextData& data) { data.place.position = position; });
+    return change(this, zr::isFinite(position), [&](TextData& data) { data.place.position = position; });
 }
 Status ZrDbText::setAlignmentPoint(const ZrGePoint3d& point)
 {
-    return change(this, isFinite(point), [&](TextData& data) { data.alignment = point; });
+    return change(this, zr::isFinite(point), [&](TextData& data) { data.alignment = point; });
 }
 Status ZrDbText::setHorizontalMode(Horizontal mode)
 {
@@ -186,7 +179,7 @@ Status ZrDbText::setVerticalMode(Vertical mode)
 }
 Status ZrDbText::setNormal(const ZrGeVector3d& normal)
 {
-    return change(this, std::isfinite(normal.lengthSqrd()) && !normal.isZeroLength(), [&](TextData& data) {
+    return change(this, zr::isFinite(normal) && !normal.isZeroLength(), [&](TextData& data) {
         data.place.extrusion.set(normal.normal(), data.place.extrusion.thickness());
     });
 }

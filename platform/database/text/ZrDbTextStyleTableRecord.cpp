@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/entity/setters.h"
 #include "database/tables/symbol_data.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbDwgFiler.h"
@@ -32,14 +33,10 @@ Data& data(const ZrDbTextStyleTableRecord* style)
 
 template <class Change> Status change(ZrDbTextStyleTableRecord* style, bool valid, const Change& change)
 {
-    if (!valid)
-        return Zorv::eBadArgument;
-    const Status status = style->assertWriteEnabled();
-    if (status == Zorv::eOk) {
+    return zr::change(style, valid, [&] {
         change(data(style));
         data(style).fonts = nullptr;
-    }
-    return status;
+    });
 }
 
 } // namespace
