@@ -7,6 +7,7 @@
 
 #include "database/classic_text.h"
 #include "database/editor_hooks.h"
+#include "database/font_info.h"
 #include "database/symbol_tables.h"
 #include "database/text/written_line.h"
 #include "database/ZrDbAttribute.h"
@@ -258,4 +259,23 @@ TEST_F(Texts, ShareTheirStylesWithFilesOfShapes)
     EXPECT_EQ(extents.maxPoint(), ZrGePoint3d(16, 6, 0));
     EXPECT_EQ(shape.name(), L"BOX");
     std::filesystem::remove(file);
+}
+
+TEST(FontNames, LeadToFilesAndBack)
+{
+    const CFontInfo& fonts = zrFontInfo();
+    ZrString name, file, typeface;
+    bool bold = false, italic = false;
+    int charset = 0, pitch = 0, family = 0;
+    ASSERT_TRUE(fonts.FontNameToFullName(L"Arial", true, false, name)); // not here, but a twin of it
+    EXPECT_EQ(name, L"Arial Bold");
+    ASSERT_TRUE(fonts.FullNameToFontName(name, typeface, bold, italic, charset, pitch, family));
+    EXPECT_EQ(typeface, L"Arial");
+    EXPECT_TRUE(bold);
+    ASSERT_TRUE(fonts.FontNameToFile(typeface, bold, italic, file));
+    EXPECT_EQ(fonts.GetFileNameWithoutPath(file), L"LiberationSans-Bold.ttf");
+    ASSERT_TRUE(fonts.FileToFullFontName(file, name));
+    EXPECT_EQ(name, L"Liberation Sans Bold");
+    EXPECT_FALSE(fonts.FontNameToFile(L"No such typeface", false, false, file));
+    EXPECT_FALSE(fonts.IsInstalledByFullName(L"No such typeface Bold"));
 }

@@ -369,6 +369,18 @@ const InstalledFont* findFontByFile(const wchar_t* file)
     return findFont([&](const InstalledFont& font) { return baseName(font.file).equalsNoCase(name); });
 }
 
+// The system has an answer for every name; for one that it doesn't know, always the same.
+bool isKnownTypeface(const wchar_t* typeface)
+{
+    if (!typeface || !*typeface)
+        return false;
+    if (findFont([&](const InstalledFont& font) { return font.typeface.equalsNoCase(typeface); }))
+        return true;
+    const std::lock_guard lock(libraryMutex());
+    const Pattern found = match({typeface}), fallback = match({L"no typeface of this name"});
+    return found && fallback && textOf(found.get(), FC_FILE) != textOf(fallback.get(), FC_FILE);
+}
+
 const InstalledFont* fontUsedFor(const VrelFontDescriptor& wanted)
 {
     const ZrFontHandle* const font = ZrFontHandle::load(wanted);
