@@ -17,6 +17,14 @@
 #include "pal/FontProvider.h"
 #include "runtime/utf8.h"
 
+#ifdef __SANITIZE_ADDRESS__
+// It forgets a few bytes while it reads its settings.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libfontconfig";
+}
+#endif
+
 namespace
 {
 
