@@ -116,30 +116,31 @@ int core_dodlfname(int flags, const ZrString& caption, const ZrString& folder, c
                    const wchar_t* defaults, ZrApFileSelectExtraData* extraData)
 {
     ZrApFileSelectDialogParams request;
-    request.flags = static_cast<unsigned>(flags);
-    request.dialogCaption = caption;
-    request.dialogName = dialogName;
-    request.filePath = folder;
-    request.initialFileName = initialName;
-    request.fileTypeIndex = fileTypeIndex ? *fileTypeIndex : -1;
-    request.treatFilesReadOnly = readOnly && *readOnly;
-    request.extraData = extraData;
-    request.fileTypes = ZrApFileSelectDialogParams::convertTypeTagStrings(extensions, descriptions, defaults);
+    request.setFlags(static_cast<unsigned>(flags));
+    request.setDialogCaption(caption);
+    request.setDialogName(dialogName);
+    request.setFilePath(folder);
+    request.setInitialFileName(initialName);
+    request.setFileTypeIndex(fileTypeIndex ? *fileTypeIndex : -1);
+    request.setTreatFilesReadOnly(readOnly && *readOnly);
+    request.setExtraData(extraData);
+    request.setFileTypes(
+        ZrApFileSelectDialogParams::convertTypeTagStrings(extensions, descriptions, defaults));
     if (ZrApHostDialogFileSelect::instance()->showDialog(&request) != 0)
         return ZrApHostDialogParams::kCancelled;
     if (request.returnCode() != ZrApHostDialogParams::kAccepted)
         return request.returnCode();
 
     if (readOnly)
-        *readOnly = request.treatFilesReadOnly;
+        *readOnly = request.treatFilesReadOnly();
     if (fileTypeIndex)
-        *fileTypeIndex = request.fileTypeIndex;
-    result = request.filePath;
+        *fileTypeIndex = request.fileTypeIndex();
+    result = request.filePath();
     if (selectedFiles)
-        *selectedFiles = request.selectedFiles;
+        *selectedFiles = request.selectedFiles();
     if (flags & SeveralFiles)
-        for (int i = 1; i < request.selectedFiles.length(); ++i)
-            ZrApDocImpManager::zrDocMgrObj()->addDropOpenFile(request.selectedFiles[i],
-                                                              request.treatFilesReadOnly, true);
+        for (int i = 1; i < request.selectedFiles().length(); ++i)
+            ZrApDocImpManager::zrDocMgrObj()->addDropOpenFile(request.selectedFiles()[i],
+                                                              request.treatFilesReadOnly(), true);
     return request.returnCode();
 }

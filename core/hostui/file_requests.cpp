@@ -184,8 +184,7 @@ void CZrGetFileName::setExtension()
     });
     if (extension.empty() ? known[static_cast<std::size_t>(fileTypeIndex)] == L"*" : isKnown)
         return;
-    path.AddExtensionAlways(known[static_cast<std::size_t>(fileTypeIndex)]);
-    result = path.GetPathString();
+    result += L"." + known[static_cast<std::size_t>(fileTypeIndex)];
 }
 
 int dlfnloop(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,

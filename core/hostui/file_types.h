@@ -6,9 +6,7 @@
 #include "hostui/host_dialogs.h"
 #include "runtime/ZrArray.h"
 
-class ZrApHostDialogFileSelect : public ZrApHostDialogOf<ZrApHostDialogFileSelect>
-{
-};
+ZR_HOST_DIALOG(ZrApHostDialogFileSelect)
 
 class ZrApFileSelectDialogParams : public ZrApHostDialogParams
 {
@@ -19,17 +17,18 @@ public:
         bool isDefault = false;
     };
 
-    unsigned flags = 0; // FileRequest
-    int fileTypeIndex = -1;
-    ZrString dialogCaption;
-    ZrString dialogName;
-    ZrString filePath; // the folder; afterwards the file
-    ZrString initialFileName;
-    bool treatFilesReadOnly = false;
-    ZrArray<ZrString> selectedFiles;
-    ZrApFileSelectExtraData* extraData = nullptr;
-    ZrArray<FileType> fileTypes;
+    ZR_DIALOG_VALUE(unsigned, flags, setFlags, 0) // FileRequest
+    ZR_DIALOG_VALUE(int, fileTypeIndex, setFileTypeIndex, -1)
+    ZR_DIALOG_VALUE(ZrString, dialogCaption, setDialogCaption, {})
+    ZR_DIALOG_VALUE(ZrString, dialogName, setDialogName, {})
+    ZR_DIALOG_VALUE(ZrString, filePath, setFilePath, {}) // the folder; afterwards the file
+    ZR_DIALOG_VALUE(ZrString, initialFileName, setInitialFileName, {})
+    ZR_DIALOG_VALUE(bool, treatFilesReadOnly, setTreatFilesReadOnly, false)
+    ZR_DIALOG_VALUE(ZrArray<ZrString>, selectedFiles, setSelectedFiles, {})
+    ZR_DIALOG_VALUE(ZrApFileSelectExtraData*, extraData, setExtraData, nullptr)
+    ZR_DIALOG_VALUE(ZrArray<FileType>, fileTypes, setFileTypes, {})
 
+public:
     // Extensions and defaults are separated by ";", descriptions by "|"; an empty one joins its extension to
     // the type before. Without descriptions the known types have theirs.
     static ZrArray<FileType> convertTypeTagStrings(const wchar_t* extensions, const wchar_t* descriptions,

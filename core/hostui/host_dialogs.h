@@ -21,6 +21,21 @@ private:
     int m_returnCode = kNotRun;
 };
 
+// A value that goes to a dialog, comes back from it, or both. Pointers stay the caller's.
+#define ZR_DIALOG_VALUE(type, getter, setter, initial)                                                       \
+public:                                                                                                      \
+    type const& getter() const                                                                               \
+    {                                                                                                        \
+        return m_##getter;                                                                                   \
+    }                                                                                                        \
+    void setter(type const& value)                                                                           \
+    {                                                                                                        \
+        m_##getter = value;                                                                                  \
+    }                                                                                                        \
+                                                                                                             \
+private:                                                                                                     \
+    type m_##getter = initial;
+
 class IZrApHostDialog
 {
 public:
@@ -60,9 +75,13 @@ public:
     }
 };
 
-class ZrApHostDialogSaveModifiedDrawing : public ZrApHostDialogOf<ZrApHostDialogSaveModifiedDrawing>
-{
-};
+#define ZR_HOST_DIALOG(Name)                                                                                 \
+    class Name : public ZrApHostDialogOf<Name>                                                               \
+    {                                                                                                        \
+    };
+
+ZR_HOST_DIALOG(ZrApHostDialogSaveModifiedDrawing)
+ZR_HOST_DIALOG(ZrApHostDialogNewDrawing)
 
 // Answered with yes, no, or anything else for "stay open".
 class ZrApSaveModifiedDrawingDialogParams : public ZrApHostDialogParams
@@ -73,10 +92,6 @@ public:
 
 private:
     ZrString m_prompt;
-};
-
-class ZrApHostDialogNewDrawing : public ZrApHostDialogOf<ZrApHostDialogNewDrawing>
-{
 };
 
 class ZrApNewDrawingDialogParams : public ZrApHostDialogParams

@@ -1,0 +1,95 @@
+// A file name is asked for with a dialog or on the command line, whichever suits the moment.
+#include "support/Drafting.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "hostui/file_requests.h"
+#include "hostui/file_types.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+// Answers each dialog with the next name.
+class Dialog : public IZrApHostDialog
+{
+public:
+    Dialog() { ZrApHostDialogFileSelect::instance()->setHost(this); }
+    ~Dialog() { ZrApHostDialogFileSelect::instance()->setHost(nullptr); }
+    int showDialog(ZrApHostDialogParams* params) override
+    {
+        auto& request = static_cast<ZrApFileSelectDialogParams&>(*params);
+        types = request.fileTypes();
+        request.setFilePath(answer);
+        ZrArray<ZrString> files;
+        files.append(answer);
+        request.setSelectedFiles(files);
+        request.setReturnCode(ZrApHostDialogParams::kAccepted);
+        return 0;
+    }
+
+    ZrString answer = L"chosen";
+    ZrArray<ZrApFileSelectDialogParams::FileType> types;
+};
+
+} // namespace
+
+class FileNames : public Drafting
+{
+protected:
+    // "status name" of one request.
+    std::string ask(const char* typed, int flags = 0)
+    {
+        ZrString name;
+        int status = 1;
+        inCommand([&] { status = dlfnloop(L"Pick", L"a.dwg", L"dwg;dxf", flags, L"Name", nullptr, name); });
+        type(typed);
+        return std::to_string(status) + " " + zr::toUtf8(name);
+    }
+};
+
+TEST_F(FileNames, AreTypedAndCompleted)
+{
+    const std::string there = std::filesystem::temp_directory_path() / "zorv-there.dwg";
+    std::ofstream(there) << "x";
+    const struct {
+        std::string typed;
+        int flags;
+        std::string expected;
+    } cases[] = {
+        {"plan\n", 0, "0 plan.dwg"},
+        {"PLAN.DXF\n", 0, "0 PLAN.DXF"},
+        {"my plan.txt\n", 0, "0 my plan.txt.dwg"},
+        {"\n", 0, "-1 a.dwg"},
+        {"\nb\n", FileRequest::DefaultIsFolder, "0 b.dwg"},
+        {"house /v North\n", FileRequest::ForOpening, "0 house.dwg"},
+        {there + "\ny\n", FileRequest::ForSaving, "0 " + there},
+        {there + "\nn\n", FileRequest::ForSaving, "-4 " + there},
+        {there + "\n", FileRequest::ForSaving | FileRequest::ReplacesUnasked, "0 " + there},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(ask(c.typed.c_str(), c.flags), c.expected) << c.typed;
+    std::filesystem::remove(there);
+}
+
+TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
+{
+    Dialog dialog;
+    set(L"FILEDIA", 1);
+    EXPECT_EQ(ask(""), "0 chosen.dwg");
+    ASSERT_EQ(dialog.types.length(), 2);
+    EXPECT_EQ(dialog.types[0].extensions[0], L"*.dwg");
+
+    EnableFileDialog(false);
+    EXPECT_EQ(ask("typed\n"), "0 typed.dwg");
+    ZrArray<ZrString> files;
+    EXPECT_EQ(dlfname(L"", L"", L"dwg", 0, files), FileRequest::AskOnCommandLine);
+    EXPECT_EQ(dlfname(L"", L"", L"dwg", 0, files), FileRequest::Given); // that was the one without
+
+    set(L"FILEDIA", 0);
+    dialog.answer = L"b.txt";
+    EXPECT_EQ(ask("typed\n"), "0 typed.dwg");
+    EXPECT_EQ(ask("~\n"), "0 b.txt.dwg");
+    set(L"FILEDIA", 1);
+}
