@@ -5,6 +5,7 @@
 #include "database/ZrFontDescription.h"
 #include "geometry/classic_vectors.h"
 #include "runtime/forward.h"
+#include "runtime/ZrStringArray.h"
 
 class ZrGiWorldDraw;
 
@@ -34,6 +35,14 @@ int gettsi(ZrDbObjectId style);
 // 1 text font, 2 shapes, 4 big font; 8 more for a trial.
 int shpload(const wchar_t* file, int kind, ZrDbDatabase* database, bool asks, const wchar_t* styleName,
             const wchar_t* typeface, bool bold, bool italic, int charset, int pitch, int family);
+int ldfile(const wchar_t* file, int kind, ZrDbDatabase* database, ZrFontDescription* found); // only looks
+// What the user's list of fonts (FONTMAP) puts in the place of one: a line "name;other" for each. Null:
+// nothing.
+const wchar_t* mapFontName(const wchar_t* name);
+void unloadMaps(); // the list or its name has changed
+// Fonts that the current drawing lacks, as its opening found out.
+void zrdbSetMissingFonts(const ZrStringArray& names);
+const ZrStringArray& zrdbMissingFonts();
 int findShape(const wchar_t* name);            // in the current font; -1: it has none of that name
 bool getShapeName(int number, ZrString& name); // false: there is no such shape
 

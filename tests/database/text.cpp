@@ -1,10 +1,12 @@
 #include "database/ZrDbText.h"
 
 #include <cmath>
+#include <cwchar>
 #include <filesystem>
 #include <fstream>
 #include <numbers>
 
+#include "database/classic_lists.h"
 #include "database/classic_text.h"
 #include "database/editor_hooks.h"
 #include "database/font_info.h"
@@ -278,4 +280,43 @@ TEST(FontNames, LeadToFilesAndBack)
     EXPECT_EQ(name, L"Liberation Sans Bold");
     EXPECT_FALSE(fonts.FontNameToFile(L"No such typeface", false, false, file));
     EXPECT_FALSE(fonts.IsInstalledByFullName(L"No such typeface Bold"));
+}
+
+TEST(MissingFonts, AreReplacedByTheListOfTheUserOrOnDemand)
+{
+    class Host : public ZrDbHostApplicationServices
+    {
+    public:
+        ~Host() override { std::filesystem::remove(list); }
+        const wchar_t* getFontMapFileName() override { return L"fonts.map"; }
+        Zorv::ErrorStatus findFile(wchar_t* out, int size, const wchar_t*, ZrDbDatabase*,
+                                   FindFileHint hint) override
+        {
+            std::wcsncpy(out, list.wstring().c_str(), static_cast<std::size_t>(size));
+            return hint == kFontMap ? Zorv::eOk : Zorv::eNotFound;
+        }
+        bool getSubstituteFont(wchar_t** name, const wchar_t*, int, int) override
+        {
+            ++asked;
+            *name = strsave(L"txt.shx");
+            return true;
+        }
+
+        std::filesystem::path list = std::filesystem::temp_directory_path() / "zorv_test_fonts.map";
+        int asked = 0;
+    } host;
+    std::ofstream(host.list) << "old.shx ; romans.shx\nno line\n";
+    zrdbSetHostApplicationServices(&host);
+    unloadMaps();
+    const auto load = [](const wchar_t* file, bool asks) {
+        return shpload(file, 1, nullptr, asks, L"", nullptr, false, false, 1, 0, 0) != 0;
+    };
+    EXPECT_STREQ(mapFontName(L"/far/OLD.shx"), L"romans.shx");
+    EXPECT_TRUE(load(L"old", false));
+    EXPECT_FALSE(load(L"lost", false));
+    EXPECT_TRUE(load(L"lost", true));
+    EXPECT_TRUE(load(L"lost", true)); // the answer holds
+    EXPECT_EQ(host.asked, 1);
+    zrdbSetHostApplicationServices(nullptr);
+    unloadMaps();
 }

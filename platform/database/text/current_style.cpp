@@ -1,6 +1,8 @@
 #include "database/text/current_style.h"
 
+#include "database/classic_lists.h"
 #include "database/symbol_tables.h"
+#include "database/text/font_map.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbGlobals.h"
@@ -70,25 +72,56 @@ int gettsi(ZrDbObjectId id)
     return 1;
 }
 
-int shpload(const wchar_t* file, int kind, ZrDbDatabase* database, bool, const wchar_t*,
+namespace
+{
+
+zr::FontNames namesOf(const wchar_t* file)
+{
+    zr::FontNames names;
+    names.file = ZrString(file).trim();
+    return names;
+}
+
+// Asks the program, and the user if it wants to; the answer holds for all styles with this font.
+bool findSubstitute(const wchar_t* file, int kind, bool asks)
+{
+    wchar_t* name = nullptr;
+    if (!asks || !zrdbHostApplicationServices()->getSubstituteFont(&name, file, kind, 0) || !name)
+        return false;
+    zr::substituteFont(file, name);
+    zrutDelString(name);
+    return true;
+}
+
+} // namespace
+
+int shpload(const wchar_t* file, int kind, ZrDbDatabase* database, bool asks, const wchar_t*,
             const wchar_t* typeface, bool bold, bool italic, int charset, int pitch, int family)
 {
     constexpr int trial = 8, bigFont = 4;
-    zr::FontNames names;
+    zr::FontNames names = namesOf(file);
     if (typeface && *typeface)
         names.outline = {typeface, bold, italic, charset, pitch, family};
-    else
-        names.file = ZrString(file).trim();
-    const ZrFontDescription& found = zr::findFonts(names, database);
-    if (found.isSubstitute && !found.font)
+    const ZrFontDescription* found = &zr::findFonts(names, database);
+    if (!found->font && found->isSubstitute && findSubstitute(file, kind, asks))
+        found = &zr::findFonts(names, database);
+    if (!found->font && found->isSubstitute)
         return 0;
     if (kind & trial)
         return 1;
     if (kind & bigFont)
-        zr::currentFonts().bigFont = found.strokes;
+        zr::currentFonts().bigFont = found->strokes;
     else
-        zr::currentFonts() = found;
+        zr::currentFonts() = *found;
     return 1;
+}
+
+int ldfile(const wchar_t* file, int, ZrDbDatabase* database, ZrFontDescription* found)
+{
+    const ZrFontDescription& fonts = zr::findFonts(namesOf(file), database);
+    if (found)
+        *found = fonts;
+    return fonts.font || !fonts.isSubstitute;
 }
 
 int findShape(const wchar_t* name)

@@ -4,6 +4,8 @@
 #include <mutex>
 #include <tuple>
 
+#include "database/classic_text.h"
+#include "database/font_info.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "fonts/stroke_font.h"
 #include "gi/ZrGiTextStyle.h"
@@ -38,11 +40,10 @@ const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
     if (host->findFile(path, 1024, name, database, ZrDbHostApplicationServices::kFont) == Zorv::eOk)
         if (const StrokeFont* const found = StrokeFont::load(path))
             return found;
-    const auto slash = name.find_last_of(L"/\\");
-    if (slash != ZrString::npos)
+    ZrString plain = zrFontInfo().GetFileNameWithoutPath(name);
+    if (plain.size() < name.size())
         if (const StrokeFont* const there = StrokeFont::load(name))
             return there;
-    ZrString plain = slash == ZrString::npos ? name : name.substr(slash + 1);
     return StrokeFont::load(zrudGetSpecialFolder(Folder::Support) + L"/" + plain.makeLower());
 }
 
@@ -79,6 +80,8 @@ ZrFontDescription describe(const StrokeFont* strokes, const FontNames& names)
 const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* database)
 {
     FontNames names = wanted;
+    if (const wchar_t* const other = mapFontName(zrFontInfo().GetFileNameWithoutPath(names.file)))
+        names.file = other;
     if (names.outline.typeface.empty() && isOutlineFile(names.file))
         names.outline.typeface = names.file;
     ZrFontHandle* const font = names.outline.typeface.empty() ? nullptr : ZrFontHandle::load(names.outline);
