@@ -56,6 +56,9 @@ public:
                        double minorRadius, double start, double end, double tilt, ZrGiArcType type);
     bool polygon(unsigned count, const ZrGePoint3d* points);
     bool xlineOrRay(const ZrGePoint3d& p1, const ZrGePoint3d& p2, bool bothWays);
+    // Letters; a length of -1 means all of them. Raw: without codes.
+    bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
+              const wchar_t* text, int length, bool raw, const ZrGiTextStyle& style);
 
     // The model transform. Each push is taken back by one pop.
     void pushModelTransform(const ZrGeVector3d& normal);

@@ -1,8 +1,11 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "drawcontext/private/context_state.h"
+#include "gi/ZrGiTextStyle.h"
 #include "regeneration/segment_output.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -48,6 +51,21 @@ bool ZrGiGeometryImp<Base>::circularArc(const ZrGePoint3d& start, const ZrGePoin
     const ZrGeVector3d from = start - found->centre;
     const double sweep = from.angleTo(end - found->centre, found->normal);
     return circularArc(found->centre, from.length(), found->normal, from, sweep, type);
+}
+
+// In the drawing's current style.
+template <class Base>
+bool ZrGiGeometryImp<Base>::text(const ZrGePoint3d& position, const ZrGeVector3d& normal,
+                                 const ZrGeVector3d& direction, double height, double width, double oblique,
+                                 const wchar_t* text)
+{
+    ZrGiTextStyle style;
+    if (const ZrDbDatabase* const drawing = m_context.database())
+        fromZrDbTextStyle(style, drawing->textstyle());
+    style.setTextSize(height);
+    style.setXScale(width);
+    style.setObliquingAngle(oblique);
+    return this->text(position, normal, direction, text, -1, false, style);
 }
 
 template <class Base>

@@ -110,7 +110,7 @@ void fnewvec(const glineseg& segment, ZrViewport& viewport)
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);
     const std::vector<VectorTaker>& takers = outputState().takers;
-    if (takers.empty() || takers.back() == rfvtake)
+    if (isTakenByDisplay())
         rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
     else if (takers.back())
         takers.back()(1, from.x, from.y, to.x, to.y);

@@ -61,3 +61,19 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
                                         state.colour, kMainMode, look.line, look.transparency,
                                         VrelLineType::None);
 }
+
+void rfvtakeText(const TextInfo& text, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    ZrDisplay::curDisplay()->AddText(viewport.index(), text, state.colour, kMainMode,
+                                     regenContext().traits().look().transparency);
+}
+
+bool isTakenByDisplay()
+{
+    const std::vector<VectorTaker>& takers = outputState().takers;
+    return takers.empty() || takers.back() == rfvtake;
+}

@@ -100,15 +100,12 @@ public:
     {
         return m_context.regenAbort();
     }
-    bool text(const ZrGePoint3d&, const ZrGeVector3d&, const ZrGeVector3d&, double, double, double,
-              const wchar_t*) override
+    bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
+              double height, double width, double oblique, const wchar_t* text) override;
+    bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
+              const wchar_t* text, int length, bool raw, const ZrGiTextStyle& style) override
     {
-        return m_context.regenAbort();
-    }
-    bool text(const ZrGePoint3d&, const ZrGeVector3d&, const ZrGeVector3d&, const wchar_t*, int, bool,
-              const ZrGiTextStyle&) override
-    {
-        return m_context.regenAbort();
+        return m_context.text(position, normal, direction, text, length, raw, style);
     }
     bool xline(const ZrGePoint3d& p1, const ZrGePoint3d& p2) override
     {

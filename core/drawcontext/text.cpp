@@ -1,0 +1,133 @@
+#include <array>
+#include <cmath>
+
+#include "base/ZrScopeGuard.h"
+#include "database/classic_text.h"
+#include "database/text_drawing.h"
+#include "database/ZrDbDatabase.h"
+#include "display/ZrDisplay.h"
+#include "drawcontext/private/Primitive.h"
+#include "fonts/ZrFontHandle.h"
+#include "geometry/edge_records.h"
+#include "gi/ZrGiTextStyle.h"
+#include "graphics/records.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Corners = std::array<ZrGePoint3d, 4>;
+
+constexpr double italicSlant = 0.2094397320484771; // of upright letters that stand in for italic ones
+
+// The text's own frame: from the start of its baseline, in the drawing's units.
+flagmat frameOf(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
+                const ZrGiTextStyle& style)
+{
+    const double slant = style.fonts()->font->flags() & ZrFontHandle::needsSlant ? italicSlant : 0;
+    const ZrGeVector3d along = direction.normal() * (style.isBackward() ? -1.0 : 1.0);
+    const ZrGeVector3d up = normal.crossProduct(direction).normal() * (style.isUpsideDown() ? -1.0 : 1.0);
+    ZrGeMatrix3d frame;
+    frame.setCoordSystem(position, along * style.xScale(),
+                         up + along * std::tan(style.obliquingAngle() + slant), normal);
+    return toFlagmat(frame);
+}
+
+TextParams paramsOf(const ZrGiTextStyle& style)
+{
+    TextParams params;
+    params.height = style.textSize();
+    params.tracking = style.trackingPercent();
+    params.flags = static_cast<short>((style.isUnderlined() ? TextParams::Underline : 0) |
+                                      (style.isOverlined() ? TextParams::Overline : 0) |
+                                      (style.isStrikethrough() ? TextParams::Strikethrough : 0));
+    return params;
+}
+
+void drawRule(const double from[3], const double to[3], void*)
+{
+    glineseg rule{{from[0], from[1], from[2]}, {to[0], to[1], to[2]}};
+    pwseg(&rule);
+}
+
+// False: all of it lies beyond one border.
+bool isInSheet(const DisplayRect& sheet, const Corners& seen)
+{
+    const auto all = [&](auto isOutside) { return std::all_of(seen.begin(), seen.end(), isOutside); };
+    return !all([&](const ZrGePoint3d& p) { return p.x < sheet.xMin; }) &&
+           !all([&](const ZrGePoint3d& p) { return p.x > sheet.xMax; }) &&
+           !all([&](const ZrGePoint3d& p) { return p.y < sheet.yMin; }) &&
+           !all([&](const ZrGePoint3d& p) { return p.y > sheet.yMax; });
+}
+
+void sendText(TextInfo& info, const Corners& world)
+{
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (each->regenMarks().isSuppressed)
+            continue;
+        const ViewScale& scale = each->scale();
+        Corners seen;
+        for (std::size_t i = 0; i < seen.size(); ++i) {
+            seen[i] = each->cvwtd(world[i]);
+            info.corners[i][0] = (seen[i].x - scale.sheet.xMin) * scale.unitsPerDisplay;
+            info.corners[i][1] = (seen[i].y - scale.sheet.yMin) * scale.unitsPerDisplay;
+        }
+        if (isInSheet(scale.sheet, seen))
+            rfvtakeText(info, *each);
+    }
+}
+
+// A device draws letters of outline fonts; they are filled at any size and cost little.
+void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle& style)
+{
+    const ZrFontDescription& fonts = *style.fonts();
+    const TextParams params = paramsOf(style);
+    std::wstring letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
+    int count = static_cast<int>(letters.size());
+    if (!raw)
+        process_uc_string(letters.data(), &count, params, 1, drawRule, nullptr);
+    process_underoverline(letters.c_str(), count, params, drawRule, nullptr);
+
+    std::vector<float> widths(letters.size() + 1);
+    double box[4][3];
+    ZrDisplay::curDisplay()->GetTextBox(fonts.font, letters.c_str(), count, params.height, params.tracking,
+                                        fonts.firstMetric, fonts.secondMetric, box, widths.data());
+    Corners world;
+    constexpr int point = 1;
+    for (std::size_t i = 0; i < world.size(); ++i)
+        vecxmat(world[i].data(), box[i], mp, point);
+    updextents(world[0], world[1]);
+    updextents(world[2], world[3]);
+
+    TextInfo info;
+    info.text = letters.c_str();
+    info.length = count;
+    info.font = fonts.font;
+    info.tracking = static_cast<float>(params.tracking);
+    info.widths = widths.data();
+    sendText(info, world);
+}
+} // namespace
+
+bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& normal,
+                          const ZrGeVector3d& direction, const wchar_t* text, int length, bool raw,
+                          const ZrGiTextStyle& style)
+{
+    if (!text || length == 0 || regenAbort() || !(style.load(database()) & 1))
+        return regenAbort();
+    const ZrDbObjectId before = m->traits.lineTypeId();
+    const ZrScopeGuard putBack([&] { m->traits.setLineType(before); });
+    if (database())
+        m->traits.setLineType(database()->continuousLinetype());
+
+    if (!style.fonts()->font || !isTakenByDisplay() || !ZrDisplay::curDisplay())
+        return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
+                                     style);
+    const Primitive primitive(*this);
+    const ModelTransform frame(frameOf(position, normal, direction, style));
+    drawLetters(text, length, raw, style);
+    return regenAbort();
+}

@@ -1,0 +1,55 @@
+// Texts stand in the window, whatever their letters are made of.
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "support/Drafting.h"
+
+class DrawnTexts : public Drafting
+{
+protected:
+    void add(const wchar_t* text, double height)
+    {
+        inCommand([&] {
+            auto* const entity = new ZrDbText({1, 1, 0}, text, {}, height);
+            entity->setDatabaseDefaults(database());
+            EXPECT_EQ(zrdbPostToDb(entity, database()), Zorv::eOk);
+        });
+    }
+    void setFont(const wchar_t* typeface)
+    {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database()->textstyle(), ZrDb::kForWrite);
+            style->setFont(typeface, false, false, 1, 0, 0);
+        });
+    }
+    // Pixels that aren't background.
+    int inkOf(const Imvel::Image& seen)
+    {
+        const std::uint32_t background = seen.row(0)[0];
+        int count = 0;
+        for (int y = 0; y < seen.height(); ++y)
+            count +=
+                static_cast<int>(std::count_if(seen.row(y), seen.row(y) + seen.width(),
+                                               [&](std::uint32_t pixel) { return pixel != background; }));
+        return count;
+    }
+};
+
+TEST_F(DrawnTexts, AreStrokesOrFilledLetters)
+{
+    const int empty = inkOf(picture());
+    add(L"H%%uO%%u", 5);
+    const Imvel::Image strokes = picture();
+    EXPECT_GT(inkOf(strokes), empty + 300);
+    setFont(L"Arial");
+    type("REGENALL\n");
+    const Imvel::Image letters = picture();
+    EXPECT_GT(inkOf(letters), 3 * inkOf(strokes));
+    EXPECT_GT(database()->extmax().y, 5.9);
+    EXPECT_NEAR(database()->extmin().x, 1, 0.01);
+    type("REGEN\n");
+    EXPECT_EQ(picture(), letters);
+    type("ERASE ALL \n");
+    EXPECT_EQ(inkOf(picture()), empty);
+}
