@@ -24,16 +24,28 @@ using Corners = std::array<ZrGePoint3d, 4>;
 constexpr double italicSlant = 0.2094397320484771; // of upright letters that stand in for italic ones
 
 // The text's own frame: from the start of its baseline, in the drawing's units.
-flagmat frameOf(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
-                const ZrGiTextStyle& style)
+ZrGeMatrix3d frameOf(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
+                     const ZrGiTextStyle& style)
 {
-    const double slant = style.fonts()->font->flags() & ZrFontHandle::needsSlant ? italicSlant : 0;
+    const ZrFontHandle* const font = style.fonts()->font;
+    const double slant = font && font->flags() & ZrFontHandle::needsSlant ? italicSlant : 0;
     const ZrGeVector3d along = direction.normal() * (style.isBackward() ? -1.0 : 1.0);
     const ZrGeVector3d up = normal.crossProduct(direction).normal() * (style.isUpsideDown() ? -1.0 : 1.0);
     ZrGeMatrix3d frame;
     frame.setCoordSystem(position, along * style.xScale(),
                          up + along * std::tan(style.obliquingAngle() + slant), normal);
-    return toFlagmat(frame);
+    return frame;
+}
+
+// With QTEXTMODE a text is only the box that it fills.
+Corners quickBox(const ZrGeMatrix3d& frame, const wchar_t* text, int length, bool raw, double size)
+{
+    double box[4][3];
+    qtxtbox(text, length, raw, box);
+    Corners corners;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        corners[i] = frame * ZrGePoint3d(box[i][0] * size, box[i][1] * size, 0);
+    return corners;
 }
 
 TextParams paramsOf(const ZrGiTextStyle& style)
@@ -123,11 +135,16 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
     if (database())
         m->traits.setLineType(database()->continuousLinetype());
 
+    const ZrGeMatrix3d frame = frameOf(position, normal, direction, style);
+    if (database() && database()->qtextmode()) {
+        const Corners box = quickBox(frame, text, length, raw, style.textSize());
+        return polyline(static_cast<unsigned>(box.size()), box.data(), &normal, true, -1);
+    }
     if (!style.fonts()->font || !isTakenByDisplay() || !ZrDisplay::curDisplay())
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);
     const Primitive primitive(*this);
-    const ModelTransform frame(frameOf(position, normal, direction, style));
+    const ModelTransform pushed(toFlagmat(frame));
     drawLetters(text, length, raw, style);
     return regenAbort();
 }

@@ -50,6 +50,11 @@ TEST_F(DrawnTexts, AreStrokesOrFilledLetters)
     EXPECT_NEAR(database()->extmin().x, 1, 0.01);
     type("REGEN\n");
     EXPECT_EQ(picture(), letters);
+
+    inCommand([&] { database()->setQtextmode(true); });
+    type("REGENALL\n"); // only its box
+    EXPECT_LT(inkOf(picture()), inkOf(letters) / 3);
+    EXPECT_GT(inkOf(picture()), empty + 300);
     type("ERASE ALL \n");
     EXPECT_EQ(inkOf(picture()), empty);
 }
