@@ -11,9 +11,11 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbXline.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
@@ -86,10 +88,30 @@ const Kind kinds[] = {
      [] {
          return new ZrDbArc({5, 5, 0}, 3, 0.3, 4);
      }},
-    {"ellipse", [] { return new ZrDbEllipse({5, 5, 1}, {0, 0, 1}, {3, 4, 0}, 0.4); }},
-    {"elliptical arc", [] { return new ZrDbEllipse({5, 5, 1}, tilted, {2, 1, 0}, 0.8, 4, 1); }},
-    {"ray", [] { return new ZrDbRay({1, 1, 1}, {1, 2, 0}); }},
-    {"construction line", [] { return new ZrDbXline({1, 1, 1}, {-1, 2, 3}); }},
+    {"ellipse",
+     [] {
+         return new ZrDbEllipse({5, 5, 1}, {0, 0, 1}, {3, 4, 0}, 0.4);
+     }},
+    {"elliptical arc",
+     [] {
+         return new ZrDbEllipse({5, 5, 1}, tilted, {2, 1, 0}, 0.8, 4, 1);
+     }},
+    {"ray",
+     [] {
+         return new ZrDbRay({1, 1, 1}, {1, 2, 0});
+     }},
+    {"construction line",
+     [] {
+         return new ZrDbXline({1, 1, 1}, {-1, 2, 3});
+     }},
+    {"solid",
+     [] {
+         return thick(new ZrDbSolid({0, 0, 2}, {4, 0, 2}, {0, 3, 2}, {4, 5, 2}));
+     }},
+    {"face",
+     [] {
+         return new ZrDbFace({0, 0, 2}, {4, 0, 1}, {0, 3, 2});
+     }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},
     {"block reference",
      [] {

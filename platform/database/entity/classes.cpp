@@ -2,9 +2,11 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbTrace.h"
 #include "database/ZrDbXline.h"
 
 template <class... Classes> static bool registerClasses()
@@ -14,5 +16,6 @@ template <class... Classes> static bool registerClasses()
 }
 
 [[maybe_unused]] static const bool registered =
-    registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock,
-                    ZrDbSequenceEnd, ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline>();
+    registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock, ZrDbSequenceEnd,
+                    ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace,
+                    ZrDbFace>();

@@ -1,0 +1,168 @@
+#include "database/ZrDbFace.h"
+
+#include "database/entity/setters.h"
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbFace, L"ZrDbEntity", zrrxInstantiateClass<ZrDbFace>, 0, L"3DFACE")
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpEntity {
+    int tcode() const override { return 22; }
+
+    ZrGePoint3d corners[4];
+    std::uint8_t hiddenEdges = 0; // a bit for each
+};
+
+Data& data(const ZrDbFace* face)
+{
+    return static_cast<Data&>(*face->imp());
+}
+
+bool isCorner(int index)
+{
+    return index >= 0 && index < 4;
+}
+
+} // namespace
+
+ZrDbFace::ZrDbFace() : ZrDbEntity(new Data) {}
+ZrDbFace::ZrDbFace(const ZrGePoint3d& p0, const ZrGePoint3d& p1, const ZrGePoint3d& p2, const ZrGePoint3d& p3)
+    : ZrDbFace()
+{
+    const ZrGePoint3d* const corners[] = {&p0, &p1, &p2, &p3};
+    for (int i = 0; i < 4; ++i)
+        setVertexAt(i, *corners[i]);
+}
+ZrDbFace::ZrDbFace(const ZrGePoint3d& p0, const ZrGePoint3d& p1, const ZrGePoint3d& p2)
+    : ZrDbFace(p0, p1, p2, p2)
+{
+}
+
+Status ZrDbFace::getVertexAt(int index, ZrGePoint3d& point) const
+{
+    if (!isCorner(index))
+        return Zorv::eBadIndex;
+    point = data(this).corners[index];
+    return Zorv::eOk;
+}
+Status ZrDbFace::setVertexAt(int index, const ZrGePoint3d& point)
+{
+    return isCorner(index) ? zr::setValue(this, data(this).corners[index], point) : Zorv::eBadIndex;
+}
+Status ZrDbFace::isEdgeVisibleAt(int index, bool& visible) const
+{
+    if (!isCorner(index))
+        return Zorv::eBadIndex;
+    visible = !(data(this).hiddenEdges >> index & 1);
+    return Zorv::eOk;
+}
+Status ZrDbFace::setEdgeVisibleAt(int index, bool visible)
+{
+    if (!isCorner(index))
+        return Zorv::eBadIndex;
+    return zr::change(this, true, [&] {
+        const int edge = 1 << index, hidden = data(this).hiddenEdges;
+        data(this).hiddenEdges = static_cast<std::uint8_t>(visible ? hidden & ~edge : hidden | edge);
+    });
+}
+
+void ZrDbFace::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    for (const ZrGePoint3d& corner : data(this).corners)
+        filer->writePoint(corner);
+    filer->writeByte(data(this).hiddenEdges);
+}
+
+Status ZrDbFace::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    for (ZrGePoint3d& corner : data(this).corners)
+        corner = filer->readPoint();
+    data(this).hiddenEdges = filer->readByte();
+    return filer->filerStatus();
+}
+
+bool ZrDbFace::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    subGetEdges(false, edges);
+    for (const auto& edge : edges) {
+        const ZrGePoint3d ends[] = {edge->startPoint(), edge->endPoint()};
+        draw->geometry().polyline(2, ends);
+    }
+    return true;
+}
+
+Status ZrDbFace::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    extents = {};
+    for (const ZrGePoint3d& corner : data(this).corners)
+        extents.grow(corner);
+    return Zorv::eOk;
+}
+
+Status ZrDbFace::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    const ZrGePoint3d* const corners = data(this).corners;
+    const ZrGeVector3d normal = (corners[2] - corners[0]).crossProduct(corners[3] - corners[1]);
+    planarity = ZrDb::kNotPlanar;
+    if (normal.isZeroLength())
+        return Zorv::eNotPlanar;
+    const ZrGePlane through(corners[0], normal.normal());
+    if (!through.isOn(corners[1]) || !through.isOn(corners[2]) || !through.isOn(corners[3]))
+        return Zorv::eNotPlanar;
+    plane = through;
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+Status ZrDbFace::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    for (ZrGePoint3d& corner : data(this).corners)
+        corner = matrix * corner;
+    return Zorv::eOk;
+}
+
+Status ZrDbFace::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    const Data& face = data(this);
+    for (int i = 0; i < 4; ++i) {
+        const ZrGePoint3d &from = face.corners[i], &to = face.corners[(i + 1) % 4];
+        if (!(face.hiddenEdges >> i & 1) && !from.isEqualTo(to))
+            edges.push_back(std::make_unique<ZrGeLineSeg3d>(from, to));
+    }
+    return Zorv::eOk;
+}
+
+Status ZrDbFace::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    return subGetStretchPoints(points);
+}
+Status ZrDbFace::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveStretchPointsAt(indices, offset);
+}
+
+Status ZrDbFace::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    for (const ZrGePoint3d& corner : data(this).corners)
+        points.append(corner);
+    return Zorv::eOk;
+}
+
+Status ZrDbFace::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    for (const int index : indices) {
+        if (!isCorner(index))
+            return Zorv::eBadIndex;
+        data(this).corners[index] += offset;
+    }
+    return Zorv::eOk;
+}
