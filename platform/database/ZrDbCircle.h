@@ -23,12 +23,12 @@ public:
     bool isClosed() const override { return true; }
     Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const override;
     ZrGeCurve3d* toGeCurve() const override;
+    ZrDbCurve* part(double from, double to) const override;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
-    ZrDbCurve* part(double from, double to) const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,

@@ -35,6 +35,9 @@ public:
     // New entities, the caller's. Pieces come in the order of the curve. The last piece of a closed one goes
     // over its start; cut at one place it is one open piece. No place may lie at an end, or twice.
     virtual Zorv::ErrorStatus cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const;
+    // The part between two parameters, open and with all properties; of a closed curve also over its start.
+    // Null: there is none.
+    virtual ZrDbCurve* part(double from, double to) const;
     // A positive distance lies on the side of tangent x normal.
     virtual Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const;
     Zorv::ErrorStatus getOffsetCurves(double distance, const ZrGeVector3d& normal,
@@ -49,10 +52,7 @@ public:
 protected:
     explicit ZrDbCurve(ZrDbImpEntity* imp) : ZrDbEntity(imp) {}
 
-    // All the answers here are given from `toGeCurve`; classes override what they know better. The part
-    // between two parameters, open and with all properties; of a closed curve also over its start.
-    virtual ZrDbCurve* part(double from, double to) const;
-
+    // All the answers here are given from `toGeCurve`; classes override what they know better.
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;

@@ -38,12 +38,12 @@ public:
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
     ZrGeCurve3d* toGeCurve() const override;
+    ZrDbCurve* part(double from, double to) const override;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
-    ZrDbCurve* part(double from, double to) const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;

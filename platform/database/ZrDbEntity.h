@@ -79,8 +79,10 @@ public:
                                     ZrArray<ZrGePoint3d>& points, long long thisMarker = 0,
                                     long long otherMarker = 0) const;
 
-    // Its curve, or the lines round it; of a block reference all that it shows.
-    Zorv::ErrorStatus getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const;
+    // Its curve, or the lines round it; of a block reference all that it shows. Prolonged: with the endless
+    // lines, whole circles … that its ends lie on.
+    Zorv::ErrorStatus getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges,
+                               bool prolonged = false) const;
 
     // Grips and stretching, by index of the point.
     Zorv::ErrorStatus getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,

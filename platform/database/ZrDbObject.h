@@ -60,6 +60,10 @@ public:
 
     virtual Zorv::ErrorStatus erase(bool erasing = true); // false brings it back
 
+    // Its place in the drawing with id, handle and listeners goes to a new object, which is then open for
+    // writing. eDeleteOld: done, and the caller deletes this one.
+    Zorv::ErrorStatus handOverTo(ZrDbObject* successor, bool keepXData = true, bool keepExtDict = true);
+
     // Filing. A class writes its own data and its base's; the reader assigns all of them.
     void dwgOut(ZrDbDwgFiler* filer) const;
     Zorv::ErrorStatus dwgIn(ZrDbDwgFiler* filer);

@@ -4,6 +4,7 @@
 
 #include "database/ZrDbCurve.h"
 
+class ZrDb2dPolyline;
 class ZrGeCircArc3d;
 class ZrGeLineSeg3d;
 
@@ -54,6 +55,13 @@ public:
     Zorv::ErrorStatus getLineSegAt(unsigned index, ZrGeLineSeg3d& segment) const;
     Zorv::ErrorStatus getArcSegAt(unsigned index, ZrGeCircArc3d& arc) const;
 
+    // From and to the form with vertices of their own. With `transferId` the new one takes the old one's
+    // place in the drawing, and the old one is deleted. A polyline that a curve was fitted to stays what it
+    // is.
+    Zorv::ErrorStatus convertFrom(ZrDbEntity*& polyline, bool transferId = true);
+    Zorv::ErrorStatus convertTo(ZrDb2dPolyline*& polyline, bool transferId = true); // deletes this one
+    Zorv::ErrorStatus minimizeMemory();
+
     bool isClosed() const override;
     Zorv::ErrorStatus pointAt(double param, ZrGePoint3d& point) const override;
     using ZrDbCurve::extend;
@@ -62,12 +70,12 @@ public:
     Zorv::ErrorStatus reverseCurve() override;
     Zorv::ErrorStatus getArea(double& area) const override; // of an open one as if it were closed
     ZrGeCurve3d* toGeCurve() const override;
+    ZrDbCurve* part(double from, double to) const override;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
-    ZrDbCurve* part(double from, double to) const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;

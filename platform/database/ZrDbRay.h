@@ -13,6 +13,7 @@ public:
     ZrGeVector3d unitDir() const;
     Zorv::ErrorStatus setBasePoint(const ZrGePoint3d& point);
     Zorv::ErrorStatus setUnitDir(const ZrGeVector3d& direction); // of any length but 0
+    ZrDbCurve* part(double from, double to) const override;      // a line, a ray, or all of it
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
@@ -20,7 +21,6 @@ public:
 protected:
     ZrDbEndlessLine();
 
-    ZrDbCurve* part(double from, double to) const override; // a line, a ray, or all of it
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override; // base, a point on it

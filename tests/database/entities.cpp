@@ -4,16 +4,23 @@
 #include <functional>
 
 #include "database/drawing_files.h"
+#include "database/entity/parts.h"
 #include "database/file/object_filer.h"
 #include "database/symbol_tables.h"
+#include "database/vertex_walk.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbXline.h"
@@ -60,6 +67,14 @@ template <class Entity> Entity* thick(Entity* entity)
 {
     entity->setThickness(2.5);
     return entity;
+}
+
+ZrDb2dPolyline* heavy(ZrDbPolyline* light)
+{
+    const std::unique_ptr<ZrDbPolyline> owned(light);
+    ZrDb2dPolyline* made = nullptr;
+    light->convertTo(made, false);
+    return made;
 }
 
 struct Kind {
@@ -112,6 +127,31 @@ const Kind kinds[] = {
      [] {
          return new ZrDbFace({0, 0, 2}, {4, 0, 1}, {0, 3, 2});
      }},
+    {"old polyline", [] { return heavy(polyline(true, tilted)); }},
+    {"fitted polyline",
+     [] {
+         ZrDb2dPolyline* const made = heavy(polyline(false, ZrGeVector3d::kZAxis));
+         made->curveFit();
+         return made;
+     }},
+    {"polyline in space",
+     [] {
+         return new ZrDb3dPolyline(ZrDb3dPolyline::kCubic, {{0, 0, 0}, {5, 1, 2}, {6, 6, 6}, {0, 5, 1}},
+                                   false);
+     }},
+    {"polygon mesh",
+     [] {
+         return new ZrDbPolygonMesh(ZrDbPolygonMesh::kNoFit, 2, 3,
+                                    {{0, 0, 0}, {1, 0, 1}, {2, 0, 0}, {0, 3, 0}, {1, 3, 2}, {2, 3, 0}});
+     }},
+    {"polyface mesh",
+     [] {
+         auto* const made = new ZrDbPolyFaceMesh;
+         for (const ZrGePoint3d& point : {ZrGePoint3d(0, 0, 1), ZrGePoint3d(4, 0, 2), ZrGePoint3d(0, 5, 3)})
+             made->appendVertex(new ZrDbPolyFaceMeshVertex(point));
+         made->appendFaceRecord(new ZrDbFaceRecord(1, -2, 3, 0));
+         return made;
+     }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},
     {"block reference",
      [] {
@@ -131,20 +171,29 @@ ZrGeMatrix3d moved()
            ZrGeMatrix3d::scaling(2);
 }
 
-std::string dataOf(const ZrDbObject& object, ZrDbDatabase& drawing)
+// What it writes of itself and of its vertices or attributes.
+std::string written(const ZrDbEntity& entity, ZrDbDwgUndoFiler& filer)
 {
-    zr::ObjectFiler filer(*drawing.imp());
     filer.beginWriting();
-    object.dwgOutFields(&filer);
-    return {reinterpret_cast<const char*>(filer.data()), filer.size()};
+    entity.dwgOutFields(&filer);
+    std::string all(reinterpret_cast<const char*>(filer.data()), filer.size());
+    const zr::Parts* const parts = entity.impEntity()->parts();
+    for (std::size_t i = 0; parts && i < parts->count(); ++i)
+        if (const ZrDbEntity* const part = parts->at(i))
+            all += written(*part, filer);
+    return all;
 }
 
-std::string copiedData(const ZrDbObject& object) // without what a copy has of its own
+std::string dataOf(const ZrDbEntity& entity, ZrDbDatabase& drawing)
+{
+    zr::ObjectFiler filer(*drawing.imp());
+    return written(entity, filer);
+}
+
+std::string copiedData(const ZrDbEntity& entity) // without what a copy has of its own
 {
     ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
-    filer.beginWriting();
-    object.dwgOutFields(&filer);
-    return {reinterpret_cast<const char*>(filer.data()), filer.size()};
+    return written(entity, filer);
 }
 
 class Entities : public Drawing
@@ -192,7 +241,7 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
         {
             const ZrDbObjectPointer<ZrDbEntity> open(ids.back(), ZrDb::kForWrite);
             const std::unique_ptr<ZrRxObject> copy(open->clone());
-            EXPECT_EQ(copiedData(*ZrDbObject::cast(copy.get())), copiedData(*open));
+            EXPECT_EQ(copiedData(*ZrDbEntity::cast(copy.get())), copiedData(*open));
             EXPECT_EQ(open->transformBy(moved()), Zorv::eOk);
         }
         undo.writeBoundary(16, L"MOVE");
@@ -411,6 +460,65 @@ TEST_F(Entities, EndlessLinesAreCutIntoLinesAndRays)
     EXPECT_LT(ZrDbRay::cast(before.get())->unitDir().x, 0);
     EXPECT_EQ(ZrDbLine::cast(between.get())->endPoint(), ZrGePoint3d(6, 1, 0));
     EXPECT_EQ(ZrDbRay::cast(after.get())->basePoint(), ZrGePoint3d(6, 1, 0));
+}
+
+TEST_F(Entities, OldPolylinesTakeThePlaceOfLightOnesAndBack)
+{
+    ZrDbObjectId id;
+    ASSERT_EQ(zrdbPostToDb(polyline(true, tilted), &database, true, &id), Zorv::eOk);
+    const std::string before = dataOf(id);
+    double area = 0, sameArea = 0;
+    undo.writeBoundary(8);
+    {
+        ZrDbPolyline* light = nullptr;
+        ASSERT_EQ(zrdbOpenObject(light, id, ZrDb::kForWrite), Zorv::eOk);
+        light->getArea(area);
+        ZrDb2dPolyline* old = nullptr;
+        ASSERT_EQ(light->convertTo(old, true), Zorv::eOk);
+        EXPECT_EQ(old->objectId(), id);
+        old->getArea(sameArea);
+        EXPECT_NEAR(sameArea, area, 1e-9);
+        old->close();
+    }
+    undo.writeBoundary(16, L"CONVERTPOLY");
+
+    { // all vertices once, then round again
+        const ZrDbObjectPointer<ZrDb2dPolyline> old(id);
+        ZrDbVertex* vertex = nullptr;
+        ASSERT_EQ(getNextVertex(old, vertex, VertexWalk::Drawn), Zorv::eOk);
+        int flags = 0, count = 0;
+        for (; !flags && count < 9; ++count) {
+            ZrDbVertex* const last = vertex;
+            ASSERT_EQ(getNextVertex(last, vertex, VertexWalk::Drawn | VertexWalk::Round, &flags), Zorv::eOk);
+            last->close();
+        }
+        vertex->close();
+        EXPECT_EQ(count, 4);
+    }
+
+    undo.undoCommand(1);
+    EXPECT_EQ(dataOf(id), before);
+    undo.redoCommand(1);
+    ZrDbEntity* again = nullptr;
+    ASSERT_EQ(zrdbOpenObject(again, id, ZrDb::kForWrite), Zorv::eOk);
+    auto* const light = new ZrDbPolyline;
+    ASSERT_EQ(light->convertFrom(again, true), Zorv::eOk);
+    light->close();
+    EXPECT_EQ(dataOf(id), before);
+}
+
+TEST_F(Entities, FitsPassOrFollowTheVertices)
+{
+    const ZrArray<ZrGePoint3d> corners{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
+    ZrDb2dPolyline round(ZrDb2dPolyline::kArcs, corners, 0, true);
+    double area = 0;
+    round.getArea(area);
+    EXPECT_NEAR(area, M_PI * 50, 1e-6); // through the corners of a square goes a circle
+
+    ZrDb2dPolyline spline(ZrDb2dPolyline::kCubic, corners);
+    EXPECT_EQ(spline.drawnPolyline()->numVerts(), 25u); // 8 for each segment, and the last
+    EXPECT_EQ(spline.straighten(), Zorv::eOk);
+    EXPECT_EQ(spline.drawnPolyline()->numVerts(), 4u);
 }
 
 TEST_F(Entities, CrossEachOther)

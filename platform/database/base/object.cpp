@@ -4,11 +4,14 @@
 #include <utility>
 
 #include "database/base/changes.h"
+#include "database/entity/parts.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbObjectReactor.h"
 
 ZR_RX_CLASS(ZrDbObject, L"ZrGiDrawable", nullptr)
@@ -59,6 +62,37 @@ Zorv::ErrorStatus ZrDbObject::setOwnerId(ZrDbObjectId owner)
         return status;
     m_imp->stub()->owner = owner;
     return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbObject::handOverTo(ZrDbObject* successor, bool keepXData, bool keepExtDict)
+{
+    ZrDbStub* const stub = m_imp->stub();
+    if (!stub)
+        return Zorv::eNotInDb;
+    if (!successor)
+        return Zorv::eNullObject;
+    if (successor->m_imp->stub())
+        return Zorv::eAlreadyInDb;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const ZrDbEntity* const entity = ZrDbEntity::cast(this);
+    if (zr::Parts* const parts = entity ? entity->impEntity()->parts() : nullptr)
+        parts->clear(); // before their owner is another one
+    successor->m_imp->takePlaceOf(*m_imp);
+    stub->object = successor;
+    stub->classIndex = stub->database()->classIndex(successor->isA());
+    if (ZrDbImpObject::Extras* const extras = successor->m_imp->m_extras) {
+        if (!keepXData)
+            extras->xdata.clear();
+        if (!keepExtDict)
+            extras->extensionDictionary = {};
+        successor->m_imp->dropEmptyExtras();
+    }
+    successor->m_imp->updateStubFlags();
+    ZrDbEntity* const follower = ZrDbEntity::cast(successor);
+    if (zr::Parts* const parts = follower ? follower->impEntity()->parts() : nullptr)
+        parts->enterDrawing(follower);
+    return Zorv::eDeleteOld;
 }
 
 Zorv::ErrorStatus ZrDbObject::erase(bool erasing)

@@ -130,7 +130,7 @@ Status ZrDbBlockReference::copyFrom(const ZrRxObject* other)
 {
     const Status status = ZrDbEntity::copyFrom(other);
     if (status == Zorv::eOk)
-        data(this).attributes.copyFrom(data(cast(other)).attributes);
+        data(this).attributes.copyFrom(this, data(cast(other)).attributes);
     return status;
 }
 

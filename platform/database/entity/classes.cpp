@@ -1,9 +1,13 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbTrace.h"
@@ -18,4 +22,6 @@ template <class... Classes> static bool registerClasses()
 [[maybe_unused]] static const bool registered =
     registerClasses<ZrDbArc, ZrDbCircle, ZrDbPolyline, ZrDbBlockReference, ZrDbMInsertBlock, ZrDbSequenceEnd,
                     ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace,
-                    ZrDbFace>();
+                    ZrDbFace, ZrDbVertex, ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex,
+                    ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
+                    ZrDbPolyFaceMesh>();

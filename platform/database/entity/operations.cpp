@@ -54,9 +54,9 @@ Status ZrDbEntity::intersectWith(const ZrDbEntity* other, ZrDb::Intersect kind, 
     return other ? subIntersectWith(other, kind, &plane, points, thisMarker, otherMarker) : Zorv::eNullObject;
 }
 
-Status ZrDbEntity::getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+Status ZrDbEntity::getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges, bool prolonged) const
 {
-    return subGetEdges(false, edges);
+    return subGetEdges(prolonged, edges);
 }
 
 Status ZrDbEntity::getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,

@@ -1,6 +1,7 @@
 #include "database/entity/parts.h"
 
 #include "database/open_objects.h"
+#include "database/polylines/vertex_data.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
@@ -57,6 +58,8 @@ Zorv::ErrorStatus Parts::insert(ZrDbEntity* owner, std::size_t index, ZrDbEntity
         return Zorv::eBadIndex;
     if (part->imp()->stub())
         return Zorv::eAlreadyInDb;
+    if (ZrDbVertex* const vertex = ZrDbVertex::cast(part))
+        dataOf(vertex).looseOwner = owner;
     Part added{part, nullptr};
     if (owner->imp()->database()) {
         add(owner, added);
@@ -67,13 +70,22 @@ Zorv::ErrorStatus Parts::insert(ZrDbEntity* owner, std::size_t index, ZrDbEntity
     return Zorv::eOk;
 }
 
+void Parts::remove(std::size_t index)
+{
+    const Part part = m_parts[index];
+    if (part.id) { // it stays in the list, so that it can come back
+        if (const ZrDbObjectPointer<ZrDbEntity> open(part.id, ZrDb::kForWrite); open)
+            open->erase();
+        return;
+    }
+    delete part.loose;
+    m_parts.erase(m_parts.begin() + static_cast<std::ptrdiff_t>(index));
+}
+
 void Parts::clear()
 {
-    for (std::size_t i = 0; i < count(); ++i)
-        if (m_parts[i].id)
-            if (const ZrDbObjectPointer<ZrDbEntity> part(m_parts[i].id, ZrDb::kForWrite); part)
-                part->erase();
-    dropLoose();
+    for (std::size_t i = count(); i-- > 0;)
+        remove(i);
 }
 
 void Parts::enterDrawing(ZrDbEntity* owner)
@@ -90,12 +102,12 @@ void Parts::enterDrawing(ZrDbEntity* owner)
     entity->close();
 }
 
-void Parts::copyFrom(const Parts& other)
+void Parts::copyFrom(ZrDbEntity* owner, const Parts& other)
 {
     dropLoose();
     for (std::size_t i = 0; i < other.count(); ++i)
         if (const ZrDbEntity* const part = other.at(i))
-            m_parts.push_back({ZrDbEntity::cast(part->clone()), nullptr});
+            insert(owner, count(), ZrDbEntity::cast(part->clone()));
 }
 
 void Parts::out(ZrDbDwgFiler* filer) const

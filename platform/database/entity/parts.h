@@ -29,11 +29,12 @@ public:
 
     // The owner must be open for writing. In a drawing the part gets an id and stays open for writing.
     Zorv::ErrorStatus insert(ZrDbEntity* owner, std::size_t index, ZrDbEntity* part);
-    void clear(); // erases those of a drawing
+    void remove(std::size_t index); // erases it, or deletes a loose one
+    void clear();
 
-    void enterDrawing(ZrDbEntity* owner); // it has just been added
-    void copyFrom(const Parts& other);    // loose ones
-    void out(ZrDbDwgFiler* filer) const;  // copies have their own parts, so none are written into them
+    void enterDrawing(ZrDbEntity* owner);                 // it has just been added
+    void copyFrom(ZrDbEntity* owner, const Parts& other); // loose ones
+    void out(ZrDbDwgFiler* filer) const; // copies have their own parts, so none are written into them
     void in(ZrDbDwgFiler* filer);
 
 private:

@@ -1,0 +1,75 @@
+// A polyline whose vertices are entities of their own, in one plane. Simple ones say the same as ZrDbPolyline
+// in more room; only these can be fitted.
+#pragma once
+
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbVertex.h"
+#include "database/ZrDbVertexOwner.h"
+
+class ZrDbPolyline;
+
+class ZrDb2dPolyline : public ZrDbCurve, public ZrDbVertexOwner<ZrDb2dPolyline, ZrDb2dVertex>
+{
+    ZR_RX_MEMBERS(ZrDb2dPolyline)
+
+public:
+    enum Fit : int { kNoFit = 0, kArcs = 1, kQuadratic = 2, kCubic = 3 };
+
+    ZrDb2dPolyline();
+    // Through points in the plane.
+    ZrDb2dPolyline(Fit type, const ZrArray<ZrGePoint3d>& points, double elevation = 0, bool closed = false,
+                   double startWidth = 0, double endWidth = 0);
+
+    Fit polyType() const;
+    double elevation() const;
+    double thickness() const;
+    ZrGeVector3d normal() const;
+    double defaultStartWidth() const; // of vertices to come
+    double defaultEndWidth() const;
+    bool isLinetypeGenerationOn() const; // linetypes run on over the vertices
+    Zorv::ErrorStatus setPolyType(Fit type);
+    Zorv::ErrorStatus setElevation(double elevation);
+    Zorv::ErrorStatus setThickness(double thickness);
+    Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
+    Zorv::ErrorStatus setDefaultStartWidth(double width);
+    Zorv::ErrorStatus setDefaultEndWidth(double width);
+    Zorv::ErrorStatus setLinetypeGenerationOn();
+    Zorv::ErrorStatus setLinetypeGenerationOff();
+    Zorv::ErrorStatus makeClosed();
+    Zorv::ErrorStatus makeOpen();
+
+    // Fits add vertices, and straightening takes them and all bulges away. Arcs pass through the vertices, in
+    // the direction of their tangents where these are used; a spline only follows its frame, by SPLINETYPE
+    // and SPLINESEGS.
+    Zorv::ErrorStatus curveFit();
+    Zorv::ErrorStatus splineFit();
+    Zorv::ErrorStatus splineFit(Fit type, int segments);
+    Zorv::ErrorStatus straighten();
+
+    // What is drawn, as one light entity with the same properties, in no drawing.
+    std::unique_ptr<ZrDbPolyline> drawnPolyline() const;
+
+    bool isClosed() const override;
+    Zorv::ErrorStatus reverseCurve() override;
+    Zorv::ErrorStatus getArea(double& area) const override;
+    ZrGeCurve3d* toGeCurve() const override;
+    ZrDbCurve* part(double from, double to) const override; // light ones
+
+    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subGetEdges(bool extended,
+                                  std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
+    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override;
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
+    Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
+                                             const ZrGeVector3d& offset) override;
+};

@@ -1,0 +1,36 @@
+// Faces between any vertices in space.
+#pragma once
+
+#include "database/ZrDbVertex.h"
+#include "database/ZrDbVertexOwner.h"
+
+class ZrDbPolyFaceMesh : public ZrDbEntity, public ZrDbVertexOwner<ZrDbPolyFaceMesh, ZrDbPolyFaceMeshVertex>
+{
+    ZR_RX_MEMBERS(ZrDbPolyFaceMesh)
+
+public:
+    ZrDbPolyFaceMesh();
+
+    int numVertices() const;
+    int numFaces() const;
+    // After the vertices, whose numbers it holds.
+    Zorv::ErrorStatus appendFaceRecord(ZrDbFaceRecord* face) { return zr::appendVertex(this, face); }
+
+    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override; // into faces
+    Zorv::ErrorStatus subGetEdges(bool extended,
+                                  std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
+    Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
+    Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
+                                             const ZrGeVector3d& offset) override;
+};

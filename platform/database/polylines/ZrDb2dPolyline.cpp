@@ -1,0 +1,294 @@
+#include "database/ZrDb2dPolyline.h"
+
+#include <cmath>
+
+#include "database/curves/round_data.h"
+#include "database/entity/setters.h"
+#include "database/polylines/flat_polyline_data.h"
+#include "database/polylines/vertex_edit.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpPolyline.h"
+#include "database/ZrDbPolyline.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDb2dPolyline, L"ZrDbCurve", zrrxInstantiateClass<ZrDb2dPolyline>, 0, L"POLYLINE")
+
+using Status = Zorv::ErrorStatus;
+using Data = zr::FlatPolylineData;
+
+static Data& data(const ZrDb2dPolyline* polyline)
+{
+    return static_cast<Data&>(*polyline->imp());
+}
+
+ZrDb2dPolyline::ZrDb2dPolyline() : ZrDbCurve(new Data) {}
+ZrDb2dPolyline::ZrDb2dPolyline(Fit type, const ZrArray<ZrGePoint3d>& points, double elevation, bool closed,
+                               double startWidth, double endWidth)
+    : ZrDb2dPolyline()
+{
+    setElevation(elevation);
+    setDefaultStartWidth(startWidth);
+    setDefaultEndWidth(endWidth);
+    data(this).closed = closed;
+    for (const ZrGePoint3d& point : points)
+        appendVertex(new ZrDb2dVertex({point.x, point.y, 0}, 0, startWidth, endWidth));
+    if (type == kArcs)
+        curveFit();
+    else if (type == kQuadratic || type == kCubic)
+        splineFit(type, 0);
+}
+
+// Settings
+
+ZrDb2dPolyline::Fit ZrDb2dPolyline::polyType() const
+{
+    return static_cast<Fit>(data(this).type);
+}
+double ZrDb2dPolyline::elevation() const
+{
+    return data(this).elevation;
+}
+double ZrDb2dPolyline::thickness() const
+{
+    return data(this).extruded.thickness();
+}
+ZrGeVector3d ZrDb2dPolyline::normal() const
+{
+    return data(this).extruded.normal();
+}
+double ZrDb2dPolyline::defaultStartWidth() const
+{
+    return data(this).startWidth;
+}
+double ZrDb2dPolyline::defaultEndWidth() const
+{
+    return data(this).endWidth;
+}
+bool ZrDb2dPolyline::isLinetypeGenerationOn() const
+{
+    return data(this).plinegen;
+}
+bool ZrDb2dPolyline::isClosed() const
+{
+    return data(this).closed;
+}
+Status ZrDb2dPolyline::setPolyType(Fit type)
+{
+    return zr::change(this, type >= kNoFit && type <= kCubic, [&] { data(this).type = type; });
+}
+Status ZrDb2dPolyline::setElevation(double elevation)
+{
+    return zr::setValue(this, data(this).elevation, elevation);
+}
+Status ZrDb2dPolyline::setThickness(double thickness)
+{
+    return zr::setThickness(this, data(this).extruded, thickness);
+}
+Status ZrDb2dPolyline::setNormal(const ZrGeVector3d& normal)
+{
+    return zr::setNormal(this, data(this).extruded, normal);
+}
+Status ZrDb2dPolyline::setDefaultStartWidth(double width)
+{
+    return width >= 0 ? zr::setValue(this, data(this).startWidth, width) : Zorv::eBadArgument;
+}
+Status ZrDb2dPolyline::setDefaultEndWidth(double width)
+{
+    return width >= 0 ? zr::setValue(this, data(this).endWidth, width) : Zorv::eBadArgument;
+}
+Status ZrDb2dPolyline::setLinetypeGenerationOn()
+{
+    return zr::change(this, true, [&] { data(this).plinegen = true; });
+}
+Status ZrDb2dPolyline::setLinetypeGenerationOff()
+{
+    return zr::change(this, true, [&] { data(this).plinegen = false; });
+}
+Status ZrDb2dPolyline::makeClosed()
+{
+    return zr::change(this, true, [&] { data(this).closed = true; });
+}
+Status ZrDb2dPolyline::makeOpen()
+{
+    return zr::change(this, true, [&] { data(this).closed = false; });
+}
+
+// As a curve: what its light form answers
+
+std::unique_ptr<ZrDbPolyline> ZrDb2dPolyline::drawnPolyline() const
+{
+    const Data& own = data(this);
+    auto made = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(own.vertices.count()));
+    made->setPropertiesFrom(this);
+    made->setNormal(normal());
+    made->setThickness(thickness());
+    made->setElevation(elevation());
+    made->setClosed(isClosed());
+    made->setPlinegen(isLinetypeGenerationOn());
+    zr::forEachDrawn<ZrDb2dVertex>(own.vertices, [&](const ZrDb2dVertex& vertex) {
+        const ZrGePoint3d at = vertex.position();
+        made->addVertexAt(made->numVerts(), {at.x, at.y}, vertex.bulge(), vertex.startWidth(),
+                          vertex.endWidth(), vertex.vertexIdentifier());
+    });
+    if (double width = 0; made->getConstantWidth(width) == Zorv::eOk)
+        made->setConstantWidth(width);
+    return made;
+}
+
+ZrGeCurve3d* ZrDb2dPolyline::toGeCurve() const
+{
+    return drawnPolyline()->toGeCurve();
+}
+Status ZrDb2dPolyline::getArea(double& area) const
+{
+    return drawnPolyline()->getArea(area);
+}
+
+ZrDbCurve* ZrDb2dPolyline::part(double from, double to) const
+{
+    return drawnPolyline()->part(from, to);
+}
+
+Status ZrDb2dPolyline::reverseCurve()
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    // The values change places, the vertices stay: others know them by their ids.
+    struct Values {
+        ZrGePoint3d position;
+        ZrDbVertex::Kind kind;
+        double bulge, startWidth, endWidth, tangent;
+        bool usesTangent;
+        int identifier;
+    };
+    std::vector<Values> old;
+    zr::changeEach<ZrDb2dVertex>(data(this).vertices, [&](ZrDb2dVertex& vertex) {
+        const zr::FlatVertexData& v = zr::dataOf(&vertex);
+        old.push_back(
+            {v.position, v.kind, v.bulge, v.startWidth, v.endWidth, v.tangent, v.usesTangent, v.identifier});
+    });
+    const std::size_t count = old.size();
+    std::size_t i = 0;
+    return zr::changeEach<ZrDb2dVertex>(data(this).vertices, [&](ZrDb2dVertex& vertex) {
+        const Values &point = old[count - 1 - i], &segment = old[(2 * count - 2 - i) % count];
+        ++i;
+        vertex.setPosition(point.position);
+        vertex.setVertexType(point.kind);
+        vertex.setTangent(point.tangent + zr::fullTurn / 2);
+        point.usesTangent ? vertex.useTangent() : vertex.ignoreTangent();
+        vertex.setVertexIdentifier(point.identifier);
+        vertex.setBulge(-segment.bulge);
+        vertex.setStartWidth(segment.endWidth);
+        vertex.setEndWidth(segment.startWidth);
+    });
+}
+
+// Filing
+
+Status ZrDb2dPolyline::copyFrom(const ZrRxObject* other)
+{
+    const Status status = ZrDbCurve::copyFrom(other);
+    if (status == Zorv::eOk)
+        data(this).vertices.copyFrom(this, data(cast(other)).vertices);
+    return status;
+}
+
+void ZrDb2dPolyline::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbCurve::dwgOutFields(filer);
+    const Data& own = data(this);
+    filer->writeByte(static_cast<std::uint8_t>(own.type | (own.closed ? 16 : 0) | (own.plinegen ? 32 : 0)));
+    filer->writeReal(own.elevation);
+    filer->writeReal(own.startWidth);
+    filer->writeReal(own.endWidth);
+    own.extruded.out(filer);
+    own.vertices.out(filer);
+}
+
+Status ZrDb2dPolyline::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbCurve::dwgInFields(filer);
+    Data& own = data(this);
+    const std::uint8_t flags = filer->readByte();
+    own.type = flags & 3;
+    own.closed = flags & 16;
+    own.plinegen = flags & 32;
+    own.elevation = filer->readReal();
+    own.startWidth = filer->readReal();
+    own.endWidth = filer->readReal();
+    own.extruded.in(filer);
+    own.vertices.in(filer);
+    return filer->filerStatus();
+}
+
+// As an entity
+
+bool ZrDb2dPolyline::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    draw->geometry().pline(*drawnPolyline());
+    return true;
+}
+
+Status ZrDb2dPolyline::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    return drawnPolyline()->getPlane(plane, planarity);
+}
+
+Status ZrDb2dPolyline::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    Data& own = data(this);
+    const auto drawn = drawnPolyline();
+    if (!zr::keepsCirclesRound(matrix, normal()) && (drawn->hasBulges() || drawn->hasWidth()))
+        return Zorv::eNotApplicable;
+    const double factor = (matrix * normal().perpVector()).length();
+    const ZrGeMatrix3d toWorld = matrix * ZrGeMatrix3d::planeToWorld(normal());
+    bool mirrored = false;
+    if (!own.extruded.transformBy(matrix, mirrored))
+        return Zorv::eNotApplicable;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal()) * toWorld;
+    const double elevation = own.elevation;
+    own.elevation = (toPlane * ZrGePoint3d(0, 0, elevation)).z;
+    own.startWidth *= factor;
+    own.endWidth *= factor;
+    return zr::changeEach<ZrDb2dVertex>(own.vertices, [&](ZrDb2dVertex& vertex) {
+        const ZrGePoint3d old = vertex.position(), point = toPlane * ZrGePoint3d(old.x, old.y, elevation);
+        const ZrGeVector3d tangent =
+            toPlane * ZrGeVector3d(std::cos(vertex.tangent()), std::sin(vertex.tangent()), 0);
+        vertex.setPosition({point.x, point.y, 0});
+        vertex.setBulge(mirrored ? -vertex.bulge() : vertex.bulge());
+        vertex.setStartWidth(vertex.startWidth() * factor);
+        vertex.setEndWidth(vertex.endWidth() * factor);
+        vertex.setTangent(ZrGeVector2d(tangent.x, tangent.y).angle());
+    });
+}
+
+Status ZrDb2dPolyline::subGetEdges(bool extended, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    return drawnPolyline()->getEdges(edges, extended);
+}
+Status ZrDb2dPolyline::subExplode(ZrArray<void*>& pieces) const
+{
+    return drawnPolyline()->explode(pieces);
+}
+
+Status ZrDb2dPolyline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    return subGetStretchPoints(points);
+}
+Status ZrDb2dPolyline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    return subMoveStretchPointsAt(indices, offset);
+}
+Status ZrDb2dPolyline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    return drawnPolyline()->getStretchPoints(points);
+}
+
+Status ZrDb2dPolyline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
+    if (indices.length() == static_cast<int>(drawnPolyline()->numVerts()))
+        data(this).elevation += inPlane.z; // the whole leaves its plane, one vertex can't
+    return zr::moveDrawn<ZrDb2dVertex>(data(this).vertices, indices, {inPlane.x, inPlane.y, 0});
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "database/entity/parts.h"
+#include "database/ZrDbImpEntity.h"
+
+namespace zr
+{
+
+// What all headers with vertices keep.
+struct VertexOwnerData : ZrDbImpEntity {
+    int tcode() const override { return 19; }
+    Parts* parts() override { return &vertices; }
+    bool isComplex() const override { return true; }
+
+    int type = 0;
+    bool closed = false;
+    Parts vertices;
+};
+
+struct FlatPolylineData : VertexOwnerData {
+    const ZrDbExtrusion* extrusion() const override { return &extruded; }
+
+    bool plinegen = false;
+    double elevation = 0, startWidth = 0, endWidth = 0;
+    ZrDbExtrusion extruded;
+};
+
+} // namespace zr
