@@ -13,6 +13,9 @@
 #include "dragging/private/drag_state.h"
 #include "dragging/private/ZrEdDraggerImp.h"
 #include "dragging/rollover_blocker.h"
+#include "input/last_point.h"
+#include "input/upacket.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxClass.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -55,6 +58,28 @@ private:
 bool isAsynchronous(const ZrEdDragger* dragger)
 {
     return zrrxIsKindOf<ZrEdAsynchronousDragger>(dragger);
+}
+
+ZrGePoint3d lastPointInWorld()
+{
+    ZrGePoint3d point = lastInputPoint();
+    cvltw(point.data(), point.data());
+    return point;
+}
+
+// Watchers of the input hear of drags that a prompt waits for.
+void tellBegins()
+{
+    if (ZrEdImpInputPointManager* watchers = currentInputPointManager())
+        watchers->sendNotification(&ZrEdInputContextReactor::beginDragSequence, watchers->promptString());
+}
+
+void tellEnded(int status, const ZrGePoint3d& start)
+{
+    const ZrGePoint3d point = lastPointInWorld();
+    if (ZrEdImpInputPointManager* watchers = currentInputPointManager())
+        watchers->sendNotification(&ZrEdInputContextReactor::endDragSequence,
+                                   getPromptStatusFromUDStatus(status, nullptr), point, point - start);
 }
 
 // What is drawn meanwhile is no change of the drawing.
@@ -234,6 +259,10 @@ void ZrDragger::begin(ZrEdDragger* dragger)
     m->flags = dragger->flags();
     level().dragger = dragger;
     DragNotice::beginDrag(dragger);
+    if (!isAsynchronous(dragger)) {
+        m->start = lastPointInWorld();
+        tellBegins();
+    }
 
     const bool atOnce = dragMode() == dragsAtOnce || m->flags & DragFlag::AtOnce;
     m->status = atOnce ? StartDragging : doSample(dragger, m->point);
@@ -301,6 +330,8 @@ void ZrDragger::finish(ZrEdDragger* dragger)
     if (m->status == NoChange)
         m->status = Normal;
     DragNotice::endDrag(dragger, m->status);
+    if (!isAsynchronous(dragger))
+        tellEnded(m->status, m->start);
     level().dragger = nullptr;
     level().draw = nullptr;
 }

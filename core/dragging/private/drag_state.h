@@ -39,6 +39,7 @@ struct ZrDragger::State {
     int status = 0;
     int flags = 0;
     ZrGePoint3d point; // the last sample
+    ZrGePoint3d start; // the user's last point before the drag, in the world
     bool forceRedraw = true;
     bool keepGraphics = false;
     short suspended = 0; // `dragging` of an asynchronous drag between its samples
