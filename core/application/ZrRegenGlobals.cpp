@@ -8,6 +8,7 @@
 #include "commands/CommandProcessor.h"
 #include "commands/editor_notices.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "database/ZrDbUcsPlane.h"
 #include "geometry/points.h"
 #include "layouts/PlotState.h"
 #include "runtime/abort.h"
@@ -23,6 +24,7 @@ struct ZrRegenGlobals::State {
     short maximizedViewport = 0;
     bool orbitEnabled = true;
     bool restoreUcs = false;
+    ZrDbUcsPlane originalUcs;
     bool initialDynamicUcsPick = false;
     bool keepPickFirst = false;
     SSet keptPickFirst;
@@ -196,6 +198,14 @@ void ZrRegenGlobals::setRestoreUCS(bool restore)
 {
     m->restoreUcs = restore;
     m->initialDynamicUcsPick &= restore;
+}
+const ZrDbUcsPlane& ZrRegenGlobals::getOrigUCSPlane() const
+{
+    return m->originalUcs;
+}
+void ZrRegenGlobals::setOrigUCSPlane(const ZrDbUcsPlane& plane)
+{
+    m->originalUcs = plane;
 }
 bool ZrRegenGlobals::getInitialDUCSPick() const
 {

@@ -45,6 +45,8 @@ public:
     // A command that turns the UCS puts it back at its end.
     bool getRestoreUCS() const;
     void setRestoreUCS(bool restore);
+    const ZrDbUcsPlane& getOrigUCSPlane() const; // to which it goes back
+    void setOrigUCSPlane(const ZrDbUcsPlane& plane);
     bool getInitialDUCSPick() const;
     void setInitialDUCSPick(bool pick);
 

@@ -13,6 +13,9 @@
 #include "input/CZrCoreInput.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/application_defaults.h"
+#include "settings/preference_block.h"
+#include "settings/search_path.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -139,7 +142,44 @@ short zredGetDbModIgnoreMask()
     return ignoredChanges;
 }
 
+bool zredIsZrxSupported()
+{
+    return application()->isZorv();
+}
+const CZrUiPathname& getCurrentDirPrefix()
+{
+    return application()->GetCurrentDirPrefix();
+}
+bool getShowHyperlinkCursor()
+{
+    return prefs().ShowHyperlinkCursor;
+}
+void setShowHyperlinkCursor(bool show)
+{
+    application()->getDefaults()->SetShowHyperlinkCursor(show);
+}
+void DisplayLastSearchError(int mode)
+{
+    MainSearchPath::DisplayLastError(static_cast<ZrSearchPath::DisplayMode>(mode));
+}
+
 // The current document
+
+void* ZorvGetCurrentDwgView()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    const ZrApViewImp* view = document ? document->viewImp() : nullptr;
+    return view ? view->windowHandle() : nullptr;
+}
+void* zdsw_zorvDocWnd()
+{
+    return ZorvGetCurrentDwgView();
+}
+bool IsHostNameAvailable()
+{
+    const ZrApDocImpDocument* document = currentDocument();
+    return document && document->GetHostName();
+}
 
 bool IsCurrentDwgNamed()
 {

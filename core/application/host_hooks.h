@@ -5,6 +5,8 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+class CZrUiPathname;
+
 // The application
 bool IsZorvexaRunning();
 bool InDrawingEditor();
@@ -18,6 +20,11 @@ bool zredNoDialogMode();
 bool zredIsGUIEnabled();
 bool zredIsInBackgroundMode();
 bool zredIsInPlaceServer();
+bool zredIsZrxSupported(); // modules of program code load
+const CZrUiPathname& getCurrentDirPrefix();
+bool getShowHyperlinkCursor();
+void setShowHyperlinkCursor(bool show);
+void DisplayLastSearchError(int mode); // ZrSearchPath::DisplayMode
 short GetStartupFlag();
 void SetStartupFlag(int mode);
 
@@ -30,6 +37,9 @@ void zredSetDbModIgnoreMask(short mask); // changes that don't make a drawing un
 short zredGetDbModIgnoreMask();
 
 // The current document
+void* ZorvGetCurrentDwgView(); // its window
+void* zdsw_zorvDocWnd();       // the same
+bool IsHostNameAvailable();    // another program shows the drawing under a name of its own
 bool IsCurrentDwgNamed();
 void SetIsCurrentDwgNamed(bool named);
 bool GetCommandRepeated(const ZrApDocument* document); // null: the current one

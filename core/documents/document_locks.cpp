@@ -9,7 +9,9 @@
 #include "commands/command_state.h"
 #include "commands/CommandStack.h"
 #include "commands/ZrDocImpLock.h"
+#include "commands/ZrEdUcsReactor.h"
 #include "database/classic_files.h"
+#include "database/coordinates.h"
 #include "database/ZrDbTransactionManager.h"
 #include "documents/message_names.h"
 #include "documents/private/manager_state.h"
@@ -174,9 +176,16 @@ ErrorStatus ZrApDocImpManager::unlockCurDocument()
     return document->lock()->setUnlocked();
 }
 
+// A command has turned the user's coordinate system while it ran.
 void ZrApDocImpManager::resetDUCS()
 {
-    GetRegenGlobals()->setRestoreUCS(false);
+    ZrRegenGlobals* regen = GetRegenGlobals();
+    if (!regen || !regen->getRestoreUCS())
+        return;
+    static_cast<ZrDbUcsPlane&>(*csps) = regen->getOrigUCSPlane();
+    estcs1();
+    regen->setRestoreUCS(false);
+    ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
 }
 
 bool ZrLockDoc::Lock(const wchar_t* globalName, const wchar_t* localName, ZrAp::DocLockMode mode)

@@ -1,4 +1,7 @@
 // What a drawing without a template starts with: settings in inches or in millimetres.
+#include <numbers>
+#include <utility>
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/CZrEditor.h"
@@ -25,6 +28,28 @@ constexpr UnitValue realValues[] = {
 constexpr UnitValue wholeValues[] = {
     {L"MEASUREMENT", 0, 1}, {L"INSUNITS", 1, 4}, // inches, millimetres
 };
+
+// Of dimensions, which otherwise are as the drawing's header has them: in inches.
+constexpr std::pair<const wchar_t*, int> metricNumbers[] = {
+    {L"DIMDEC", 2},  {L"DIMTDEC", 2},  {L"DIMLUNIT", 2}, {L"DIMTAD", 1},  {L"DIMTOFL", 1},
+    {L"DIMTIH", 0},  {L"DIMTOH", 0},   {L"DIMZIN", 8},   {L"DIMTZIN", 8}, {L"DIMTOLJ", 0},
+    {L"DIMALTD", 3}, {L"DIMALTTD", 3}, {L"DIMALTU", 2},
+};
+constexpr std::pair<const wchar_t*, double> metricReals[] = {
+    {L"DIMALTF", 1 / 25.4}, {L"DIMASZ", 2.5},  {L"DIMCEN", 2.5},
+    {L"DIMDLI", 3.75},      {L"DIMEXE", 1.25}, {L"DIMEXO", 0.625},
+    {L"DIMGAP", 0.625},     {L"DIMTXT", 2.5},  {L"DIMJOGANG", std::numbers::pi / 2},
+    {L"CENTEREXE", 3.5},
+};
+
+void setMetricDimensions()
+{
+    for (const auto& [variable, value] : metricNumbers)
+        setSysVarInt(variable, value);
+    for (const auto& [variable, value] : metricReals)
+        setSysVarReal(variable, value);
+    setSysVarString(L"DIMDSEP", L",");
+}
 
 void setPoint(const wchar_t* variable, double x, double y)
 {
@@ -63,6 +88,8 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase*)
         setSysVarReal(value.variable, metric ? value.metric : value.imperial);
     for (const UnitValue& value : wholeValues)
         setSysVarInt(value.variable, static_cast<int>(metric ? value.metric : value.imperial));
+    if (metric)
+        setMetricDimensions();
     setPoint(L"LIMMIN", 0, 0);
     setPoint(L"LIMMAX", metric ? 420 : 12, metric ? 297 : 9);
 

@@ -218,3 +218,16 @@ TEST_F(Documents, AskBeforeDamageIsAccepted)
     expect(L"message", yes);
     EXPECT_EQ(QnHostMessageBox::simple()->show(L"Again?", MessageBoxStyle::YesNo), yes);
 }
+
+TEST_F(Documents, StartInTheUnitsThatTheUserWants)
+{
+    for (const bool metric : {true, false}) {
+        set(L"MEASUREINIT", metric);
+        type("NEW\n.\n");
+        EXPECT_EQ(variable<double>(L"DIMTXT"), metric ? 2.5 : 0.18);
+        EXPECT_EQ(variable<double>(L"TEXTSIZE"), metric ? 2.5 : 0.2);
+        EXPECT_EQ(variable<int>(L"INSUNITS"), metric ? 4 : 1);
+        EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+        close();
+    }
+}
