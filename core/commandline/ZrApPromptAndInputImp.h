@@ -90,7 +90,7 @@ private:
     ZrApInputBuffer* m_inputBuffer = nullptr; // owned
     ZrString m_prompt;
     ZrString m_postfix;
-    bool m_typedLineEnded = false;
+    bool m_typedLineEnded = true; // so does the very first one
     std::optional<ZrString>
         m_returnedLine; // as it stood at a carriage return that nothing has overwritten yet
     bool m_echoAfterInput = false;

@@ -1,6 +1,13 @@
+#include <algorithm>
+
 #include "commands/ZrDocImpLock.h"
 #include "commands/ZrImpTransactionManager.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbEntity.h"
 #include "display/display_queue.h"
+#include "display/RegenQueue.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrApDocManager.h"
 
 ZR_RX_CLASS(ZrTransactionManager, L"ZrDbTransactionManager", nullptr)
@@ -38,8 +45,19 @@ Zorv::ErrorStatus ZrImpTransactionManager::enableGraphicsFlush(bool enable)
     return Zorv::eOk;
 }
 
+// What somebody still changes would be drawn as it was.
+static bool allQueuedEntitiesCanBeOpened()
+{
+    ZrDisplay* display = ZrDisplay::curDisplay();
+    const auto canBeOpened = [](ZrDbStub* entity) {
+        return entity->isErased() ||
+               ZrDbObjectPointer<ZrDbEntity>(ZrDbObjectId(entity), ZrDb::kForRead).openStatus() == Zorv::eOk;
+    };
+    return !display || std::ranges::all_of(display->regenQueue().entities(), canBeOpened);
+}
+
 void ZrImpTransactionManager::flushGraphics()
 {
-    if (mayDraw() == Zorv::eOk)
+    if (mayDraw() == Zorv::eOk && allQueuedEntitiesCanBeOpened())
         generateQueuedGraphics(true);
 }

@@ -66,8 +66,6 @@ struct CCmdThroat::State {
     int pageLength = 0; // below 0: the rest is dropped
     short pageRows = 0;
     int cursorType = 2;
-    short resizeCount = 0;
-    bool promptAfterResize = false;
 
     ZrBag bag;
     ZrCretinState programs;
