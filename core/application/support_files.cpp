@@ -1,5 +1,5 @@
 // Where drawings, fonts and modules find the files that they name.
-#include <array>
+#include <algorithm>
 #include <mutex>
 #include <span>
 
@@ -176,10 +176,17 @@ namespace
 {
 enum SecureLoad { Anything = 0, Asks = 1, TrustedOnly = 2 };
 
-bool findModule(const wchar_t* name, ZrString& path)
+// The layers below look for modules, and for the texts beside them.
+bool findForLayers(const wchar_t* name, ZrString& path)
 {
+    const ZrString extension = split(name).extension.makeLower();
+    const std::span modules = usualExtensions(ZrDbHostApplicationServices::kModule);
+    const bool isModule = extension.empty() || std::ranges::any_of(modules, [&](const wchar_t* usual) {
+                              return extension == usual;
+                          });
     const std::lock_guard lock(searching());
-    return find(name, ZrDbHostApplicationServices::kModule, path);
+    return find(name, isModule ? ZrDbHostApplicationServices::kModule : ZrDbHostApplicationServices::kAnyFile,
+                path);
 }
 
 // A module can do whatever its user can. Nobody who could answer is no consent.
@@ -201,7 +208,7 @@ void print(const wchar_t* text)
 void lendToModules()
 {
     ZrRtHooks& hooks = zrrxHooks();
-    hooks.findFile = findModule;
+    hooks.findFile = findForLayers;
     hooks.mayLoad = mayLoadModule;
     hooks.print = print;
 }
