@@ -42,6 +42,12 @@ public:
     ZrDbObjectId paperSpaceId() const;
     ZrDbObjectId currentSpaceId() const; // by TILEMODE
     ZrDbObjectId layerZero() const;
+    // Programs that attach data must be known. Nothing happens to one that is.
+    Zorv::ErrorStatus registerApp(const wchar_t* name);
+    ZrDbObjectId namedObjectsDictionaryId() const;
+#define ZR_KNOWN_DICTIONARY(getter, key, Class) ZrDbObjectId getter() const;
+#include "database/known_dictionaries.inc"
+#undef ZR_KNOWN_DICTIONARY
     ZrDbObjectId byLayerLinetype() const;
     ZrDbObjectId byBlockLinetype() const;
     ZrDbObjectId continuousLinetype() const;

@@ -54,35 +54,71 @@ public:
     ZrDbObjectId& table(SymbolKind kind) { return m_tables[static_cast<std::size_t>(kind)]; }
     ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
     ZrDbObjectId namedObjectsDictionary;
+#define ZR_KNOWN_DICTIONARY(getter, key, Class) ZrDbObjectId getter;
+#include "database/known_dictionaries.inc"
+#undef ZR_KNOWN_DICTIONARY
     ZrString comments;
 
     // Boxes of blocks, in their own coordinates. They hold until anything changes.
-    void entityChanged() { ++m_changes; }
+    void entityChanged()
+    {
+        ++m_changes;
+    }
     std::unordered_map<const ZrDbStub*, ZrDbExtents>& blockExtents();
 
     // The file that it was read from, if any.
-    zr::DrawingSource& source() { return *m_source; }
-    const zr::DrawingSource& source() const { return *m_source; }
+    zr::DrawingSource& source()
+    {
+        return *m_source;
+    }
+    const zr::DrawingSource& source() const
+    {
+        return *m_source;
+    }
     void buildFromFile(const ZrDbStub* stub);
     // Objects and variables that couldn't be read so far.
-    int readErrors() const { return m_readErrors; }
-    void addReadErrors(int count) { m_readErrors += count; }
+    int readErrors() const
+    {
+        return m_readErrors;
+    }
+    void addReadErrors(int count)
+    {
+        m_readErrors += count;
+    }
 
     // Undo and locks. A drawing without a document records nothing.
-    ZrDbImpUndoController* undoController() const { return m_undo; }
+    ZrDbImpUndoController* undoController() const
+    {
+        return m_undo;
+    }
     void setUndoController(ZrDbImpUndoController* controller);
     bool isRecording() const; // for undo, now
-    void disableUndoRecording(bool disable) { m_undoOff += disable ? 1 : -1; }
-    ZrDbImpLock* lock() const { return m_lock; }
-    void setLock(ZrDbImpLock* lock) { m_lock = lock; }
+    void disableUndoRecording(bool disable)
+    {
+        m_undoOff += disable ? 1 : -1;
+    }
+    ZrDbImpLock* lock() const
+    {
+        return m_lock;
+    }
+    void setLock(ZrDbImpLock* lock)
+    {
+        m_lock = lock;
+    }
     void setModified(int dbmodBits);
 
     // Old states count for one epoch: a transaction begins one, and so does each walk through the undo file.
-    std::uint8_t epoch() const { return m_epoch; }
+    std::uint8_t epoch() const
+    {
+        return m_epoch;
+    }
     void beginEpoch();
 
     // While a drawing is read, audited or taken back, locked layers don't count and nobody is told.
-    bool isQuiet() const { return m_quiet > 0; }
+    bool isQuiet() const
+    {
+        return m_quiet > 0;
+    }
     class Quiet
     {
     public:

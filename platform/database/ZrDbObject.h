@@ -12,6 +12,7 @@
 
 class ZrDbDwgFiler;
 class ZrDbImpObject;
+struct resbuf;
 
 using ZrDbObjectIdArray = ZrArray<ZrDbObjectId>;
 
@@ -85,7 +86,15 @@ public:
     bool hasPersistentReactor(ZrDbObjectId reactor) const;
     const ZrDbObjectIdArray& reactors() const; // the persistent ones
 
+    // What programs attach: lists that each begin with code 1001 and the program's name, and objects by key.
+    resbuf* xData(const wchar_t* application = nullptr) const; // the caller's; null: there is none
+    // Takes the place of what those programs had; 1001 alone takes it away. eKeyNotFound: the drawing doesn't
+    // know the program (ZrDbDatabase::registerApp); eObjectTooLarge: more than 16 KB in all.
+    Zorv::ErrorStatus setXData(const resbuf* list);
+    Zorv::ErrorStatus copyXData(const ZrDbObject* from); // all of it, in place of its own
     ZrDbObjectId extensionDictionary() const;
+    Zorv::ErrorStatus createExtensionDictionary();  // eKeyExists
+    Zorv::ErrorStatus releaseExtensionDictionary(); // when it is empty, else eInUse
 
     ZrDbImpObject* imp() const { return m_imp; }
 

@@ -4,6 +4,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpLock.h"
@@ -19,6 +20,7 @@
 #include "database/ZrDbTransactionManager.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbXrecord.h"
 
 template <class... Classes> static bool registerClasses()
 {
@@ -30,7 +32,8 @@ template <class... Classes> static bool registerClasses()
     registerClasses<ZrRxEventReactor, ZrRxEvent, ZrDbEventImp, ZrDbLockReactor, ZrTransactionReactor,
                     ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
-                    ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord>() &&
+                    ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
+                    ZrDbDictionaryWithDefault, ZrDbXrecord>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

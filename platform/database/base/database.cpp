@@ -4,6 +4,7 @@
 #include "database/base/default_drawing.h"
 
 #include "database/file/source.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/undo/object_records.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -86,6 +87,30 @@ ZrDbObjectId ZrDbDatabase::layerZero() const
 {
     return m_imp->layerZero;
 }
+ZrDbObjectId ZrDbDatabase::namedObjectsDictionaryId() const
+{
+    return m_imp->namedObjectsDictionary;
+}
+#define ZR_KNOWN_DICTIONARY(getter, key, Class)                                                              \
+    ZrDbObjectId ZrDbDatabase::getter() const                                                                \
+    {                                                                                                        \
+        return m_imp->getter;                                                                                \
+    }
+#include "database/known_dictionaries.inc"
+#undef ZR_KNOWN_DICTIONARY
+
+Zorv::ErrorStatus ZrDbDatabase::registerApp(const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbRegAppTable> programs(tableId(SymbolKind::Application), ZrDb::kForWrite);
+    if (!programs || programs->has(name))
+        return programs.openStatus();
+    auto program = std::make_unique<ZrDbRegAppTableRecord>();
+    Zorv::ErrorStatus status = program->setName(name);
+    if (status == Zorv::eOk)
+        status = programs->add(program.get());
+    return status == Zorv::eOk ? program.release()->close() : status;
+}
+
 ZrDbObjectId ZrDbDatabase::byLayerLinetype() const
 {
     return m_imp->linetypeByLayer;

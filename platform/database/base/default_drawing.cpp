@@ -5,6 +5,7 @@
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
@@ -44,6 +45,8 @@ public:
         need<ZrDbViewportTable>(viewport, new ZrDbViewportTableRecord, L"*Active");
         need<ZrDbTextStyleTable>(textStyle, new ZrDbTextStyleTableRecord, L"Standard");
         need<ZrDbDimStyleTable>(dimStyle, new ZrDbDimStyleTableRecord, L"Standard");
+
+        needDictionaries();
 
         ZrDbHeader& header = m_imp.header();
         if (!isRecordOf(header.clayer(), SymbolKind::Layer))
@@ -89,6 +92,31 @@ private:
         check(record->setName(name));
         check(table->add(place, record.get()));
         record.release()->close();
+        ++m_made;
+    }
+
+    void needDictionaries()
+    {
+        ZrDbObjectId& root = m_imp.namedObjectsDictionary;
+        if (root.isErased() || !ZrDbDictionary::cast(static_cast<ZrDbStub*>(root)->slowObject())) {
+            auto* const made = new ZrDbDictionary;
+            check(m_database.addZrDbObject(root, made));
+            made->close();
+            ++m_made;
+        }
+        const ZrDbObjectPointer<ZrDbDictionary> named(root, ZrDb::kForWrite);
+#define ZR_KNOWN_DICTIONARY(getter, key, Class) needDictionary<Class>(*named, m_imp.getter, key);
+#include "database/known_dictionaries.inc"
+#undef ZR_KNOWN_DICTIONARY
+    }
+
+    template <class Class> void needDictionary(ZrDbDictionary& named, ZrDbObjectId& place, const wchar_t* key)
+    {
+        if (named.getAt(key, place) == Zorv::eOk && Class::cast(static_cast<ZrDbStub*>(place)->slowObject()))
+            return;
+        auto* const made = new Class;
+        check(named.setAt(key, made, place));
+        made->close();
         ++m_made;
     }
 

@@ -258,11 +258,6 @@ const ZrDbObjectIdArray& ZrDbObject::reactors() const
     return m_imp->extras() ? m_imp->extras()->persistentReactors : none;
 }
 
-ZrDbObjectId ZrDbObject::extensionDictionary() const
-{
-    return m_imp->extras() ? m_imp->extras()->extensionDictionary : ZrDbObjectId();
-}
-
 // The data behind
 
 ZrDbImpObject::~ZrDbImpObject()

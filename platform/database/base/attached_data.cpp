@@ -1,0 +1,172 @@
+// What programs attach to objects: extended data and the extension dictionary.
+#include <algorithm>
+
+#include "database/base/changes.h"
+#include "database/classic/stored_lists.h"
+#include "database/classic_lists.h"
+#include "database/symbol_records.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpObject.h"
+#include "database/ZrDbObjectReactor.h"
+
+namespace
+{
+
+constexpr short programName = 1001;
+constexpr std::size_t most = 16383; // bytes; files of other programs hold no more
+
+struct FreeList {
+    void operator()(resbuf* list) const { zrutRelRb(list); }
+};
+using List = std::unique_ptr<resbuf, FreeList>;
+
+List unpack(const std::vector<unsigned char>& bytes)
+{
+    if (bytes.empty())
+        return nullptr;
+    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
+    filer.beginReading(bytes.data(), bytes.size());
+    return List(zr::readList(filer));
+}
+
+std::vector<unsigned char> pack(const resbuf* list)
+{
+    if (!list)
+        return {};
+    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
+    filer.beginWriting();
+    zr::writeList(filer, list);
+    return {filer.data(), filer.data() + filer.size()};
+}
+
+bool names(const resbuf* item, const ZrString& program)
+{
+    return item->restype == programName && program.equalsNoCase(item->value.stringValue);
+}
+
+// Cuts the program's part out of the list; null when it has none.
+List takePart(List& list, const ZrString& program)
+{
+    resbuf* whole = list.release();
+    resbuf** start = &whole;
+    while (*start && !names(*start, program))
+        start = &(*start)->next;
+    resbuf* const part = *start;
+    resbuf** end = part ? &part->next : start;
+    while (*end && (*end)->restype != programName)
+        end = &(*end)->next;
+    if (part) {
+        resbuf* const rest = *end;
+        *end = nullptr;
+        *start = rest;
+    }
+    list.reset(whole);
+    return List(part);
+}
+
+void append(List& list, List part)
+{
+    resbuf* whole = list.release();
+    resbuf** end = &whole;
+    while (*end)
+        end = &(*end)->next;
+    *end = part.release();
+    list.reset(whole);
+}
+
+bool isRegistered(const ZrDbDatabase* database, const wchar_t* program)
+{
+    if (!database)
+        return true; // checked when somebody reads it
+    const ZrDbObjectPointer<ZrDbRegAppTable> programs(database->tableId(SymbolKind::Application));
+    return programs && programs->has(program);
+}
+
+} // namespace
+
+resbuf* ZrDbObject::xData(const wchar_t* application) const
+{
+    List list = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
+    if (!application || !*application || !list)
+        return list.release();
+    return takePart(list, application).release();
+}
+
+Zorv::ErrorStatus ZrDbObject::setXData(const resbuf* list)
+{
+    if (!list || list->restype != programName)
+        return Zorv::eBadArgument;
+    List all = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
+    List given(zrutCopyRb(list));
+    while (given) {
+        const ZrString program = given->value.stringValue;
+        if (!isRegistered(database(), program))
+            return Zorv::eKeyNotFound;
+        List part = takePart(given, program);
+        takePart(all, program);
+        if (part->next)
+            append(all, std::move(part));
+    }
+    std::vector<unsigned char> bytes = pack(all.get());
+    if (bytes.size() > most)
+        return Zorv::eObjectTooLarge;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    m_imp->needExtras().xdata = std::move(bytes);
+    m_imp->updateStubFlags();
+    zr::tellListeners(this, [this](ZrDbObjectReactor& r) { r.modifiedXData(this); });
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbObject::copyXData(const ZrDbObject* from)
+{
+    if (!from)
+        return Zorv::eNullObject;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const ZrDbImpObject::Extras* const theirs = from->m_imp->extras();
+    m_imp->needExtras().xdata = theirs ? theirs->xdata : std::vector<unsigned char>();
+    m_imp->updateStubFlags();
+    return Zorv::eOk;
+}
+
+ZrDbObjectId ZrDbObject::extensionDictionary() const
+{
+    const ZrDbObjectId id = m_imp->extras() ? m_imp->extras()->extensionDictionary : ZrDbObjectId();
+    return id.isErased() ? ZrDbObjectId() : id;
+}
+
+Zorv::ErrorStatus ZrDbObject::createExtensionDictionary()
+{
+    ZrDbImpDatabase* const database = m_imp->database();
+    if (!database)
+        return Zorv::eNotInDb;
+    if (!extensionDictionary().isNull())
+        return Zorv::eKeyExists;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    auto* const dictionary = new ZrDbDictionary;
+    if (const Zorv::ErrorStatus status = database->add(dictionary, objectId()); status != Zorv::eOk) {
+        delete dictionary;
+        return status;
+    }
+    m_imp->needExtras().extensionDictionary = dictionary->objectId();
+    return dictionary->close();
+}
+
+Zorv::ErrorStatus ZrDbObject::releaseExtensionDictionary()
+{
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(extensionDictionary(), ZrDb::kForWrite);
+    if (!dictionary)
+        return dictionary.openStatus();
+    if (dictionary->numEntries() > 0)
+        return Zorv::eInUse;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    m_imp->needExtras().extensionDictionary = {};
+    return dictionary->erase();
+}
