@@ -171,3 +171,23 @@ TEST_F(Erasing, LeavesWhatMayNotBeChanged)
     type("ERASE ALL \n");
     EXPECT_EQ(heights(), "");
 }
+
+// What stood selected goes with its drawing, or is let go.
+TEST_F(Erasing, EndsWhenTheUserTurnsToAnotherDrawing)
+{
+    const int own = documentCount(), other = own + 1;
+    newDrawing();
+    activate(own);
+    type("ERASE\n5,3\n");
+    activate(other);
+    type("LINE 0,1 1,1 \n");
+    EXPECT_EQ(heights(), "1 ");
+    activate(own);
+    EXPECT_EQ(heights(), "0 3 8 ");
+    type("ERASE\n5,3\n");
+    close();
+    activate(own); // the other one, which has moved up
+    EXPECT_EQ(heights(), "1 ");
+    type("OOPS\nERASE P \n");
+    EXPECT_EQ(heights(), "1 ");
+}
