@@ -3,7 +3,6 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "selection/document_selections.h"
-#include "selection/pick_first.h"
 
 using Zorv::ErrorStatus;
 
@@ -43,7 +42,7 @@ ErrorStatus zredStorePickfirstSelectionSetIfRequested()
     bool keep = false;
     const ErrorStatus status = zredGetKeepPickfirstSelectionSet(keep);
     if (keep)
-        documentSelections()->kept = documentSelections()->picked;
+        GetRegenGlobals()->storePickfirstSelectionSet();
     return status;
 }
 
@@ -52,8 +51,7 @@ ErrorStatus zredRestorePickfirstSelectionSetIfRequested()
     bool keep = false;
     const ErrorStatus status = zredGetKeepPickfirstSelectionSet(keep);
     if (keep) {
-        SSet kept = std::move(documentSelections()->kept);
-        pickfirst(PickFirst::Replace, &kept, nullptr);
+        GetRegenGlobals()->restorePickfirstSelectionSet(true);
         zredSetKeepPickfirstSelectionSet(false);
     }
     return status;

@@ -91,6 +91,10 @@ TEST_F(Erasing, TakesWhatWasPickedBefore)
     type("LINE 0,9 1,9 \nERASE P \n"); // LINE has no use for it and leaves it as the earlier selection
     EXPECT_EQ(heights(), "0 8 9 ");
 
+    type("SELECT 5,8 \nERASE\n"); // picked for the next command
+    EXPECT_EQ(heights(), "0 9 ");
+    type("OOPS\n");
+
     set(L"PICKADD", 0);
     click(at(5, 8));
     click(at(5, 0.02));
