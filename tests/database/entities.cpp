@@ -23,6 +23,7 @@
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
@@ -150,6 +151,16 @@ const Kind kinds[] = {
          for (const ZrGePoint3d& point : {ZrGePoint3d(0, 0, 1), ZrGePoint3d(4, 0, 2), ZrGePoint3d(0, 5, 3)})
              made->appendVertex(new ZrDbPolyFaceMeshVertex(point));
          made->appendFaceRecord(new ZrDbFaceRecord(1, -2, 3, 0));
+         return made;
+     }},
+    {"viewport",
+     [] {
+         auto* const made = new ZrDbViewport;
+         made->setCenterPoint({5, 6, 0});
+         made->setWidth(8);
+         made->setHeight(4);
+         made->setCustomScale(0.02);
+         made->setAmbientLightColor(ZrCmColor::fromIndex(3));
          return made;
      }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},

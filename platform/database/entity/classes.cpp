@@ -5,12 +5,15 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbTrace.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
 
 template <class... Classes> static bool registerClasses()
@@ -24,4 +27,4 @@ template <class... Classes> static bool registerClasses()
                     ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace,
                     ZrDbFace, ZrDbVertex, ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex,
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
-                    ZrDbPolyFaceMesh>();
+                    ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable>();

@@ -1,7 +1,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 
+#include "database/filer/field_values.h"
 #include "database/tables/symbol_data.h"
-#include "database/ZrDbDwgFiler.h"
 
 ZR_RX_CLASS(ZrDbAbstractViewTableRecord, L"ZrDbSymbolTableRecord", nullptr)
 ZR_RX_CLASS(ZrDbViewTableRecord, L"ZrDbAbstractViewTableRecord", zrrxInstantiateClass<ZrDbViewTableRecord>)
@@ -34,74 +34,6 @@ Viewport& viewport(const ZrDbViewportTableRecord* record)
     return static_cast<Viewport&>(*record->imp());
 }
 
-template <class T> Zorv::ErrorStatus change(ZrDbAbstractViewTableRecord* record, T& field, const T& value)
-{
-    if (field == value)
-        return Zorv::eOk;
-    const Zorv::ErrorStatus status = record->assertWriteEnabled();
-    if (status == Zorv::eOk)
-        field = value;
-    return status;
-}
-
-void write(ZrDbDwgFiler& filer, bool value)
-{
-    filer.writeBool(value);
-}
-void write(ZrDbDwgFiler& filer, int value)
-{
-    filer.writeInt(value);
-}
-void write(ZrDbDwgFiler& filer, double value)
-{
-    filer.writeReal(value);
-}
-void write(ZrDbDwgFiler& filer, const ZrGePoint2d& value)
-{
-    filer.writePoint2d(value);
-}
-void write(ZrDbDwgFiler& filer, const ZrGePoint3d& value)
-{
-    filer.writePoint(value);
-}
-void write(ZrDbDwgFiler& filer, const ZrGeVector3d& value)
-{
-    filer.writeVector(value);
-}
-void write(ZrDbDwgFiler& filer, ZrDbObjectId value)
-{
-    filer.writeHardPointerId(value);
-}
-
-void read(ZrDbDwgFiler& filer, bool& value)
-{
-    value = filer.readBool();
-}
-void read(ZrDbDwgFiler& filer, int& value)
-{
-    value = static_cast<int>(filer.readInt());
-}
-void read(ZrDbDwgFiler& filer, double& value)
-{
-    value = filer.readReal();
-}
-void read(ZrDbDwgFiler& filer, ZrGePoint2d& value)
-{
-    value = filer.readPoint2d();
-}
-void read(ZrDbDwgFiler& filer, ZrGePoint3d& value)
-{
-    value = filer.readPoint();
-}
-void read(ZrDbDwgFiler& filer, ZrGeVector3d& value)
-{
-    value = filer.readVector();
-}
-void read(ZrDbDwgFiler& filer, ZrDbObjectId& value)
-{
-    value = filer.readHardPointerId();
-}
-
 } // namespace
 
 ZrDbViewTableRecord::ZrDbViewTableRecord() : ZrDbAbstractViewTableRecord(new View) {}
@@ -114,7 +46,7 @@ ZrDbViewportTableRecord::ZrDbViewportTableRecord() : ZrDbAbstractViewTableRecord
     }                                                                                                        \
     Zorv::ErrorStatus ZrDbAbstractViewTableRecord::setter(const type& value)                                 \
     {                                                                                                        \
-        return change(this, view(this).getter, value);                                                       \
+        return zr::changeField(this, view(this).getter, value);                                              \
     }
 #include "database/view_fields.inc"
 #undef ZR_FIELD
@@ -126,12 +58,12 @@ ZrDbViewportTableRecord::ZrDbViewportTableRecord() : ZrDbAbstractViewTableRecord
     }                                                                                                        \
     Zorv::ErrorStatus ZrDbViewportTableRecord::setter(const type& value)                                     \
     {                                                                                                        \
-        return change(this, viewport(this).getter, value);                                                   \
+        return zr::changeField(this, viewport(this).getter, value);                                          \
     }
 #include "database/viewport_fields.inc"
 #undef ZR_FIELD
 
-#define ZR_FIELD(type, getter, setter, initial) write(*filer, data.getter);
+#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, data.getter);
 void ZrDbAbstractViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbSymbolTableRecord::dwgOutFields(filer);
@@ -146,7 +78,7 @@ void ZrDbViewportTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 }
 #undef ZR_FIELD
 
-#define ZR_FIELD(type, getter, setter, initial) read(*filer, data.getter);
+#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, data.getter);
 Zorv::ErrorStatus ZrDbAbstractViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbSymbolTableRecord::dwgInFields(filer);

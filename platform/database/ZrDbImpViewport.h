@@ -1,0 +1,21 @@
+// The data of a viewport on a sheet.
+#pragma once
+
+#include "database/ZrDbImpEntity.h"
+#include "runtime/ZrArray.h"
+
+class ZrDbImpViewport : public ZrDbImpEntity
+{
+public:
+    int tcode() const override { return 24; }
+
+    ZrGePoint3d centerPoint;
+    double width = 1, height = 1;
+    int number = -1;
+#define ZR_FIELD(type, getter, setter, initial) type getter = initial;
+#include "database/viewport_entity_fields.inc"
+#undef ZR_FIELD
+    ZrDbObjectIdArray frozenLayers;
+    int shadePlot = 0;
+    ZrDbObjectId shadePlotId;
+};

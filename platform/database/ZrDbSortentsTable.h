@@ -1,0 +1,41 @@
+// The draw order of a block where it differs from the order of creation. Entities are drawn by ascending key;
+// the key of one that isn't listed is its handle.
+#pragma once
+
+#include <cstdint>
+
+#include "database/ZrDbObject.h"
+
+class ZrDbSortentsTable : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbSortentsTable)
+
+public:
+    ZrDbSortentsTable();
+
+    ZrDbObjectId blockId() const;
+    Zorv::ErrorStatus setBlockId(ZrDbObjectId block);
+
+    std::uint64_t getSortHandle(ZrDbObjectId entity) const;
+    Zorv::ErrorStatus sortAs(ZrDbObjectId entity, std::uint64_t key); // its own handle: as if not listed
+    Zorv::ErrorStatus swapOrder(ZrDbObjectId first, ZrDbObjectId second);
+    Zorv::ErrorStatus remove(ZrDbObjectId entity);
+
+    // What is moved keeps its order among itself.
+    Zorv::ErrorStatus moveToTop(const ZrDbObjectIdArray& entities);
+    Zorv::ErrorStatus moveToBottom(const ZrDbObjectIdArray& entities);
+    Zorv::ErrorStatus moveAbove(const ZrDbObjectIdArray& entities, ZrDbObjectId target);
+    Zorv::ErrorStatus moveBelow(const ZrDbObjectIdArray& entities, ZrDbObjectId target);
+
+    // The lowest first. The relative calls sort the given entities, or make the given order theirs.
+    Zorv::ErrorStatus getFullDrawOrder(ZrDbObjectIdArray& entities, int mask = 0) const;
+    Zorv::ErrorStatus getRelativeDrawOrder(ZrDbObjectIdArray& entities) const;
+    Zorv::ErrorStatus setRelativeDrawOrder(const ZrDbObjectIdArray& entities);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+
+private:
+    enum class Place { Above, Below };
+    Zorv::ErrorStatus move(const ZrDbObjectIdArray& entities, Place place, ZrDbObjectId target);
+};

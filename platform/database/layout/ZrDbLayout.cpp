@@ -1,0 +1,179 @@
+#include "database/ZrDbLayout.h"
+
+#include "database/blocks/block_contents.h"
+#include "database/entity/setters.h"
+#include "database/filer/field_values.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayoutLastData.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
+
+ZR_RX_CLASS(ZrDbLayout, L"ZrDbPlotSettings", zrrxInstantiateClass<ZrDbLayout>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpPlotSettings {
+    ZrString name;
+    ZrDbObjectId block;
+    int tabOrder = 0;
+    bool tabSelected = false, annoAllVisible = true;
+    ZrGePoint2d limitsLow, limitsHigh{12, 9};
+    ZrDbLayoutLastData last;
+    ZrArray<unsigned char> thumbnail;
+};
+
+Data& data(const ZrDbLayout* layout)
+{
+    return static_cast<Data&>(*layout->imp());
+}
+
+} // namespace
+
+ZrDbLayout::ZrDbLayout() : ZrDbPlotSettings(new Data) {}
+
+const ZrString& ZrDbLayout::getLayoutName() const
+{
+    return data(this).name;
+}
+ZrDbObjectId ZrDbLayout::getBlockTableRecordId() const
+{
+    return data(this).block;
+}
+int ZrDbLayout::getTabOrder() const
+{
+    return data(this).tabOrder;
+}
+bool ZrDbLayout::getTabSelected() const
+{
+    return data(this).tabSelected;
+}
+bool ZrDbLayout::annoAllVisible() const
+{
+    return data(this).annoAllVisible;
+}
+const ZrDbLayoutLastData& ZrDbLayout::lastData() const
+{
+    return data(this).last;
+}
+const ZrArray<unsigned char>& ZrDbLayout::getThumbnail() const
+{
+    return data(this).thumbnail;
+}
+
+Status ZrDbLayout::setLayoutName(const wchar_t* name)
+{
+    const ZrString text(name);
+    return text.empty() ? Zorv::eBadName : zr::changeField(this, data(this).name, text);
+}
+Status ZrDbLayout::setBlockTableRecordId(ZrDbObjectId block)
+{
+    return zr::changeField(this, data(this).block, block);
+}
+Status ZrDbLayout::setTabOrder(int order)
+{
+    return order >= 0 ? zr::changeField(this, data(this).tabOrder, order) : Zorv::eBadArgument;
+}
+Status ZrDbLayout::setTabSelected(bool selected)
+{
+    return zr::changeField(this, data(this).tabSelected, selected);
+}
+Status ZrDbLayout::setAnnoAllVisible(bool visible)
+{
+    return zr::changeField(this, data(this).annoAllVisible, visible);
+}
+Status ZrDbLayout::setLastData(const ZrDbLayoutLastData& last)
+{
+    return zr::change(this, true, [&] { data(this).last = last; });
+}
+Status ZrDbLayout::setThumbnail(const ZrArray<unsigned char>& bitmap)
+{
+    return zr::change(this, true, [&] { data(this).thumbnail = bitmap; });
+}
+
+void ZrDbLayout::getLimits(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight) const
+{
+    lowerLeft = data(this).limitsLow;
+    upperRight = data(this).limitsHigh;
+}
+
+Status ZrDbLayout::setLimits(const ZrGePoint2d& lowerLeft, const ZrGePoint2d& upperRight)
+{
+    return zr::change(this, zr::isFinite(lowerLeft) && zr::isFinite(upperRight), [&] {
+        data(this).limitsLow = lowerLeft;
+        data(this).limitsHigh = upperRight;
+    });
+}
+
+void ZrDbLayout::getExtents(ZrGePoint3d& low, ZrGePoint3d& high) const
+{
+    const ZrDbExtents extents = zr::extentsOfBlock(data(this).block);
+    low = extents.minPoint();
+    high = extents.maxPoint();
+}
+
+ZrDbObjectIdArray ZrDbLayout::getViewportArray() const
+{
+    ZrDbObjectIdArray viewports;
+    const ZrDbSpace* const space = zrdbSpaceOf(data(this).block);
+    for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
+         entity = ZrDbSpace::next(entity, true))
+        if (ZrDbObjectId(entity).objectClass()->isDerivedFrom(ZrDbViewport::desc()))
+            viewports.append(entity);
+    return viewports;
+}
+
+void ZrDbLayoutLastData::out(ZrDbDwgFiler* filer) const
+{
+#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, m_##getter);
+    ZR_LAYOUT_LAST_DATA(ZR_FIELD)
+#undef ZR_FIELD
+}
+void ZrDbLayoutLastData::in(ZrDbDwgFiler* filer)
+{
+#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, m_##getter);
+    ZR_LAYOUT_LAST_DATA(ZR_FIELD)
+#undef ZR_FIELD
+}
+
+void ZrDbLayout::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbPlotSettings::dwgOutFields(filer);
+    const Data& own = data(this);
+    filer->writeText(own.name);
+    filer->writeSoftPointerId(own.block);
+    filer->writeInt(own.tabOrder);
+    filer->writeBool(own.tabSelected);
+    filer->writeBool(own.annoAllVisible);
+    filer->writePoint2d(own.limitsLow);
+    filer->writePoint2d(own.limitsHigh);
+    own.last.out(filer);
+    filer->writeUInt(static_cast<std::uint64_t>(own.thumbnail.length()));
+    if (!own.thumbnail.isEmpty())
+        filer->writeBytes(own.thumbnail.data(), static_cast<std::size_t>(own.thumbnail.length()));
+}
+
+Status ZrDbLayout::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbPlotSettings::dwgInFields(filer);
+    Data& own = data(this);
+    own.name = filer->readText();
+    own.block = filer->readSoftPointerId();
+    own.tabOrder = static_cast<int>(filer->readInt());
+    own.tabSelected = filer->readBool();
+    own.annoAllVisible = filer->readBool();
+    own.limitsLow = filer->readPoint2d();
+    own.limitsHigh = filer->readPoint2d();
+    own.last.in(filer);
+    own.thumbnail.clear();
+    const std::uint64_t size = filer->readUInt();
+    if (size > filer->bytesLeft())
+        filer->setFilerStatus(Zorv::eUnreadable);
+    else if (size) {
+        own.thumbnail.resize(static_cast<int>(size));
+        filer->readBytes(own.thumbnail.data(), size);
+    }
+    return filer->filerStatus();
+}

@@ -1,0 +1,239 @@
+#include "database/ZrDbSortentsTable.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHandle.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpObject.h"
+#include "database/ZrDbSpace.h"
+
+ZR_RX_CLASS(ZrDbSortentsTable, L"ZrDbObject", zrrxInstantiateClass<ZrDbSortentsTable>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpObject {
+    std::uint64_t keyOf(const ZrDbStub* entity) const
+    {
+        const auto found = keys.find(entity);
+        return found == keys.end() ? entity->handle : found->second;
+    }
+    void setKey(const ZrDbStub* entity, std::uint64_t key)
+    {
+        if (key == entity->handle)
+            keys.erase(entity);
+        else
+            keys[entity] = key;
+    }
+
+    ZrDbObjectId block;
+    std::unordered_map<const ZrDbStub*, std::uint64_t> keys;
+};
+
+Data& data(const ZrDbSortentsTable* table)
+{
+    return static_cast<Data&>(*table->imp());
+}
+
+std::unordered_set<const ZrDbStub*> setOf(const ZrDbObjectIdArray& ids)
+{
+    std::unordered_set<const ZrDbStub*> set;
+    for (const ZrDbObjectId id : ids)
+        set.insert(id);
+    return set;
+}
+
+} // namespace
+
+ZrDbSortentsTable::ZrDbSortentsTable() : ZrDbObject(new Data) {}
+
+ZrDbObjectId ZrDbSortentsTable::blockId() const
+{
+    return data(this).block;
+}
+Status ZrDbSortentsTable::setBlockId(ZrDbObjectId block)
+{
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).block = block;
+    return status;
+}
+
+std::uint64_t ZrDbSortentsTable::getSortHandle(ZrDbObjectId entity) const
+{
+    return entity.isNull() ? 0 : data(this).keyOf(entity);
+}
+
+Status ZrDbSortentsTable::sortAs(ZrDbObjectId entity, std::uint64_t key)
+{
+    if (entity.isNull())
+        return Zorv::eNullId;
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).setKey(entity, key);
+    return status;
+}
+
+Status ZrDbSortentsTable::swapOrder(ZrDbObjectId first, ZrDbObjectId second)
+{
+    const std::uint64_t key = getSortHandle(first);
+    const Status status = sortAs(first, getSortHandle(second));
+    return status == Zorv::eOk ? sortAs(second, key) : status;
+}
+
+Status ZrDbSortentsTable::remove(ZrDbObjectId entity)
+{
+    return sortAs(entity, entity.isNull() ? 0 : static_cast<ZrDbStub*>(entity)->handle);
+}
+
+// Orders
+
+Status ZrDbSortentsTable::getRelativeDrawOrder(ZrDbObjectIdArray& entities) const
+{
+    const Data& own = data(this);
+    std::stable_sort(entities.begin(), entities.end(),
+                     [&](ZrDbObjectId a, ZrDbObjectId b) { return own.keyOf(a) < own.keyOf(b); });
+    return Zorv::eOk;
+}
+
+Status ZrDbSortentsTable::getFullDrawOrder(ZrDbObjectIdArray& entities, int) const
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(blockId());
+    if (!space)
+        return Zorv::eNoOwner;
+    entities.clear();
+    for (ZrDbStub* entity = space->first(true); entity; entity = ZrDbSpace::next(entity, true))
+        entities.append(entity);
+    return getRelativeDrawOrder(entities);
+}
+
+// They share out the keys that they have.
+Status ZrDbSortentsTable::setRelativeDrawOrder(const ZrDbObjectIdArray& entities)
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    Data& own = data(this);
+    std::vector<std::uint64_t> keys;
+    for (const ZrDbObjectId entity : entities) {
+        if (entity.isNull())
+            return Zorv::eNullId;
+        keys.push_back(own.keyOf(entity));
+    }
+    std::sort(keys.begin(), keys.end());
+    for (int i = 0; i < entities.length(); ++i)
+        own.setKey(entities[i], keys[static_cast<std::size_t>(i)]);
+    return Zorv::eOk;
+}
+
+// New handles are above all others, and below those of entities to come: so nothing else needs a new key.
+Status ZrDbSortentsTable::moveToTop(const ZrDbObjectIdArray& entities)
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    ZrDbImpDatabase* const drawing = imp()->database();
+    if (!drawing)
+        return Zorv::eNotInDb;
+    ZrDbObjectIdArray moved = entities;
+    getRelativeDrawOrder(moved);
+    std::uint64_t key = drawing->handseed();
+    for (const ZrDbObjectId entity : moved)
+        data(this).setKey(entity, key++);
+    drawing->setHandseed(key);
+    return Zorv::eOk;
+}
+
+Status ZrDbSortentsTable::moveToBottom(const ZrDbObjectIdArray& entities)
+{
+    ZrDbObjectIdArray all;
+    if (const Status status = getFullDrawOrder(all); status != Zorv::eOk || all.isEmpty())
+        return status;
+    const auto moved = setOf(entities);
+    for (const ZrDbObjectId entity : all)
+        if (!moved.contains(entity))
+            return move(entities, Place::Below, entity);
+    return Zorv::eOk; // all of them
+}
+
+Status ZrDbSortentsTable::moveAbove(const ZrDbObjectIdArray& entities, ZrDbObjectId target)
+{
+    return move(entities, Place::Above, target);
+}
+Status ZrDbSortentsTable::moveBelow(const ZrDbObjectIdArray& entities, ZrDbObjectId target)
+{
+    return move(entities, Place::Below, target);
+}
+
+Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, ZrDbObjectId target)
+{
+    ZrDbObjectIdArray all;
+    if (const Status status = getFullDrawOrder(all); status != Zorv::eOk)
+        return status;
+    const auto moving = setOf(entities);
+    if (moving.contains(target) || !all.contains(target))
+        return Zorv::eBadArgument;
+    ZrDbObjectIdArray moved, order;
+    for (const ZrDbObjectId entity : all)
+        if (moving.contains(entity))
+            moved.append(entity);
+    for (const ZrDbObjectId entity : all) {
+        if (entity == target && place == Place::Below)
+            order.append(moved);
+        if (!moving.contains(entity))
+            order.append(entity);
+        if (entity == target && place == Place::Above)
+            order.append(moved);
+    }
+    // What lies outside the stretch that changes keeps its key.
+    int first = 0, last = all.length() - 1;
+    while (first <= last && order[first] == all[first])
+        ++first;
+    while (last > first && order[last] == all[last])
+        --last;
+    ZrDbObjectIdArray changed;
+    for (int i = first; i <= last; ++i)
+        changed.append(order[i]);
+    return setRelativeDrawOrder(changed);
+}
+
+// Filing. In the order of handles, so that equal drawings make equal files.
+
+void ZrDbSortentsTable::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const Data& own = data(this);
+    std::vector<std::pair<const ZrDbStub*, std::uint64_t>> rows;
+    for (const auto& row : own.keys)
+        if (!(row.first->flags & ZrDbStubFlag::Gone))
+            rows.push_back(row);
+    std::sort(rows.begin(), rows.end(),
+              [](const auto& a, const auto& b) { return a.first->handle < b.first->handle; });
+    filer->writeSoftPointerId(own.block);
+    filer->writeUInt(rows.size());
+    for (const auto& [entity, key] : rows) {
+        filer->writeSoftPointerId(const_cast<ZrDbStub*>(entity));
+        filer->writeUInt(key);
+    }
+}
+
+Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    Data& own = data(this);
+    own.block = filer->readSoftPointerId();
+    own.keys.clear();
+    const std::uint64_t count = filer->readUInt();
+    if (count > filer->bytesLeft())
+        filer->setFilerStatus(Zorv::eUnreadable);
+    for (std::uint64_t i = 0; i < count && filer->filerStatus() == Zorv::eOk; ++i) {
+        const ZrDbStub* const entity = filer->readSoftPointerId();
+        const std::uint64_t key = filer->readUInt();
+        if (entity)
+            own.keys[entity] = key;
+    }
+    return filer->filerStatus();
+}

@@ -1,0 +1,269 @@
+#include "database/ZrDbViewport.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/entity/setters.h"
+#include "database/filer/field_values.h"
+#include "database/ZrDbImpViewport.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbViewport, L"ZrDbEntity", zrrxInstantiateClass<ZrDbViewport>, 0, L"VIEWPORT")
+
+using Status = Zorv::ErrorStatus;
+
+static ZrDbImpViewport& data(const ZrDbViewport* viewport)
+{
+    return static_cast<ZrDbImpViewport&>(*viewport->imp());
+}
+
+ZrDbViewport::ZrDbViewport() : ZrDbEntity(new ZrDbImpViewport) {}
+
+ZrGePoint3d ZrDbViewport::centerPoint() const
+{
+    return data(this).centerPoint;
+}
+double ZrDbViewport::width() const
+{
+    return data(this).width;
+}
+double ZrDbViewport::height() const
+{
+    return data(this).height;
+}
+int ZrDbViewport::number() const
+{
+    return data(this).number;
+}
+Status ZrDbViewport::setCenterPoint(const ZrGePoint3d& center)
+{
+    return zr::setValue(this, data(this).centerPoint, center);
+}
+Status ZrDbViewport::setWidth(double width)
+{
+    return width > 0 ? zr::setValue(this, data(this).width, width) : Zorv::eBadArgument;
+}
+Status ZrDbViewport::setHeight(double height)
+{
+    return height > 0 ? zr::setValue(this, data(this).height, height) : Zorv::eBadArgument;
+}
+Status ZrDbViewport::setNumber(int number)
+{
+    return zr::changeField(this, data(this).number, number);
+}
+
+#define ZR_FIELD(type, getter, setter, initial)                                                              \
+    const type& ZrDbViewport::getter() const                                                                 \
+    {                                                                                                        \
+        return data(this).getter;                                                                            \
+    }                                                                                                        \
+    Status ZrDbViewport::setter(const type& value)                                                           \
+    {                                                                                                        \
+        return zr::changeField(this, data(this).getter, value);                                              \
+    }
+#include "database/viewport_entity_fields.inc"
+#undef ZR_FIELD
+
+Status ZrDbViewport::setNonRectClipOn()
+{
+    return nonRectClipEntityId().isNull() ? Zorv::eNullId : setNonRectClipState(true);
+}
+
+double ZrDbViewport::customScale() const
+{
+    return viewHeight() > 0 ? height() / viewHeight() : 0;
+}
+Status ZrDbViewport::setCustomScale(double scale)
+{
+    return scale > 0 && zr::isFinite(scale) ? setViewHeight(height() / scale) : Zorv::eBadArgument;
+}
+
+// Layers
+
+const ZrDbObjectIdArray& ZrDbViewport::getFrozenLayerList() const
+{
+    return data(this).frozenLayers;
+}
+bool ZrDbViewport::isLayerFrozenInViewport(ZrDbObjectId layer) const
+{
+    return data(this).frozenLayers.contains(layer);
+}
+
+Status ZrDbViewport::freezeLayersInViewport(const ZrDbObjectIdArray& layers)
+{
+    ZrDbObjectIdArray all = data(this).frozenLayers;
+    for (const ZrDbObjectId layer : layers) {
+        if (layer.isErased())
+            return layer.isNull() ? Zorv::eNullId : Zorv::eErased;
+        if (!all.contains(layer))
+            all.append(layer);
+    }
+    return zr::change(this, true, [&] { data(this).frozenLayers = all; });
+}
+
+Status ZrDbViewport::thawLayersInViewport(const ZrDbObjectIdArray& layers)
+{
+    return zr::change(this, true, [&] {
+        ZrDbObjectIdArray left;
+        for (const ZrDbObjectId layer : data(this).frozenLayers)
+            if (!layers.contains(layer))
+                left.append(layer);
+        data(this).frozenLayers = left;
+    });
+}
+
+Status ZrDbViewport::thawAllLayersInViewport()
+{
+    return zr::change(this, true, [&] { data(this).frozenLayers.clear(); });
+}
+
+// Printing
+
+ZrDbViewport::ShadePlotType ZrDbViewport::shadePlot() const
+{
+    return static_cast<ShadePlotType>(data(this).shadePlot);
+}
+ZrDbObjectId ZrDbViewport::shadePlotId() const
+{
+    return data(this).shadePlotId;
+}
+Status ZrDbViewport::setShadePlot(ShadePlotType type, ZrDbObjectId id)
+{
+    const bool needsObject = type == kVisualStyle || type == kRenderPreset;
+    const bool valid = type >= kAsDisplayed && type <= kRenderPreset && !(needsObject && id.isErased());
+    return zr::change(this, valid, [&] {
+        data(this).shadePlot = type;
+        data(this).shadePlotId = needsObject ? id : ZrDbObjectId();
+    });
+}
+
+// Filing
+
+void ZrDbViewport::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const ZrDbImpViewport& own = data(this);
+    filer->writePoint(own.centerPoint);
+    filer->writeReal(own.width);
+    filer->writeReal(own.height);
+    filer->writeInt(own.number);
+#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
+#include "database/viewport_entity_fields.inc"
+#undef ZR_FIELD
+    zr::write(*filer, own.frozenLayers);
+    filer->writeInt(own.shadePlot);
+    filer->writeHardPointerId(own.shadePlotId);
+}
+
+Status ZrDbViewport::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    ZrDbImpViewport& own = data(this);
+    own.centerPoint = filer->readPoint();
+    own.width = filer->readReal();
+    own.height = filer->readReal();
+    own.number = static_cast<int>(filer->readInt());
+#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
+#include "database/viewport_entity_fields.inc"
+#undef ZR_FIELD
+    zr::read(*filer, own.frozenLayers);
+    own.shadePlot = static_cast<int>(filer->readInt());
+    own.shadePlotId = filer->readHardPointerId();
+    return filer->filerStatus();
+}
+
+// As an entity
+
+static ZrGePoint3d cornerOf(const ZrDbViewport* viewport, int i) // round the border
+{
+    const double x = i == 0 || i == 3 ? -0.5 : 0.5, y = i < 2 ? -0.5 : 0.5;
+    return viewport->centerPoint() + ZrGeVector3d(x * viewport->width(), y * viewport->height(), 0);
+}
+
+bool ZrDbViewport::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    ZrGePoint3d border[5];
+    for (int i = 0; i < 5; ++i)
+        border[i] = cornerOf(this, i % 4);
+    draw->geometry().polyline(5, border);
+    return true;
+}
+
+Status ZrDbViewport::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    extents = ZrDbExtents(cornerOf(this, 0), cornerOf(this, 2));
+    return Zorv::eOk;
+}
+
+Status ZrDbViewport::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(centerPoint(), ZrGeVector3d::kZAxis);
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+Status ZrDbViewport::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    ZrDbImpViewport& own = data(this);
+    const double factor = std::sqrt(
+        std::fabs((matrix * ZrGeVector3d::kXAxis).crossProduct(matrix * ZrGeVector3d::kYAxis).length()));
+    if (!(factor > 0))
+        return Zorv::eSingular;
+    own.centerPoint = matrix * own.centerPoint;
+    own.width *= factor;
+    own.height *= factor;
+    return Zorv::eOk;
+}
+
+Status ZrDbViewport::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    for (int i = 0; i < 4; ++i)
+        edges.push_back(std::make_unique<ZrGeLineSeg3d>(cornerOf(this, i), cornerOf(this, (i + 1) % 4)));
+    return Zorv::eOk;
+}
+
+Status ZrDbViewport::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    points.append(centerPoint());
+    return subGetStretchPoints(points);
+}
+
+Status ZrDbViewport::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(0)) {
+        data(this).centerPoint += offset;
+        return Zorv::eOk;
+    }
+    ZrArray<int> corners;
+    for (const int index : indices)
+        corners.append(index - 1);
+    return subMoveStretchPointsAt(corners, offset);
+}
+
+Status ZrDbViewport::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    for (int i = 0; i < 4; ++i)
+        points.append(cornerOf(this, i));
+    return Zorv::eOk;
+}
+
+// A corner takes the two sides along that meet there.
+Status ZrDbViewport::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    ZrDbImpViewport& own = data(this);
+    ZrGePoint3d low = cornerOf(this, 0), high = cornerOf(this, 2);
+    const auto moves = [&](int a, int b) { return indices.contains(a) || indices.contains(b); };
+    low.x += moves(0, 3) ? offset.x : 0;
+    high.x += moves(1, 2) ? offset.x : 0;
+    low.y += moves(0, 1) ? offset.y : 0;
+    high.y += moves(2, 3) ? offset.y : 0;
+    const double width = high.x - low.x, height = high.y - low.y;
+    if (!(width > ZrGeContext::gTol.equalPoint() && height > ZrGeContext::gTol.equalPoint()))
+        return Zorv::eBadArgument;
+    own.viewHeight *= height / own.height; // the scale stays
+    own.centerPoint = {(low.x + high.x) / 2, (low.y + high.y) / 2, own.centerPoint.z};
+    own.width = width;
+    own.height = height;
+    return Zorv::eOk;
+}

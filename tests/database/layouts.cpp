@@ -1,0 +1,78 @@
+// Draw order, and what layouts keep.
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutLastData.h"
+#include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbViewport.h"
+#include "drawing.h"
+
+TEST_F(Drawing, EntitiesAreMovedAboveAndBelowOthers)
+{
+    ZrDbObjectIdArray lines;
+    for (int i = 0; i < 5; ++i)
+        lines.append(addLine(i, 0, i, 1));
+    auto* const table = new ZrDbSortentsTable;
+    ASSERT_EQ(database.addZrDbObject(table), Zorv::eOk);
+    table->setBlockId(database.modelSpaceId());
+    const auto order = [&] {
+        ZrDbObjectIdArray all;
+        EXPECT_EQ(table->getFullDrawOrder(all), Zorv::eOk);
+        std::vector<int> numbers;
+        for (const ZrDbObjectId id : all)
+            numbers.push_back(lines.indexOf(id));
+        return numbers;
+    };
+    EXPECT_EQ(table->moveToTop({lines[3], lines[0]}), Zorv::eOk);
+    EXPECT_EQ(order(), (std::vector{1, 2, 4, 0, 3}));
+    lines.append(addLine(9, 9, 9, 8)); // a new one is drawn last all the same
+    EXPECT_EQ(order(), (std::vector{1, 2, 4, 0, 3, 5}));
+    EXPECT_EQ(table->moveToBottom({lines[0], lines[5]}), Zorv::eOk);
+    EXPECT_EQ(order(), (std::vector{0, 5, 1, 2, 4, 3}));
+    EXPECT_EQ(table->moveAbove({lines[0], lines[2]}, lines[4]), Zorv::eOk);
+    EXPECT_EQ(order(), (std::vector{5, 1, 4, 0, 2, 3}));
+    EXPECT_EQ(table->swapOrder(lines[5], lines[3]), Zorv::eOk);
+    EXPECT_EQ(order(), (std::vector{3, 1, 4, 0, 2, 5}));
+    EXPECT_EQ(table->moveAbove({lines[0]}, lines[0]), Zorv::eBadArgument);
+    table->close();
+}
+
+TEST_F(Drawing, LayoutsKeepTheirSettingsInCopies)
+{
+    ZrDbPlotSettingsValidator validator;
+    ZrDbLayout layout;
+    layout.setLayoutName(L"Ground floor");
+    EXPECT_EQ(validator.setPlotWindowArea(&layout, 1, 2, 3, 4), Zorv::eOk);
+    EXPECT_EQ(validator.setStdScaleType(&layout, static_cast<ZrDbPlotSettings::StdScaleType>(26)), Zorv::eOk);
+    EXPECT_EQ(validator.setStdScaleType(&layout, static_cast<ZrDbPlotSettings::StdScaleType>(19)),
+              Zorv::eBadArgument);
+    ZrDbLayoutLastData last;
+    last.setLastScale(2.5);
+    layout.setLastData(last);
+    layout.setThumbnail({'B', 'M', 0});
+    const std::unique_ptr<ZrDbLayout> copy(ZrDbLayout::cast(layout.clone()));
+    double scale = 0, low = 0, high = 0, right = 0, top = 0;
+    copy->getStdScale(scale);
+    copy->getPlotWindowArea(low, high, right, top);
+    EXPECT_EQ(scale, 1.0 / 50);
+    EXPECT_EQ(top, 4);
+    EXPECT_EQ(copy->getLayoutName(), L"Ground floor");
+    EXPECT_EQ(copy->lastData().lastScale(), 2.5);
+    EXPECT_EQ(copy->getThumbnail().length(), 3);
+}
+
+TEST_F(Drawing, ViewportsHideLayersAndKeepTheirScale)
+{
+    ZrDbViewport viewport;
+    viewport.setWidth(8);
+    viewport.setHeight(4);
+    viewport.setCustomScale(0.5);
+    EXPECT_EQ(viewport.moveStretchPointsAt({2}, {2, 4, 0}), Zorv::eOk); // the upper right corner
+    EXPECT_EQ(viewport.width(), 10);
+    EXPECT_EQ(viewport.height(), 8);
+    EXPECT_NEAR(viewport.customScale(), 0.5, 1e-12);
+    EXPECT_EQ(viewport.freezeLayersInViewport({database.layerZero(), database.layerZero()}), Zorv::eOk);
+    EXPECT_EQ(viewport.getFrozenLayerList().length(), 1);
+    EXPECT_EQ(viewport.thawLayersInViewport({database.layerZero()}), Zorv::eOk);
+    EXPECT_FALSE(viewport.isLayerFrozenInViewport(database.layerZero()));
+    EXPECT_EQ(viewport.setShadePlot(ZrDbViewport::kVisualStyle), Zorv::eBadArgument);
+    EXPECT_EQ(viewport.shadePlot(), ZrDbViewport::kAsDisplayed);
+}
