@@ -9,6 +9,7 @@
 #include "pal/clock.h"
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
+#include "viewaids/grid.h"
 
 namespace
 {
@@ -176,6 +177,7 @@ void ZrDisplay::realUpdateDisplay()
         return;
     drawAnewIfInvalid();
     m->isPainting = true;
+    showGrids(*this);
     Vrel::UpdateDisplay(true);
     m->isPainting = false;
 }

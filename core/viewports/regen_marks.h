@@ -16,4 +16,5 @@ struct RegenMarks {
     short frozenDepth = 0;     // depth of the generation list at which it was taken off for a frozen layer
     index_visit visit;
     std::shared_ptr<void> linetypeWalk; // of whoever draws dashes
+    std::shared_ptr<void> grid;         // what is shown of it, for whoever draws it
 };

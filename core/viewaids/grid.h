@@ -1,0 +1,14 @@
+// The grid of lines or dots under the drawing.
+#pragma once
+
+#include "geometry/points.h"
+
+class ZrDisplay;
+class ZrViewport;
+
+// Draws the grids of all viewports anew that don't look as they should: the view, the user's plane or a
+// setting has changed. Called before each picture.
+void showGrids(ZrDisplay& display);
+
+// GRIDUNIT; where it is 0 the spacing of the snap, and without one a tenth of the limits.
+ZrGeVector2d gridSpacing(const ZrViewport& viewport);

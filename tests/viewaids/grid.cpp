@@ -1,0 +1,50 @@
+#include "support/Drafting.h"
+#include "support/own_home.h"
+
+#include "imaging/image.h"
+#include "variables/system_variables.h"
+
+// The window is 1200 by 800 pixels.
+class Grid : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("ZOOM\nC\n6,4\n7\n"); // limits 12 x 9
+        m_empty = picture();
+    }
+
+    int drawn()
+    {
+        const Imvel::Image now = picture();
+        int count = 0;
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                count += now.row(y)[x] != m_empty.row(y)[x];
+        return count;
+    }
+
+    Imvel::Image m_empty;
+};
+
+TEST_F(Grid, FollowsItsSettingsAndTheView)
+{
+    constexpr int F7 = 118;
+    type("GRIDSTYLE\n1\nGRIDDISPLAY\n0\nGRIDUNIT\n1,1\n");
+    key(F7);
+    EXPECT_EQ(drawn(), 77); // 7 rows
+    type("ZOOM\nC\n0,0\n7\n");
+    EXPECT_EQ(drawn(), 6 * 4); // no dots beyond the limits
+    type("GRIDDISPLAY\n1\n");
+    EXPECT_EQ(drawn(), 11 * 7);
+    type("ZOOM\nC\n0,0\n270\n");
+    EXPECT_EQ(drawn(), 0); // they would run together
+    type("GRIDDISPLAY\n3\nGRIDMAJOR\n10\n");
+    EXPECT_EQ(drawn(), 41 * 27); // every tenth one
+
+    type("GRIDSTYLE\n0\nGRIDDISPLAY\n1\nZOOM\nC\n6,4\n7\n");
+    EXPECT_EQ(drawn(), 11 * 800 + 7 * 1200 - 77);
+    key(F7);
+    EXPECT_EQ(drawn(), 0);
+}
