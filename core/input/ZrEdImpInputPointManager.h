@@ -58,6 +58,7 @@ public:
     Status removeSSgetFilterInputContextReactor(ZrEdSSGetFilter* filter);
     Status addSSgetFilterInputContextReactor(ZrEdSSGetSubSelectFilter* filter);
     Status removeSSgetFilterInputContextReactor(ZrEdSSGetSubSelectFilter* filter);
+    const std::vector<ZrEdSSGetFilter*>& selectionFilters(int role); // one of SelectionFilterRole
     Status enableSpacePicking();
     Status disableSpacePicking();
     bool isSpacePickingEnabled() const { return m_spacePicking > 0; }

@@ -8,6 +8,8 @@
 #include "pal/clock.h"
 #include "runtime/ZrPoint.h"
 
+#include <bit>
+
 using Status = Zorv::ErrorStatus;
 
 ZR_RX_QUEUED_CLASS(ZrEdInputPointFilter, L"ZrRxObject", nullptr)
@@ -327,6 +329,11 @@ std::array<std::vector<ZrEdSSGetFilter*>*, 4> ZrEdImpInputPointManager::filterLi
 {
     return {&m_addRemoveFilters, &m_endFilters, &m_rolloverFilters,
             &m_previewFilters}; // in the order of the roles
+}
+
+const std::vector<ZrEdSSGetFilter*>& ZrEdImpInputPointManager::selectionFilters(int role)
+{
+    return *filterLists()[static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(role)))];
 }
 
 Status ZrEdImpInputPointManager::addSSgetFilterInputContextReactor(ZrEdSSGetFilter* filter, int roles)

@@ -43,8 +43,9 @@ public:
     const ent_id* prev(int& place) const; // begin with −1; null at the start
     int get_nth(int n) const;             // the place of the n-th entry; −1: there are fewer
     bool is_empty() const;
-    int node_count() const;       // places, also empty ones
-    int count() const;            // entries
+    int node_count() const; // places, also empty ones
+    int count() const;      // entries
+    ZrDbObjectIdArray ids() const;
     int countWithSubents() const; // a part counts as much as a whole object
     bool has_subents() const;
     bool isContainedIn(const SSet& other) const; // with its parts; false for an empty set

@@ -60,8 +60,7 @@ ErrorStatus zredRestorePickfirstSelectionSetIfRequested()
 ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids)
 {
     if (const DocumentSelections* selections = documentSelections())
-        for (const ent_id& entry : selections->previous)
-            ids.append(entry.entity);
+        ids = selections->previous.ids();
     return Zorv::eOk;
 }
 

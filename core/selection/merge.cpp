@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
 #include "variables/system_variables.h"
@@ -43,6 +44,10 @@ void SelectionRun::merge(PickMerge how)
     SSet& found = m_query.GetSelectionSet();
     const int count = found.count();
     how = settled(how, found, m_set);
+    if (how == PickMerge::Remove)
+        m_filters.beforeRemoving(m_set, found);
+    else
+        m_filters.beforeAdding(m_set, found);
     m_journal.begin();
     int duplicates = 0, removed = 0;
     if (how == PickMerge::Replace)
@@ -110,4 +115,8 @@ void SelectionRun::report(int found, int duplicates, int removed)
         say(Message::ObjectsInAll, m_set.countWithSubents());
     m_query.GetRejectHandler().print();
     m_query.GetRejectHandler().reset();
+    if (ZrEdImpInputPointManager* manager = currentInputPointManager()) {
+        manager->sendSSMessagePrintNotification();
+        manager->sendSSMessageResetNotification();
+    }
 }

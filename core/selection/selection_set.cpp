@@ -213,6 +213,14 @@ int SSet::count() const
     return count;
 }
 
+ZrDbObjectIdArray SSet::ids() const
+{
+    ZrDbObjectIdArray ids(count());
+    for (const ent_id& entry : *this)
+        ids.append(entry.entity);
+    return ids;
+}
+
 int SSet::countWithSubents() const
 {
     int count = 0;

@@ -39,8 +39,7 @@ public:
     {
         ZrDbObjectIdArray ids;
         if (const auto* manager = currentInputPointManager(); manager && manager->hasContextReactors())
-            for (const ent_id& entry : m_set)
-                ids.append(entry.entity);
+            ids = m_set.ids();
         send(&ZrEdInputContextReactor::endSSGet, status, ids);
     }
 
@@ -104,7 +103,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
 SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts)
     : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags)), m_prompts(prompts),
       m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L""), prompts.keywords),
-      m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_isSingle(has(SelectionFlag::Single)),
+      m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
+      m_isSingle(has(SelectionFlag::Single)),
       m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 1) > 0)
 {
     m_watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
@@ -140,6 +140,7 @@ Zorv::PromptStatus SelectionRun::run()
                                       : !m_keyword.empty()          ? Zorv::eKeyword
                                       : m_set.is_empty()            ? Zorv::eError
                                                                     : Zorv::eNormal;
+    m_filters.atEnd(answer, m_set);
     notices.end(answer);
     return answer;
 }

@@ -2,6 +2,8 @@
 #include "selection/shown_lines.h"
 
 #include "database/ZrDbLayerTableRecord.h"
+#include "input/selection_filters.h"
+#include "selection/ZrEdSelectionSetService.h"
 
 namespace
 {
@@ -174,6 +176,29 @@ TEST_F(Erasing, LeavesWhatMayNotBeChanged)
     lock(false);
     type("ERASE ALL \n");
     EXPECT_EQ(heights(), "");
+}
+
+// Leaves out the first object that an answer finds, and the last one when the prompt ends.
+TEST_F(Erasing, AsksApplicationsFirst)
+{
+    struct Filter : ZrEdSSGetFilter {
+        void ssgetAddFilter(int, ZrEdSelectionSetService& service, const Ids&, const Ids& found) override
+        {
+            offered += found.length();
+            service.remove(0);
+        }
+        void endSSGet(Status, int, ZrEdSelectionSetService& service, const Ids& ids) override
+        {
+            service.remove(ids.length() - 1);
+        }
+        int offered = 0;
+    } filter;
+    constexpr int roles = SelectionFilterRole::AddAndRemove | SelectionFilterRole::End;
+    addSSgetFilterInputContextReactor(document(), &filter, roles);
+    type("ERASE ALL \n");
+    EXPECT_EQ(filter.offered, 3);
+    EXPECT_EQ(heights(), "0 8 ");
+    removeSSgetFilterInputContextReactor(document(), &filter);
 }
 
 // What stood selected goes with its drawing, or is let go.

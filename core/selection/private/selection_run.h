@@ -3,6 +3,7 @@
 
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
+#include "selection/private/filter_notices.h"
 #include "selection/private/journal.h"
 #include "selection/private/pick_merge.h"
 #include "selection/private/selection_ways.h"
@@ -51,6 +52,7 @@ private:
     const ZrEntitySelectorPrompts& m_prompts;
     const SelectionWays m_ways;
     const bool m_highlights;
+    const SelectionFilters m_filters;
 
     ZrQueryEntity m_query;
     CZrGetUserInput m_input;
