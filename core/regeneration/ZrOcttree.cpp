@@ -6,36 +6,30 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbHeader.h"
+#include "regeneration/extents.h"
 
 namespace
 {
-constexpr int capacity = 32; // a node with more objects splits
+constexpr std::size_t capacity = 32; // a node with more objects splits
 
-// A link back names the object before, or, with its lowest bit set, the node that the list belongs to.
-std::int64_t linkToNode(int node)
-{
-    return static_cast<std::int64_t>(node) << 1 | 1;
-}
-bool isNodeLink(std::int64_t link)
-{
-    return link & 1;
-}
-int nodeOf(std::int64_t link)
-{
-    return static_cast<int>(link >> 1);
-}
-std::int64_t linkTo(const ZrDbStub* entity)
-{
-    return reinterpret_cast<std::intptr_t>(entity);
-}
-ZrDbStub* entityOf(std::int64_t link)
-{
-    return reinterpret_cast<ZrDbStub*>(link);
-}
+// Graphics records note where an object stands: the age of the tree, then the node and the place in its list.
+constexpr int waiting = 0; // no node: it is still to be sorted in
 
-ZrDbStub* nextOf(const ZrDbStub* entity)
+std::int64_t& ageIn(ZrDbStubGraphics& graphics)
 {
-    return entityOf(entity->graphics->link[0]);
+    return graphics.link[1];
+}
+void note(ZrDbStubGraphics& graphics, int node, std::size_t place)
+{
+    graphics.link[0] = static_cast<std::int64_t>(node) << 32 | static_cast<std::int64_t>(place);
+}
+int nodeIn(const ZrDbStubGraphics& graphics)
+{
+    return static_cast<int>(graphics.link[0] >> 32);
+}
+std::size_t placeIn(const ZrDbStubGraphics& graphics)
+{
+    return static_cast<std::uint32_t>(graphics.link[0]);
 }
 
 bool isEverywhere(const iestruc& extents)
@@ -52,25 +46,15 @@ ZrOcttree* octtree()
 
 void ZrOcttree::initatree()
 {
-    constexpr int deepest = 62;
-    const int depth = activeHeader() ? activeHeader()->treedepth() : 3020;
+    constexpr int deepest = 62, usual = 3020;
+    const int depth = activeHeader() ? activeHeader()->treedepth() : usual;
     m_isFlat = depth < 0;
     m_depth[0] = std::min(std::abs(depth) / 100, deepest);
     m_depth[1] = std::min(std::abs(depth) % 100, deepest);
-    m_nodes.assign(3, Node{.waits = capacity});
+    m_nodes.assign(3, {});
     m_nodes[paperRoot].isPaper = true;
-    m_entityCount = m_unplaced = 0;
-}
-
-void ZrOcttree::killatree()
-{
-    for (const Node& node : m_nodes)
-        for (ZrDbStub* each = node.first; each;) {
-            ZrDbStub* const next = nextOf(each);
-            each->graphics->link[0] = each->graphics->link[1] = 0;
-            each = next;
-        }
-    initatree();
+    m_waiting.clear();
+    ++m_age;
 }
 
 void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
@@ -78,107 +62,148 @@ void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
     ZrDbStubGraphics* const graphics = entity->graphics;
     if (!graphics)
         return;
-    unlink(*graphics);
+    const bool waitsAlready = isListed(*graphics) && nodeIn(*graphics) == waiting;
+    if (!waitsAlready) {
+        unlist(*graphics);
+        m_waiting.push_back(entity);
+        ageIn(*graphics) = m_age;
+        note(*graphics, waiting, 0);
+    }
     graphics->extents = extents;
-    Box box = everything;
-    int node = nodeFor(extents, entity->vpVis() ? paperRoot : modelRoot, box);
-    link(node, *graphics, entity);
-    if (--m_nodes[static_cast<std::size_t>(node)].waits < 0)
-        split(node, box);
 }
 
 void ZrOcttree::zapixte(ZrDbStub* entity)
 {
-    constexpr iestruc everywhere{{0, 0, 0}, {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF}};
-    eaddent(entity, everywhere);
+    eaddent(entity, invalid_ixt);
 }
 
 void ZrOcttree::zapuge(ZrDbStub* entity)
 {
     if (entity->graphics)
-        unlink(*entity->graphics);
+        unlist(*entity->graphics);
 }
 
-// The deepest node that takes it, and the box of that node.
-int ZrOcttree::nodeFor(const iestruc& extents, int node, Box& box) const
+// Lists of nodes
+
+bool ZrOcttree::isListed(const ZrDbStubGraphics& graphics) const
 {
-    while (true) {
-        const Node& at = m_nodes[static_cast<std::size_t>(node)];
-        if (!at.sons)
-            return node;
-        if (extents.max[at.axis] < at.splitAt) {
-            box.max[at.axis] = at.splitAt;
-            node = at.sons;
-        } else if (extents.min[at.axis] >= at.splitAt) {
-            box.min[at.axis] = at.splitAt;
-            node = at.sons + 1;
-        } else
-            return node;
+    return graphics.link[1] == m_age;
+}
+
+void ZrOcttree::list(int node, ZrDbStub* entity)
+{
+    std::vector<ZrDbStub*>& entities = at(node).entities;
+    note(*entity->graphics, node, entities.size());
+    entities.push_back(entity);
+}
+
+void ZrOcttree::unlist(ZrDbStubGraphics& graphics)
+{
+    if (!isListed(graphics))
+        return;
+    ageIn(graphics) = 0;
+    if (nodeIn(graphics) == waiting)
+        return; // it is passed over when its turn comes
+    std::vector<ZrDbStub*>& entities = at(nodeIn(graphics)).entities;
+    const std::size_t place = placeIn(graphics);
+    entities[place] = entities.back();
+    note(*entities[place]->graphics, nodeIn(graphics), place);
+    entities.pop_back();
+}
+
+// Sorting in
+
+void ZrOcttree::sortIn()
+{
+    std::vector<ZrDbStub*> entities = std::move(m_waiting);
+    m_waiting = {};
+    std::erase_if(entities, [&](const ZrDbStub* each) {
+        return !isListed(*each->graphics) || nodeIn(*each->graphics) != waiting;
+    });
+    const bool isFirst = std::ranges::all_of(m_nodes, [](const Node& each) { return each.entities.empty(); });
+    if (!isFirst || entities.size() < capacity) {
+        for (ZrDbStub* const entity : entities)
+            insert(entity);
+        return;
     }
+    // Side by side, as the records themselves lie all over the memory.
+    std::vector<Place> places;
+    places.reserve(entities.size());
+    for (ZrDbStub* const entity : entities)
+        places.push_back({entity->graphics->extents, entity});
+    const auto paper =
+        std::partition(places.begin(), places.end(), [](const Place& each) { return !each.entity->vpVis(); });
+    Place* const first = places.data();
+    Place* const middle = first + (paper - places.begin());
+    sortIn(modelRoot, {}, first, middle);
+    sortIn(paperRoot, {}, middle, first + places.size());
 }
 
-void ZrOcttree::link(int node, ZrDbStubGraphics& graphics, ZrDbStub* entity)
+void ZrOcttree::sortIn(int node, Box box, Place* first, Place* last)
 {
-    ZrDbStub*& first = m_nodes[static_cast<std::size_t>(node)].first;
-    graphics.link[0] = linkTo(first);
-    graphics.link[1] = linkToNode(node);
-    if (first)
-        first->graphics->link[1] = linkTo(entity);
-    first = entity;
-    ++m_entityCount;
-    m_unplaced += isEverywhere(graphics.extents);
+    const auto count = static_cast<std::size_t>(last - first);
+    if (count > capacity && makeSons(node, box)) {
+        const int axis = at(node).axis, sons = at(node).sons;
+        const std::uint32_t split = at(node).splitAt;
+        Place* const upper =
+            std::partition(first, last, [&](const Place& each) { return each.extents.max[axis] < split; });
+        Place* const across =
+            std::partition(upper, last, [&](const Place& each) { return each.extents.min[axis] >= split; });
+        Box below = box, above = box;
+        below.max[axis] = above.min[axis] = split;
+        sortIn(sons, below, first, upper);
+        sortIn(sons + 1, above, upper, across);
+        first = across; // these lie on both sides
+    }
+    at(node).entities.reserve(static_cast<std::size_t>(last - first));
+    for (; first != last; ++first)
+        list(node, first->entity);
 }
 
-void ZrOcttree::unlink(ZrDbStubGraphics& graphics)
+void ZrOcttree::insert(ZrDbStub* entity)
 {
-    const std::int64_t before = graphics.link[1];
-    if (!before)
+    const iestruc& extents = entity->graphics->extents;
+    int node = entity->vpVis() ? paperRoot : modelRoot;
+    Box box;
+    while (at(node).sons) {
+        const Node& here = at(node);
+        if (extents.max[here.axis] < here.splitAt) {
+            box.max[here.axis] = here.splitAt;
+            node = here.sons;
+        } else if (extents.min[here.axis] >= here.splitAt) {
+            box.min[here.axis] = here.splitAt;
+            node = here.sons + 1;
+        } else
+            break;
+    }
+    list(node, entity);
+    if (at(node).entities.size() <= capacity || at(node).sons || !makeSons(node, box))
         return;
-    ZrDbStub* const next = entityOf(graphics.link[0]);
-    if (isNodeLink(before))
-        m_nodes[static_cast<std::size_t>(nodeOf(before))].first = next;
-    else
-        entityOf(before)->graphics->link[0] = graphics.link[0];
-    if (next)
-        next->graphics->link[1] = before;
-    graphics.link[0] = graphics.link[1] = 0;
-    --m_entityCount;
-    m_unplaced -= isEverywhere(graphics.extents);
+    for (ZrDbStub* const each : std::exchange(at(node).entities, {}))
+        insert(each);
 }
 
-// What lies across the split stays.
-void ZrOcttree::split(int node, const Box& box)
+bool ZrOcttree::makeSons(int node, const Box& box)
 {
-    const auto index = static_cast<std::size_t>(node);
-    const Node parent = m_nodes[index];
+    const Node& parent = at(node);
     const std::uint32_t middle = box.min[parent.axis] + (box.max[parent.axis] - box.min[parent.axis]) / 2;
-    if (parent.sons || parent.level >= m_depth[parent.isPaper] || middle == box.min[parent.axis]) {
-        m_nodes[index].waits = 1 << 30; // it can't be split any further
-        return;
+    if (parent.isLeaf || parent.level >= m_depth[parent.isPaper] || middle == box.min[parent.axis]) {
+        at(node).isLeaf = true;
+        return false;
     }
     const int axes = m_isFlat || parent.isPaper ? 2 : 3;
-    const Node son{.waits = capacity,
-                   .axis = static_cast<std::int8_t>((parent.axis + 1) % axes),
-                   .level = static_cast<std::int8_t>(parent.level + 1),
-                   .isPaper = parent.isPaper};
-    const int sons = nodeCount();
+    Node son;
+    son.axis = static_cast<std::int8_t>((parent.axis + 1) % axes);
+    son.level = static_cast<std::int8_t>(parent.level + 1);
+    son.isPaper = parent.isPaper;
+    const int sons = static_cast<int>(m_nodes.size());
     m_nodes.insert(m_nodes.end(), 2, son);
-    m_nodes[index].sons = sons;
-    m_nodes[index].splitAt = middle;
-    m_nodes[index].waits = 1 << 30;
-    for (ZrDbStub* each = parent.first; each;) {
-        ZrDbStub* const next = nextOf(each);
-        ZrDbStubGraphics& graphics = *each->graphics;
-        const bool isLower = graphics.extents.max[parent.axis] < middle;
-        if (isLower || graphics.extents.min[parent.axis] >= middle) {
-            const int to = sons + !isLower;
-            unlink(graphics);
-            link(to, graphics, each);
-            --m_nodes[static_cast<std::size_t>(to)].waits;
-        }
-        each = next;
-    }
+    at(node).sons = sons;
+    at(node).splitAt = middle;
+    return true;
 }
+
+// Searching
 
 bool ZrOcttree::entityDisjoint(const eregion& region, const ZrDbStub* entity)
 {
@@ -191,13 +216,14 @@ bool ZrOcttree::entityDisjoint(const eregion& region, const ZrDbStub* entity)
     return false;
 }
 
-void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found) const
+void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found)
 {
+    sortIn();
     std::vector<int> open{paper ? paperRoot : modelRoot};
     while (!open.empty()) {
-        const Node& node = m_nodes[static_cast<std::size_t>(open.back())];
+        const Node& node = at(open.back());
         open.pop_back();
-        for (ZrDbStub* each = node.first; each; each = nextOf(each))
+        for (ZrDbStub* const each : node.entities)
             if (!entityDisjoint(region, each))
                 found.push_back(each);
         if (!node.sons)
@@ -207,4 +233,10 @@ void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& 
         if (region.maximum[node.axis] >= node.splitAt)
             open.push_back(node.sons + 1);
     }
+}
+
+int ZrOcttree::nodeCount()
+{
+    sortIn();
+    return static_cast<int>(m_nodes.size());
 }

@@ -1,8 +1,8 @@
 // Finds the objects of a drawing that lie in a region, for drawing and for picks.
 //
 // Each space has a tree of two-way splits, along x, y and z in turn. An object lies in the deepest node that
-// holds all of it; a node splits when it has become full. The objects of a node are linked through their own
-// records, so that a million of them need little more than these.
+// holds all of it; a node splits when it has become full. Nothing is sorted in before somebody searches:
+// drawing a million objects anew costs the tree next to nothing.
 #pragma once
 
 #include <vector>
@@ -15,8 +15,7 @@ class ZrOcttree
 public:
     ZrOcttree() { initatree(); }
 
-    void initatree(); // empty; as deep as TREEDEPTH says
-    void killatree(); // and its objects lie in no index
+    void initatree(); // empty, and as deep as TREEDEPTH says
 
     // Puts an object where it lies now. Its graphics record keeps the extents.
     void eaddent(ZrDbStub* entity, const iestruc& extents);
@@ -24,40 +23,45 @@ public:
     void zapuge(ZrDbStub* entity);  // nothing of it can be seen: no search finds it
 
     // Appends what meets the region, in no order.
-    void find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found) const;
+    void find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found);
 
     static bool entityDisjoint(const eregion& region, const ZrDbStub* entity);
 
-    int nodeCount() const { return static_cast<int>(m_nodes.size()); }
-    int entityCount() const { return m_entityCount; }
-    int unplacedCount() const { return m_unplaced; } // objects that lie outside of the index's numbers
+    int nodeCount(); // after all is sorted in
 
 private:
     struct Node {
-        ZrDbStub* first = nullptr;
+        std::vector<ZrDbStub*> entities;
         int sons = 0; // index of the lower one, the upper one follows; 0: not split
         std::uint32_t splitAt = 0;
-        int waits = 0; // objects to come before it splits
         std::int8_t axis = 0;
         std::int8_t level = 0;
         bool isPaper = false;
+        bool isLeaf = false; // it can't be split any further
     };
     struct Box {
-        std::uint32_t min[3], max[3];
+        std::uint32_t min[3] = {0, 0, 0}, max[3] = {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF};
     };
-    static constexpr Box everything{{0, 0, 0}, {0xFFFFFFFF, 0xFFFFFFFF, 0xFFFFFFFF}};
+    struct Place { // while many are sorted in at once
+        iestruc extents;
+        ZrDbStub* entity;
+    };
     static constexpr int modelRoot = 1, paperRoot = 2;
 
-    int nodeFor(const iestruc& extents, int from, Box& box) const;
-    void link(int node, ZrDbStubGraphics& graphics, ZrDbStub* entity);
-    void unlink(ZrDbStubGraphics& graphics);
-    void split(int node, const Box& box);
+    Node& at(int node) { return m_nodes[static_cast<std::size_t>(node)]; }
+    bool isListed(const ZrDbStubGraphics& graphics) const;
+    void list(int node, ZrDbStub* entity);
+    void unlist(ZrDbStubGraphics& graphics);
+    void sortIn();
+    void sortIn(int node, Box box, Place* first, Place* last);
+    void insert(ZrDbStub* entity);
+    bool makeSons(int node, const Box& box); // false: it stays whole
 
     std::vector<Node> m_nodes;
-    int m_depth[2] = {}; // of model space and of the sheet
+    std::vector<ZrDbStub*> m_waiting; // to be sorted in
+    std::int64_t m_age = 1;           // of the tree: what an older one has noted at objects doesn't count
+    int m_depth[2] = {};              // of model space and of the sheet
     bool m_isFlat = false;
-    int m_entityCount = 0;
-    int m_unplaced = 0;
 };
 
 ZrOcttree* octtree(); // of the current document; null without one

@@ -76,7 +76,7 @@ void beginExtents(const Coverage& covered)
     xtscale(false, true);
     if (covered.paper)
         xtscale(true, true);
-    octtree()->killatree();
+    octtree()->initatree();
 }
 
 void endExtents(const Coverage& covered, bool isComplete)
