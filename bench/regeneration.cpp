@@ -56,10 +56,10 @@ void addLines()
     tellMemory("in memory");
     report(
         "drawn the first time", [] { generateQueuedGraphics(true); }, 1);
-    tellMemory("with graphics and index");
     report("the window painted", [] { ZrDisplay::curDisplay()->ForceUpdateDisplay(true); });
+    tellMemory("with graphics");
     report("REGENALL", [] { regenall(); });
-    tellMemory("afterwards");
+    ZrDisplay::curDisplay()->ForceUpdateDisplay(true);
     int nodes = 0;
     report(
         "the index sorted", [&] { nodes = octtree()->nodeCount(); }, 1);

@@ -60,8 +60,8 @@ void RegenQueue::endRegen(std::size_t done)
 {
     const std::vector<ZrDbStub*> list = std::exchange(m_workList, {});
     m_isInRegen = false;
-    m_queued.clear();
-    m_list.clear();
+    m_queued = {}; // a million objects have taken much room
+    m_list = {};
     for (std::size_t i = done; i < list.size(); ++i)
         insert(list[i]);
 }

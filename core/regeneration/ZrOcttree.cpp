@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -12,24 +13,21 @@ namespace
 {
 constexpr std::size_t capacity = 32; // a node with more objects splits
 
-// Graphics records note where an object stands: the age of the tree, then the node and the place in its list.
+// Graphics records note where an object stands: the node and the place in its list. What an older tree has
+// noted there leads nowhere, or to another object.
 constexpr int waiting = 0; // no node: it is still to be sorted in
 
-std::int64_t& ageIn(ZrDbStubGraphics& graphics)
+void note(ZrDbStub* entity, int node, std::size_t place)
 {
-    return graphics.link[1];
+    entity->graphics->place = static_cast<std::int64_t>(node) << 32 | static_cast<std::int64_t>(place);
 }
-void note(ZrDbStubGraphics& graphics, int node, std::size_t place)
+std::size_t nodeOf(const ZrDbStub* entity)
 {
-    graphics.link[0] = static_cast<std::int64_t>(node) << 32 | static_cast<std::int64_t>(place);
+    return static_cast<std::size_t>(entity->graphics->place >> 32);
 }
-int nodeIn(const ZrDbStubGraphics& graphics)
+std::size_t placeOf(const ZrDbStub* entity)
 {
-    return static_cast<int>(graphics.link[0] >> 32);
-}
-std::size_t placeIn(const ZrDbStubGraphics& graphics)
-{
-    return static_cast<std::uint32_t>(graphics.link[0]);
+    return static_cast<std::uint32_t>(entity->graphics->place);
 }
 
 bool isEverywhere(const iestruc& extents)
@@ -51,25 +49,19 @@ void ZrOcttree::initatree()
     m_isFlat = depth < 0;
     m_depth[0] = std::min(std::abs(depth) / 100, deepest);
     m_depth[1] = std::min(std::abs(depth) % 100, deepest);
-    m_nodes.assign(3, {});
+    m_nodes = std::vector<Node>(3);
     m_nodes[paperRoot].isPaper = true;
-    m_waiting.clear();
-    ++m_age;
 }
 
 void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
 {
-    ZrDbStubGraphics* const graphics = entity->graphics;
-    if (!graphics)
+    if (!entity->graphics)
         return;
-    const bool waitsAlready = isListed(*graphics) && nodeIn(*graphics) == waiting;
-    if (!waitsAlready) {
-        unlist(*graphics);
-        m_waiting.push_back(entity);
-        ageIn(*graphics) = m_age;
-        note(*graphics, waiting, 0);
+    if (nodeOf(entity) != waiting || !isListed(entity)) {
+        unlist(entity);
+        list(waiting, entity);
     }
-    graphics->extents = extents;
+    entity->graphics->extents = extents;
 }
 
 void ZrOcttree::zapixte(ZrDbStub* entity)
@@ -80,34 +72,34 @@ void ZrOcttree::zapixte(ZrDbStub* entity)
 void ZrOcttree::zapuge(ZrDbStub* entity)
 {
     if (entity->graphics)
-        unlist(*entity->graphics);
+        unlist(entity);
 }
 
 // Lists of nodes
 
-bool ZrOcttree::isListed(const ZrDbStubGraphics& graphics) const
+bool ZrOcttree::isListed(const ZrDbStub* entity) const
 {
-    return graphics.link[1] == m_age;
+    const std::size_t node = nodeOf(entity), place = placeOf(entity);
+    return node < m_nodes.size() && place < m_nodes[node].entities.size() &&
+           m_nodes[node].entities[place] == entity;
 }
 
 void ZrOcttree::list(int node, ZrDbStub* entity)
 {
     std::vector<ZrDbStub*>& entities = at(node).entities;
-    note(*entity->graphics, node, entities.size());
+    note(entity, node, entities.size());
     entities.push_back(entity);
 }
 
-void ZrOcttree::unlist(ZrDbStubGraphics& graphics)
+void ZrOcttree::unlist(ZrDbStub* entity)
 {
-    if (!isListed(graphics))
+    if (!isListed(entity))
         return;
-    ageIn(graphics) = 0;
-    if (nodeIn(graphics) == waiting)
-        return; // it is passed over when its turn comes
-    std::vector<ZrDbStub*>& entities = at(nodeIn(graphics)).entities;
-    const std::size_t place = placeIn(graphics);
+    const int node = static_cast<int>(nodeOf(entity));
+    std::vector<ZrDbStub*>& entities = at(node).entities;
+    const std::size_t place = placeOf(entity);
     entities[place] = entities.back();
-    note(*entities[place]->graphics, nodeIn(graphics), place);
+    note(entities[place], node, place);
     entities.pop_back();
 }
 
@@ -115,11 +107,7 @@ void ZrOcttree::unlist(ZrDbStubGraphics& graphics)
 
 void ZrOcttree::sortIn()
 {
-    std::vector<ZrDbStub*> entities = std::move(m_waiting);
-    m_waiting = {};
-    std::erase_if(entities, [&](const ZrDbStub* each) {
-        return !isListed(*each->graphics) || nodeIn(*each->graphics) != waiting;
-    });
+    const std::vector<ZrDbStub*> entities = std::exchange(at(waiting).entities, {});
     const bool isFirst = std::ranges::all_of(m_nodes, [](const Node& each) { return each.entities.empty(); });
     if (!isFirst || entities.size() < capacity) {
         for (ZrDbStub* const entity : entities)

@@ -49,18 +49,16 @@ private:
     static constexpr int modelRoot = 1, paperRoot = 2;
 
     Node& at(int node) { return m_nodes[static_cast<std::size_t>(node)]; }
-    bool isListed(const ZrDbStubGraphics& graphics) const;
+    bool isListed(const ZrDbStub* entity) const;
     void list(int node, ZrDbStub* entity);
-    void unlist(ZrDbStubGraphics& graphics);
+    void unlist(ZrDbStub* entity);
     void sortIn();
     void sortIn(int node, Box box, Place* first, Place* last);
     void insert(ZrDbStub* entity);
     bool makeSons(int node, const Box& box); // false: it stays whole
 
-    std::vector<Node> m_nodes;
-    std::vector<ZrDbStub*> m_waiting; // to be sorted in
-    std::int64_t m_age = 1;           // of the tree: what an older one has noted at objects doesn't count
-    int m_depth[2] = {};              // of model space and of the sheet
+    std::vector<Node> m_nodes; // the first one lists what is still to be sorted in
+    int m_depth[2] = {};       // of model space and of the sheet
     bool m_isFlat = false;
 };
 

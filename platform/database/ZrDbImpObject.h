@@ -16,6 +16,8 @@ public:
     virtual ~ZrDbImpObject();
     ZrDbImpObject(const ZrDbImpObject&) = delete;
     ZrDbImpObject& operator=(const ZrDbImpObject&) = delete;
+    static void* operator new(std::size_t size);
+    static void operator delete(void* object, std::size_t size);
 
     ZrDbStub* stub() const { return m_stub; }
     ZrDbImpDatabase* database() const { return m_stub ? m_stub->database() : nullptr; }

@@ -5,6 +5,8 @@
 // writing. An object that is in no drawing yet belongs to who made it, and needs no opening.
 #pragma once
 
+#include <cstddef>
+
 #include "database/ZrDbHandle.h"
 #include "gi/ZrGiDrawable.h"
 #include "runtime/forward.h"
@@ -31,6 +33,8 @@ public:
     ~ZrDbObject() override;
     ZrDbObject(const ZrDbObject&) = delete;
     ZrDbObject& operator=(const ZrDbObject&) = delete;
+    static void* operator new(std::size_t size);
+    static void operator delete(void* object, std::size_t size);
 
     // Identity
     ZrDbObjectId objectId() const;

@@ -12,7 +12,7 @@ class ZrDbImpDatabase;
 
 // The index record of an entity: its place in the spatial index, its segment on the display list.
 struct irec {
-    std::int64_t link[2];
+    std::int64_t place;
     std::int64_t segment; // 0: not drawn
     std::int32_t layer;   // its number in the table
     std::uint8_t flags;   // IrecFlag
@@ -37,10 +37,10 @@ struct iestruc {
 // One cache line; entities of spaces that are drawn have one.
 struct ZrDbStubGraphics {
     std::int64_t segment = 0;
-    std::int64_t link[2] = {};
+    std::int64_t place = 0;
     std::uint32_t flags = 0; // below
-    std::int32_t layer = 0;
-    std::uint8_t irecFlags = 0;
+    std::uint32_t layer : 24 = 0;
+    std::uint32_t irecFlags : 8 = 0; // IrecFlag
     iestruc extents{{}, {iestruc::notKnown, 0, 0}};
 
     static constexpr std::uint32_t sequence = 0x0FFFFFFF; // number in order of creation, over both spaces

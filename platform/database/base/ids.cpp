@@ -56,7 +56,8 @@ bool ZrDbStub::getIrec(irec& record) const
     const ZrDbStubGraphics* const g = actual()->graphics;
     if (!g)
         return false;
-    record = {{g->link[0], g->link[1]}, g->segment, g->layer, g->irecFlags};
+    record = {g->place, g->segment, static_cast<std::int32_t>(g->layer),
+              static_cast<std::uint8_t>(g->irecFlags)};
     return true;
 }
 
@@ -65,8 +66,7 @@ bool ZrDbStub::setIrec(const irec& record)
     ZrDbStubGraphics* const g = actual()->graphics;
     if (!g)
         return false;
-    g->link[0] = record.link[0];
-    g->link[1] = record.link[1];
+    g->place = record.place;
     g->segment = record.segment;
     g->layer = record.layer;
     g->irecFlags = record.flags;

@@ -18,6 +18,8 @@ public:
         if (!m_free.empty()) {
             const auto index = m_free.back();
             m_free.pop_back();
+            if (m_free.empty() && m_free.capacity() > chunkSize)
+                m_free = {};
             (*this)[index] = value;
             return index;
         }

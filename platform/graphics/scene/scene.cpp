@@ -357,6 +357,10 @@ void Scene::removeMode(DrawingMode mode, int viewport)
         remove(idOf(slot), viewport);
         slot = next;
     }
+    if (m_deadWords && m_deadWords == m_arena.words()) {
+        m_arena = {};
+        m_deadWords = 0;
+    }
 }
 
 void Scene::removeViewport(int viewport)
