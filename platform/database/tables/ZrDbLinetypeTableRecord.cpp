@@ -1,6 +1,8 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbDwgFiler.h"
@@ -15,6 +17,7 @@ class Data : public ZrDbImpSymbolTableRecord
 public:
     ZrString comments;
     ZrArray<double> dashes;
+    std::vector<std::pair<int, ZrDbLinetypeTableRecord::Figure>> figures; // by dash
     bool scaledToFit = false;
 };
 
@@ -75,6 +78,32 @@ Zorv::ErrorStatus ZrDbLinetypeTableRecord::setDashes(const ZrArray<double>& leng
     return change(this, &Data::dashes, lengths);
 }
 
+const ZrDbLinetypeTableRecord::Figure* ZrDbLinetypeTableRecord::figureAt(int index) const
+{
+    for (const auto& [dash, figure] : data(this).figures)
+        if (dash == index && index < dashCount())
+            return &figure;
+    return nullptr;
+}
+
+Zorv::ErrorStatus ZrDbLinetypeTableRecord::setFigureAt(int index, const Figure& figure)
+{
+    if (index < 0 || index >= dashCount())
+        return Zorv::eBadIndex;
+    const double numbers = figure.scale + figure.rotation + figure.offset.x + figure.offset.y;
+    if (!std::isfinite(numbers) || figure.scale == 0 || figure.style.isNull())
+        return Zorv::eBadArgument;
+    auto figures = data(this).figures;
+    std::erase_if(figures, [=](const auto& old) { return old.first == index; });
+    figures.emplace_back(index, figure);
+    return change(this, &Data::figures, figures);
+}
+
+Zorv::ErrorStatus ZrDbLinetypeTableRecord::removeFigures()
+{
+    return change(this, &Data::figures, {});
+}
+
 Zorv::ErrorStatus ZrDbLinetypeTableRecord::setFitsEnds(bool scaled)
 {
     return change(this, &Data::scaledToFit, scaled);
@@ -89,6 +118,17 @@ void ZrDbLinetypeTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeUInt(static_cast<std::uint64_t>(linetype.dashes.length()));
     for (const double dash : linetype.dashes)
         filer->writeReal(dash);
+    filer->writeUInt(linetype.figures.size());
+    for (const auto& [dash, figure] : linetype.figures) {
+        filer->writeInt(dash);
+        filer->writeText(figure.text);
+        filer->writeInt(figure.shape);
+        filer->writeHardPointerId(figure.style);
+        filer->writeReal(figure.scale);
+        filer->writeReal(figure.rotation);
+        filer->writePoint2d(figure.offset);
+        filer->writeInt(static_cast<int>(figure.direction));
+    }
 }
 
 Zorv::ErrorStatus ZrDbLinetypeTableRecord::dwgInFields(ZrDbDwgFiler* filer)
@@ -103,5 +143,21 @@ Zorv::ErrorStatus ZrDbLinetypeTableRecord::dwgInFields(ZrDbDwgFiler* filer)
         filer->setFilerStatus(Zorv::eUnreadable);
     for (std::uint64_t i = 0; i < count && filer->filerStatus() == Zorv::eOk; ++i)
         linetype.dashes.append(filer->readReal());
+    linetype.figures.clear();
+    const std::uint64_t figures = filer->readUInt();
+    if (figures > mostDashes)
+        filer->setFilerStatus(Zorv::eUnreadable);
+    for (std::uint64_t i = 0; i < figures && filer->filerStatus() == Zorv::eOk; ++i) {
+        const int dash = static_cast<int>(filer->readInt());
+        Figure figure;
+        figure.text = filer->readText();
+        figure.shape = static_cast<int>(filer->readInt());
+        figure.style = filer->readHardPointerId();
+        figure.scale = filer->readReal();
+        figure.rotation = filer->readReal();
+        figure.offset = filer->readPoint2d();
+        figure.direction = static_cast<Figure::Direction>(filer->readInt());
+        linetype.figures.emplace_back(dash, figure);
+    }
     return filer->filerStatus();
 }
