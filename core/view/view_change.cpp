@@ -4,30 +4,10 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
-#include "application/ZrDocGlobals.h"
 #include "commands/display_services.h"
-#include "input/prompts.h"
 #include "regeneration/regenerate.h"
-#include "settings/small_services.h"
-#include "view/message_names.h"
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
-
-namespace
-{
-// The command that waits below a transparent one has drawn things that a regeneration wouldn't bring back.
-bool mayRegenerate()
-{
-    constexpr short transparent = 2;
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || !(globals->commandInProgress() & transparent))
-        return true;
-    prompt(L"\n" + rcCoreMsg(Message::NeedsRegeneration));
-    errbeep();
-    return false;
-}
-} // namespace
 
 ViewChange::ViewChange()
 {
@@ -53,11 +33,11 @@ bool ViewChange::showUnrecorded()
     ViewState before;
     viewport->SaveView(before);
     if (!viewport->SetupView(view)) {
-        if (!mayRegenerate()) {
+        if (!noTransparentRegen()) {
             viewport->RestoreView(before);
             return false;
         }
-        regenall();
+        csregen();
     }
     zredUpdateDisplayNoForce();
     return true;
