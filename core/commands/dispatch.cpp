@@ -22,6 +22,7 @@
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
+#include "transform/edit_commands.h"
 #include "transform/select.h"
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"

@@ -1,0 +1,32 @@
+// Asks for input while the selected objects follow it.
+#pragma once
+
+#include <functional>
+
+#include "dragging/ZrEdDraggerManager.h"
+#include "geometry/matrices.h"
+
+class SSet;
+
+class TransformDrag : public ZrEdDraggerCallback
+{
+public:
+    // Reads the next input and says where it takes the objects (world). The answer is a drag status.
+    using Sampler = std::function<int(ZrGeMatrix3d& matrix)>;
+
+    explicit TransformDrag(Sampler sampler) : m_sampler(std::move(sampler)) {}
+
+    int run(SSet& objects, bool originalsStay);
+    const ZrGeMatrix3d& matrix() const { return m_matrix; }
+
+private:
+    ZrEdJig::DragStatus subSample(const ZrEdDragger* dragger, ZrGePoint3d& point) override;
+    void drawObjects();
+
+    const SSet* m_objects = nullptr; // while the drag runs
+    Sampler m_sampler;
+    ZrGeMatrix3d m_matrix;
+};
+
+// Takes the objects through the matrix, or new ones like them. What can't be changed stays as it is.
+void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies);

@@ -1,0 +1,74 @@
+#include "support/Drafting.h"
+#include "support/own_home.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
+
+// Commands that take objects to another place.
+class Editing : public Drafting
+{
+protected:
+    // Start and end of each line of the drawing.
+    std::string lines()
+    {
+        std::string text;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const line = ZrDbLine::cast(walk.impEntity())) {
+                const auto shown = [](double value) { return std::abs(value) < 1e-9 ? 0 : value; };
+                char buffer[100];
+                const ZrGePoint3d a = line->startPoint(), b = line->endPoint();
+                std::snprintf(buffer, sizeof buffer, "%.6g,%.6g-%.6g,%.6g ", shown(a.x), shown(a.y),
+                              shown(b.x), shown(b.y));
+                text += buffer;
+            }
+        return text;
+    }
+};
+
+TEST_F(Editing, TakesObjectsToAnotherPlace)
+{
+    const struct {
+        const char* typed;
+        const char* lines;
+    } cases[] = {
+        {"MOVE\nALL\n\n1,1\n3,2\n", "2,1-12,1 "},
+        {"MOVE\nALL\n\n3,0\n\n", "3,0-13,0 "},
+        {"MOVE\nALL\n\nD\n3,0\nMOVE\nALL\n\n\n\n", "6,0-16,0 "}, // the last displacement again
+        {"COPY\nALL\n\n0,0\n0,1\n0,2\n\nU\n", "0,0-10,0 "},
+        {"ROTATE\nALL\n\n0,0\n90\n", "0,0-0,10 "},
+        {"ROTATE\nALL\n\n0,0\nR\n30\n90\n", "0,0-5,8.66025 "},
+        {"ROTATE\nALL\n\n0,0\nC\n180\n", "0,0-10,0 0,0--10,0 "},
+        {"SCALE\nALL\n\n5,0\n0.5\n", "2.5,0-7.5,0 "},
+        {"SCALE\nALL\n\n0,0\nR\n2\n6\n", "0,0-30,0 "},
+        {"MIRROR\nALL\n\n0,0\n1,1\nY\n", "0,0-0,10 "},
+        {"MIRROR\nALL\n\n0,1\n5,1\n\n", "0,0-10,0 0,2-10,2 "},
+        {"COPY\nALL\n\n0,0\n0,1\n0,2\nU\n0,3\n\n", "0,0-10,0 0,1-10,1 0,3-10,3 "},
+        {"COPY\nALL\n\n0,0\nA\n4\nF\n0,30\n\n", "0,0-10,0 0,10-10,10 0,20-10,20 0,30-10,30 "},
+        {"COPY\nALL\n\n0,0\nA\n3\n0,2\n\n", "0,0-10,0 0,2-10,2 0,4-10,4 "},
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type("LINE\n0,0\n10,0\n\n");
+        type(typed);
+        EXPECT_EQ(lines(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
+}
+
+TEST_F(Editing, ShowsObjectsWhereTheyWillBe)
+{
+    type("LINE\n3,3\n6,3\n\nMOVE\nALL\n\n3,3\n");
+    const Imvel::Image before = picture();
+    move({600, 200});
+    EXPECT_NE(picture(), before);
+    click({600, 200});
+    const std::string moved = lines();
+    type("U\n");
+    EXPECT_EQ(lines(), "3,3-6,3 ");
+    EXPECT_NE(moved, lines());
+}
