@@ -5,6 +5,7 @@
 
 #include "database/header_kinds.h"
 #include "database/symbol_kinds.h"
+#include "database/ZrDbIdMapping.h"
 #include "database/ZrDbObject.h"
 #include "gi/lineweight.h"
 
@@ -51,6 +52,34 @@ public:
     ZrDbObjectId byLayerLinetype() const;
     ZrDbObjectId byBlockLinetype() const;
     ZrDbObjectId continuousLinetype() const;
+
+    // Copying. Objects of one drawing, all to be owned by `owner`: a block, a dictionary. Whoever copies one
+    // by one calls ZrDbObject::deepClone in between.
+    Zorv::ErrorStatus deepCloneObjects(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map,
+                                       bool defer = false);
+    Zorv::ErrorStatus beginDeepClone(ZrDbIdMapping& map, ZrDb::DeepCloneType type = ZrDb::kDcCopy);
+    Zorv::ErrorStatus endDeepClone(ZrDbIdMapping& map);
+    void abortDeepClone(ZrDbIdMapping& map); // erases the copies
+    // Objects of this drawing into another one, with the layers, blocks … that they need.
+    Zorv::ErrorStatus wblockCloneObjects(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map,
+                                         ZrDb::DuplicateRecordCloning cloning, bool defer = false);
+
+    // Another drawing as a block of this one; a block of that name gets new contents.
+    Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* name, ZrDbDatabase* source,
+                             bool keepSource = true);
+    // One of its blocks.
+    Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* sourceName, const wchar_t* name,
+                             ZrDbDatabase* source, bool keepSource = true);
+    // Its entities, into the current space.
+    Zorv::ErrorStatus insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source, bool keepSource = true);
+    // A new drawing, the caller's: all that is in use, a block, or some entities with this point as its base.
+    Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing);
+    Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, ZrDbObjectId block);
+    Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
+                             const ZrGePoint3d& basePoint);
+
+    // Leaves those in the list that nothing needs.
+    Zorv::ErrorStatus purge(ZrDbObjectIdArray& ids);
 
     // Settings of the header, see ZrDbHeader.
 #define ZR_HEADER_NUMBER(name, getter, setter, kind, initial, lowest, highest)                               \

@@ -38,6 +38,8 @@ public:
     ZrDbStub* findOrReserve(std::uint64_t handle);          // also for an object that comes later
     void replaceObject(ZrDbStub* stub, ZrDbObject* object); // the old one is deleted; the id stays
     void attach(ZrDbStub* stub, ZrDbObject* object);        // to its stub, closed and unchanged
+    void announce(ZrDbStub* stub); // a new object: open for writing, undo and listeners know of it
+    void discard(ZrDbStub* stub);  // before anybody knew of it
     std::uint64_t handseed() const { return m_nextHandle; }
     void setHandseed(std::uint64_t handle);
     std::size_t objectCount() const { return m_stubs.count(); }

@@ -77,6 +77,10 @@ public:
 
     // Copying: a new object in no drawing, the caller's. Ids that it holds stay as they are.
     ZrRxObject* clone() const override;
+    // Into a drawing, with all that it owns, below `owner`; open for writing. Belongs between beginDeepClone
+    // and endDeepClone of that drawing. Null when the map has a copy already.
+    Zorv::ErrorStatus deepClone(ZrDbObject* owner, ZrDbObject*& copy, ZrDbIdMapping& map,
+                                bool isPrimary = true) const;
     Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
 
     // Listeners. Transient ones hear until they are removed, whatever the object is open for; persistent ones

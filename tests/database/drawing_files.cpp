@@ -11,7 +11,11 @@
 
 #include "database/file/object_filer.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbXrecord.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
 
@@ -66,6 +70,23 @@ protected:
             addLine(i, i % 7, i + 1, i % 11);
     }
 
+    // An entity with a part and an object of its own.
+    void addSignWithNote()
+    {
+        auto* const sign = new ZrDbBlockReference({1, 2, 3}, database.paperSpaceId());
+        ASSERT_EQ(zrdbPostToDb(sign, &database, false), Zorv::eOk);
+        auto* const text = new ZrDbAttribute;
+        ASSERT_EQ(sign->appendAttribute(text), Zorv::eOk);
+        text->close();
+        ASSERT_EQ(sign->createExtensionDictionary(), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbDictionary> notes(sign->extensionDictionary(), ZrDb::kForWrite);
+        auto* const note = new ZrDbXrecord;
+        ZrDbObjectId id;
+        ASSERT_EQ(notes->setAt(L"note", note, id), Zorv::eOk);
+        note->close();
+        sign->close();
+    }
+
     std::string folder = "/tmp/zorv-drawings-XXXXXX";
 };
 
@@ -80,6 +101,8 @@ TEST_F(DrawingFiles, ComeBackAsTheyWere)
     walls->close();
     layers->close();
     database.setLtscale(2.5);
+    addLine(0, 0, 9, 9); // erased below
+    addSignWithNote();
     addManyLines(30000); // several runs
     erase(database.modelSpaceId() ? zrdbSpaceOf(database.modelSpaceId())->first() : nullptr);
     ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);

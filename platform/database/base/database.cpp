@@ -243,19 +243,31 @@ Zorv::ErrorStatus ZrDbImpDatabase::add(ZrDbObject* object, ZrDbStub* owner, std:
     ZrDbStub* const stub = findOrReserve(handle ? handle : m_nextHandle);
     if (stub->flags & (ZrDbStubFlag::Loaded | ZrDbStubFlag::InFile))
         return Zorv::eHandleInUse;
-    stub->object = object;
+    attach(stub, object);
     stub->owner = owner;
     stub->classIndex = classIndex(object->isA());
-    stub->flags |= ZrDbStubFlag::Loaded | (object->isKindOf(ZrDbEntity::desc()) ? ZrDbStubFlag::Entity : 0);
-    ZrDbObjectOpener(object).markNew(stub);
     object->imp()->updateStubFlags();
+    announce(stub);
+    return Zorv::eOk;
+}
+
+void ZrDbImpDatabase::announce(ZrDbStub* stub)
+{
+    const ZrDbObject* const object = stub->object;
+    ZrDbObjectOpener(stub->object).markNew(stub);
     if (m_quiet)
-        return Zorv::eOk;
+        return;
     if (isRecording())
         zr::writeCreationRecord(*m_undo, stub, false);
     setModified(stub->flags & ZrDbStubFlag::Entity ? 1 : 2);
     notify([=, this](ZrDbDatabaseReactor& r) { r.objectAppended(m_database, object); });
-    return Zorv::eOk;
+}
+
+void ZrDbImpDatabase::discard(ZrDbStub* stub)
+{
+    delete stub->objectInMemory();
+    stub->object = nullptr;
+    stub->flags = (stub->flags & ~ZrDbStubFlag::Loaded) | ZrDbStubFlag::Gone;
 }
 
 ZrDbStub* ZrDbImpDatabase::findOrReserve(std::uint64_t handle)

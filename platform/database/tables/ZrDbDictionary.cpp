@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "database/tables/symbol_data.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
@@ -127,6 +128,11 @@ Zorv::ErrorStatus ZrDbDictionary::setAt(const wchar_t* key, ZrDbObject* object, 
     if (ZrDbObjectPointer<ZrDbObject> old(replaced, ZrDb::kForWrite); replaced != id && old)
         old->erase();
     return Zorv::eOk;
+}
+
+void zr::enlist(ZrDbDictionary& dictionary, ZrDbStub* object, const ZrString& key)
+{
+    data(&dictionary).entries.push_back({key, object});
 }
 
 Zorv::ErrorStatus ZrDbDictionary::setName(const wchar_t* key, const wchar_t* newKey)

@@ -7,12 +7,17 @@
 #include "database/ZrDbImpObject.h"
 #include "runtime/ZrString.h"
 
+class ZrDbDictionary;
 class ZrDbSymbolTable;
+class ZrDbSymbolTableRecord;
 
 namespace zr
 {
 // After a table was read: leaves out what is no record of it, and numbers the others.
 void settleRecords(ZrDbSymbolTable& table);
+// Objects that are in the drawing already.
+void enlist(ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name);
+void enlist(ZrDbDictionary& dictionary, ZrDbStub* object, const ZrString& key);
 } // namespace zr
 
 class ZrDbImpSymbolTableRecord : public ZrDbImpObject

@@ -218,6 +218,13 @@ Zorv::ErrorStatus ZrDbSymbolTable::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
+void zr::enlist(ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name)
+{
+    data(&record)->name = name;
+    data(&record)->index = table.recordCount();
+    data(&table)->records.push_back(record.objectId());
+}
+
 void zr::settleRecords(ZrDbSymbolTable& table)
 {
     std::vector<ZrDbStub*>& records = data(&table)->records;

@@ -1,0 +1,226 @@
+#include "database/clone/cloner.h"
+
+#include <deque>
+
+#include "database/base/changes.h"
+#include "database/clone/filers.h"
+#include "database/symbol_tables.h"
+#include "database/tables/symbol_data.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
+
+namespace zr
+{
+namespace
+{
+
+// Free in the table: "*U7" for what the program names, "wall$1" for others.
+ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
+{
+    const bool isAnonymous = name.starts_with(L"*");
+    const ZrString stem = isAnonymous ? ZrString(name.substr(0, 2)) : name + L"$";
+    for (int number = 1;; ++number)
+        if (const ZrString free = ZrString::format(L"%s%d", stem, number); !table.has(free))
+            return free;
+}
+
+} // namespace
+
+ZrDbStub* Cloner::take(ZrDbStub* original, ZrDbStub* owner, bool primary)
+{
+    original = original->actual();
+    if (ZrDbStub* const done = m_map.find(original))
+        return done;
+    ZrDbStub* const stub = m_to.findOrReserve(m_to.handseed());
+    stub->classIndex = m_to.classIndex(ZrDbObjectId(original).objectClass());
+    m_map.assign({original, stub, true, primary});
+    m_copies.push_back({original, stub, owner, {}});
+    return stub;
+}
+
+void Cloner::takeNeeds(const Copy& copy)
+{
+    const ZrDbObject* const original = copy.original->slowObject();
+    if (!original)
+        return;
+    HardReferences references;
+    original->dwgOut(&references);
+    ZrDbStub* const stub = copy.stub; // the list grows below
+    for (ZrDbStub* owned : references.owned)
+        if (!owned->isErased())
+            take(owned, stub, false);
+    if (const auto* const block = ZrDbBlockTableRecord::cast(original))
+        for (ZrDbStub* entity = block->space()->first(true); entity; entity = ZrDbSpace::next(entity, true))
+            take(entity, stub, false);
+    if (original->imp()->database() != &m_to)
+        for (ZrDbStub* pointer : references.pointers)
+            if (!pointer->isErased())
+                bring(pointer);
+}
+
+// What a copy refers to, from another drawing. What has no place of its own there stays behind.
+void Cloner::bring(ZrDbStub* original)
+{
+    original = original->actual();
+    const ZrDbStub* const owner = original->owner;
+    const ZrDbObject* const holder = owner ? owner->objectInMemory() : nullptr;
+    if (!m_map.find(original).isNull() || !holder)
+        return;
+    if (const auto* const table = ZrDbSymbolTable::cast(holder)) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> mine(m_to.table(table->symbolKind()));
+        if (mine)
+            bringRecord(original, *mine);
+    } else if (ZrDbDictionary::cast(holder)) {
+        const ZrDbObjectPointer<ZrDbDictionary> mine(counterpart(owner));
+        if (mine)
+            bringEntry(original, *mine);
+    }
+}
+
+void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
+{
+    const auto* const record = ZrDbSymbolTableRecord::cast(original->slowObject());
+    if (!record)
+        return;
+    ZrString name = record->getName();
+    const auto* const block = ZrDbBlockTableRecord::cast(record);
+    const bool isAnonymous = block && block->isAnonymous() && !block->isLayout();
+    ZrDbObjectId present;
+    if (table.getAt(name, present) == Zorv::eOk) {
+        // A drawing that becomes the block "door" may have a block "door" inside.
+        const bool holdsItself = present == ZrDbObjectId(m_copies.front().owner);
+        if (!isAnonymous && !holdsItself && m_map.duplicateRecordCloning() != ZrDb::kDrcNewName) {
+            m_map.assign({original, present, false, false});
+            return;
+        }
+        name = freeName(table, name);
+    }
+    take(original, table.objectId(), false);
+    m_copies.back().key = name;
+}
+
+void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> theirs(original->owner);
+    ZrString key;
+    if (!theirs || theirs->nameAt(original, key) != Zorv::eOk)
+        return;
+    ZrDbObjectId present;
+    if (dictionary.getAt(key, present) == Zorv::eOk) {
+        m_map.assign({original, present, false, false});
+        return;
+    }
+    take(original, dictionary.objectId(), false);
+    m_copies.back().key = key;
+}
+
+// The dictionary under the same keys; made when there is none.
+ZrDbObjectId Cloner::counterpart(const ZrDbStub* dictionary)
+{
+    const ZrDbImpDatabase& from = *dictionary->database();
+    if (dictionary == static_cast<ZrDbStub*>(from.namedObjectsDictionary))
+        return m_to.namedObjectsDictionary;
+    const ZrDbObjectPointer<ZrDbDictionary> holder(dictionary->owner);
+    ZrString key;
+    if (!holder || holder->nameAt(const_cast<ZrDbStub*>(dictionary), key) != Zorv::eOk)
+        return {};
+    const ZrDbObjectPointer<ZrDbDictionary> mine(counterpart(dictionary->owner), ZrDb::kForWrite);
+    ZrDbObjectId found;
+    if (!mine || mine->getAt(key, found) == Zorv::eOk)
+        return found;
+    auto made = std::make_unique<ZrDbDictionary>();
+    if (mine->setAt(key, made.get(), found) == Zorv::eOk)
+        made.release()->close();
+    return found;
+}
+
+bool Cloner::fill(const Copy& copy)
+{
+    ZrDbObject* const original = copy.original->slowObject();
+    ZrDbObject* const made = original ? ZrDbObject::cast(original->isA()->create()) : nullptr;
+    if (!made)
+        return false;
+    m_to.attach(copy.stub, made);
+    copy.stub->owner = copy.owner;
+    TranslatingFiler filer(m_map, m_to, true);
+    filer.beginWriting();
+    original->dwgOut(&filer);
+    filer.rewind();
+    made->dwgIn(&filer);
+    if (made->imp()->extras()) { // those who watch the original know nothing of the copy
+        ZrDbObjectIdArray& watchers = made->imp()->needExtras().persistentReactors;
+        watchers.clear();
+        for (const ZrDbObjectId watcher : original->reactors())
+            if (const ZrDbObjectId copied = m_map.find(watcher); !copied.isNull())
+                watchers.append(copied);
+        made->imp()->updateStubFlags();
+    }
+    return filer.filerStatus() == Zorv::eOk;
+}
+
+void Cloner::place(const Copy& copy)
+{
+    ZrDbObject* const made = copy.stub->object;
+    ZrDbObject* const owner = copy.owner ? copy.owner->slowObject() : nullptr;
+    ZrDbEntity* const entity = ZrDbEntity::cast(made);
+    if (entity && !entity->impEntity()->layer)
+        entity->impEntity()->layer = m_to.layerZero;
+    if (auto* const block = ZrDbBlockTableRecord::cast(owner); block && entity) {
+        m_to.needGraphics(copy.stub, block->isLayout());
+        block->space()->append(copy.stub);
+    } else if (auto* const table = ZrDbSymbolTable::cast(owner)) {
+        enlist(*table, static_cast<ZrDbSymbolTableRecord&>(*made), copy.key);
+    } else if (auto* const dictionary = copy.key.empty() ? nullptr : ZrDbDictionary::cast(owner)) {
+        enlist(*dictionary, copy.stub, copy.key);
+    }
+}
+
+Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
+{
+    bool good = true;
+    for (std::size_t i = 0; i < m_copies.size(); ++i)
+        takeNeeds(Copy(m_copies[i]));
+    {
+        const ZrDbImpDatabase::Quiet quiet(&m_to); // nobody sees half a copy
+        for (const Copy& copy : m_copies)
+            good &= fill(copy);
+        if (good)
+            for (const Copy& copy : m_copies)
+                place(copy);
+    }
+    for (std::size_t i = 0; i < m_copies.size(); ++i) {
+        ZrDbStub* const stub = m_copies[i].stub;
+        if (!good) {
+            m_map.del(m_copies[i].original);
+            m_to.discard(stub);
+        } else {
+            m_to.announce(stub);
+            if (i > 0 || !keepFirstOpen)
+                stub->object->close();
+        }
+    }
+    m_copies.clear();
+    return good ? Zorv::eOk : Zorv::eNotMade;
+}
+
+void translateCopies(const ZrDbIdMapping& map, ZrDbImpDatabase& destination)
+{
+    const ZrDbImpDatabase::Quiet quiet(&destination);
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        ZrDbObject* const copy = pair.isCloned && !pair.value.isErased()
+                                     ? static_cast<ZrDbStub*>(pair.value)->slowObject()
+                                     : nullptr;
+        if (!copy)
+            continue;
+        TranslatingFiler filer(map, destination, false);
+        filer.beginWriting();
+        copy->dwgOut(&filer);
+        filer.rewind();
+        copy->dwgIn(&filer);
+    }
+}
+
+} // namespace zr

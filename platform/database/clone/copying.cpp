@@ -1,0 +1,106 @@
+// Copying objects within a drawing, and from one to another.
+#include "database/clone/cloner.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEventImp.h"
+#include "database/ZrDbImpObject.h"
+
+static ZrDbEventImp& events()
+{
+    return *ZrDbEventImp::zrDbEventObj();
+}
+
+Zorv::ErrorStatus ZrDbObject::deepClone(ZrDbObject* owner, ZrDbObject*& copy, ZrDbIdMapping& map,
+                                        bool isPrimary) const
+{
+    copy = nullptr;
+    if (!owner || !imp()->stub())
+        return owner ? Zorv::eNotInDb : Zorv::eNullObject;
+    if (!map.find(objectId()).isNull())
+        return Zorv::eOk;
+    zr::Cloner cloner(map, *owner->imp()->database());
+    ZrDbStub* const stub = cloner.take(objectId(), owner->objectId(), isPrimary);
+    const Zorv::ErrorStatus status = cloner.make(true);
+    if (status == Zorv::eOk)
+        copy = stub->object;
+    return status;
+}
+
+Zorv::ErrorStatus ZrDbDatabase::beginDeepClone(ZrDbIdMapping& map, ZrDb::DeepCloneType type)
+{
+    map.setDeepCloneContext(type);
+    map.setDestDb(this);
+    events().sendBeginDeepClone(this, map);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbDatabase::endDeepClone(ZrDbIdMapping& map)
+{
+    Zorv::ErrorStatus status = Zorv::eOk;
+    events().sendBeginDeepCloneXlation(map, &status);
+    if (status != Zorv::eOk) {
+        abortDeepClone(map);
+        return status;
+    }
+    zr::translateCopies(map, *m_imp);
+    events().sendEndDeepClone(map);
+    return Zorv::eOk;
+}
+
+void ZrDbDatabase::abortDeepClone(ZrDbIdMapping& map)
+{
+    for (const ZrDbIdPair& pair : map.pairs())
+        if (pair.isCloned && !pair.value.isErased())
+            if (const ZrDbObjectPointer<ZrDbObject> copy(pair.value, ZrDb::kForWrite); copy)
+                copy->erase();
+    events().sendAbortDeepClone(map);
+}
+
+namespace
+{
+
+Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)
+{
+    zr::Cloner cloner(map, *owner.database()->imp());
+    for (const ZrDbObjectId id : ids)
+        if (!id.isErased())
+            cloner.take(id, owner, true);
+    return cloner.make();
+}
+
+} // namespace
+
+Zorv::ErrorStatus ZrDbDatabase::deepCloneObjects(const ZrDbObjectIdArray& ids, ZrDbObjectId owner,
+                                                 ZrDbIdMapping& map, bool defer)
+{
+    if (owner.isErased())
+        return owner.isNull() ? Zorv::eNullId : Zorv::eErased;
+    for (const ZrDbObjectId id : ids)
+        if (id.database() != this || owner.database() != this)
+            return Zorv::eOtherDatabase;
+    beginDeepClone(map);
+    const Zorv::ErrorStatus status = copyAll(ids, owner, map);
+    if (status != Zorv::eOk)
+        events().sendAbortDeepClone(map);
+    else if (!defer)
+        events().sendEndDeepClone(map); // all were made together, so all is in place
+    return status;
+}
+
+Zorv::ErrorStatus ZrDbDatabase::wblockCloneObjects(const ZrDbObjectIdArray& ids, ZrDbObjectId owner,
+                                                   ZrDbIdMapping& map, ZrDb::DuplicateRecordCloning cloning,
+                                                   bool defer)
+{
+    if (owner.isErased())
+        return owner.isNull() ? Zorv::eNullId : Zorv::eErased;
+    if (cloning == ZrDb::kDrcReplace)
+        return Zorv::eNotHandled; // no command asks for it yet
+    map.setDuplicateRecordCloning(cloning);
+    owner.database()->beginDeepClone(map, ZrDb::kDcWblock);
+    const Zorv::ErrorStatus status = copyAll(ids, owner, map);
+    if (status != Zorv::eOk)
+        events().sendAbortDeepClone(map);
+    else if (!defer)
+        events().sendEndDeepClone(map);
+    return status;
+}

@@ -1,0 +1,24 @@
+#include "database/clone/filers.h"
+
+#include "database/ZrDbImpDatabase.h"
+
+namespace zr
+{
+
+void TranslatingFiler::writeId(ZrDbObjectId id)
+{
+    ZrDbObjectId value = m_map.find(id);
+    if (value.isNull() && !id.isNull() && static_cast<ZrDbStub*>(id)->database() == &m_destination)
+        value = id;
+    ZrDbDwgUndoFiler::writeId(value);
+}
+
+void TranslatingFiler::writeOwned(ZrDbObjectId id)
+{
+    if (m_ofOriginal)
+        ZrDbDwgUndoFiler::writeId(m_map.find(id));
+    else
+        writeId(id);
+}
+
+} // namespace zr

@@ -1,0 +1,173 @@
+// Drawings into drawings, and parts of them into new ones.
+#include "database/clone/cloner.h"
+#include "database/header_methods.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbEventImp.h"
+#include "geometry/matrices.h"
+
+namespace
+{
+
+ZrDbObjectIdArray entitiesOf(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray ids;
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
+         entity = ZrDbSpace::next(entity, true))
+        ids.append(entity);
+    return ids;
+}
+
+// The block of that name, empty; a new one where there was none.
+Zorv::ErrorStatus emptyBlock(ZrDbDatabase& drawing, const wchar_t* name, ZrDbObjectId& id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block), ZrDb::kForWrite);
+    if (!blocks)
+        return blocks.openStatus();
+    if (blocks->getAt(name, id) == Zorv::eOk) {
+        for (const ZrDbObjectId old : entitiesOf(id)) {
+            ZrDbEntity* entity = nullptr;
+            if (zrdbForceOpenObjectOnLockedLayer(entity, old) != Zorv::eOk)
+                continue;
+            entity->erase();
+            entity->close();
+        }
+        return Zorv::eOk;
+    }
+    auto block = std::make_unique<ZrDbBlockTableRecord>();
+    Zorv::ErrorStatus status = block->setName(name);
+    if (status == Zorv::eOk)
+        status = blocks->add(id, block.get());
+    return status == Zorv::eOk ? block.release()->close() : status;
+}
+
+// Units, precisions, sizes …; what names records keeps its own.
+void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
+{
+    const ZrDbImpDatabase::Quiet quiet(to.imp());
+    for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
+        if (variable.kind != ZrHdrMethod::kSymbol)
+            variable.set(to.imp()->header(), variable.get(from.imp()->header()));
+}
+
+} // namespace
+
+Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* name, ZrDbDatabase* source,
+                                       bool keepSource)
+{
+    return insert(block, L"*Model_Space", name, source, keepSource);
+}
+
+Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourceName, const wchar_t* name,
+                                       ZrDbDatabase* source, bool)
+{
+    block = {};
+    if (!source || source == this)
+        return source ? Zorv::eBadArgument : Zorv::eNullObject;
+    ZrDbObjectId original;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(source->tableId(SymbolKind::Block));
+        if (!blocks || blocks->getAt(sourceName, original) != Zorv::eOk)
+            return Zorv::eKeyNotFound;
+    }
+    if (const Zorv::ErrorStatus status = emptyBlock(*this, name, block); status != Zorv::eOk)
+        return status;
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    events.sendBeginInsert(this, name, source);
+    ZrDbIdMapping map;
+    map.assign({original, block, false, false});
+    const Zorv::ErrorStatus status =
+        source->wblockCloneObjects(entitiesOf(original), block, map, ZrDb::kDrcKeep);
+    if (status != Zorv::eOk) {
+        events.sendAbortInsert(this);
+        return status;
+    }
+    const bool isDrawing = original == source->modelSpaceId();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> from(original), to(block, ZrDb::kForWrite);
+    to->setOrigin(isDrawing ? source->insbase() : from->origin());
+    to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
+    events.sendOtherInsert(this, map, source);
+    events.sendEndInsert(this);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source, bool)
+{
+    if (!source || source == this)
+        return source ? Zorv::eBadArgument : Zorv::eNullObject;
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    events.sendBeginInsert(this, matrix, source);
+    ZrDbIdMapping map;
+    const Zorv::ErrorStatus status =
+        source->wblockCloneObjects(entitiesOf(source->modelSpaceId()), currentSpaceId(), map, ZrDb::kDrcKeep);
+    if (status != Zorv::eOk) {
+        events.sendAbortInsert(this);
+        return status;
+    }
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        ZrDbEntity* entity = nullptr;
+        if (!pair.isPrimary || zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
+            continue;
+        entity->transformBy(matrix);
+        entity->close();
+    }
+    events.sendOtherInsert(this, map, source);
+    events.sendEndInsert(this);
+    return Zorv::eOk;
+}
+
+namespace
+{
+
+template <class Begin>
+Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
+                             const ZrGePoint3d& basePoint, const Begin& begin)
+{
+    auto made = std::make_unique<ZrDbDatabase>(true, true);
+    drawing = nullptr;
+    copySettings(from, *made);
+    begin(*made);
+    ZrDbIdMapping map;
+    const Zorv::ErrorStatus status = from.wblockCloneObjects(ids, made->modelSpaceId(), map, ZrDb::kDrcKeep);
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    if (status != Zorv::eOk) {
+        events.sendAbortWblock(made.get());
+        return status;
+    }
+    made->setInsbase(basePoint);
+    events.sendOtherWblock(made.get(), map, &from);
+    events.sendEndWblock(made.get());
+    drawing = made.release();
+    return Zorv::eOk;
+}
+
+} // namespace
+
+Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing)
+{
+    return writeBlock(*this, drawing, entitiesOf(modelSpaceId()), insbase(),
+                      [this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this); });
+}
+
+Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, ZrDbObjectId block)
+{
+    drawing = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    if (!record)
+        return record.openStatus();
+    return writeBlock(*this, drawing, entitiesOf(block), record->origin(), [=, this](ZrDbDatabase& to) {
+        ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, block);
+    });
+}
+
+Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
+                                       const ZrGePoint3d& basePoint)
+{
+    return writeBlock(*this, drawing, ids, basePoint, [&, this](ZrDbDatabase& to) {
+        const ZrGePoint3d* point = &basePoint;
+        ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, point);
+    });
+}

@@ -1,0 +1,153 @@
+// Objects are copied within a drawing and into others, with all that they need; what nobody needs can go.
+#include "database/classic_lists.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbXrecord.h"
+#include "drawing.h"
+#include "geometry/matrices.h"
+
+class Copying : public Drawing
+{
+protected:
+    template <class Table, class Record> static ZrDbObjectId addRecord(ZrDbDatabase& to, const wchar_t* name)
+    {
+        auto* const record = new Record;
+        record->setName(name);
+        Table* table = nullptr;
+        EXPECT_EQ(to.getSymbolTable(table, ZrDb::kForWrite), Zorv::eOk);
+        EXPECT_EQ(table->add(record), Zorv::eOk);
+        table->close();
+        const ZrDbObjectId id = record->objectId();
+        record->close();
+        return id;
+    }
+
+    // A block "door" with a line on the layer "wood", placed once, with an attribute.
+    ZrDbObjectId addDoor()
+    {
+        const ZrDbObjectId wood = addRecord<ZrDbLayerTable, ZrDbLayerTableRecord>(database, L"wood");
+        const ZrDbObjectId door = addRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(database, L"door");
+        {
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> block(door, ZrDb::kForWrite);
+            auto* const line = new ZrDbLine({0, 0, 0}, {1, 0, 0});
+            line->setLayer(wood);
+            block->appendZrDbEntity(line);
+            line->close();
+        }
+        auto* const reference = new ZrDbBlockReference({5, 5, 0}, door);
+        EXPECT_EQ(zrdbPostToDb(reference, &database, false), Zorv::eOk);
+        auto* const attribute = new ZrDbAttribute;
+        EXPECT_EQ(reference->appendAttribute(attribute), Zorv::eOk);
+        attribute->close();
+        reference->close();
+        return reference->objectId();
+    }
+};
+
+TEST_F(Copying, TakesAlongWhatObjectsOwn)
+{
+    const ZrDbObjectId original = addDoor();
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(original, ZrDb::kForWrite);
+        reference->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> notes(reference->extensionDictionary(), ZrDb::kForWrite);
+        ZrDbObjectId id;
+        auto* const note = new ZrDbXrecord;
+        ASSERT_EQ(notes->setAt(L"note", note, id), Zorv::eOk);
+        // It refers to the reference itself; a copy's note refers to the copy.
+        resbuf* const list = zrutBuildList(330, &original, 0);
+        list->value.nameValue[1] = 0;
+        note->setFromRbChain(list);
+        zrutRelRb(list);
+        note->close();
+    }
+    ZrDbIdMapping map;
+    ZrDbObjectIdArray ids;
+    ids.append(original);
+    undo.writeBoundary(8);
+    ASSERT_EQ(database.deepCloneObjects(ids, database.modelSpaceId(), map), Zorv::eOk);
+    undo.writeBoundary(16, L"COPY");
+
+    const ZrDbObjectId copied = map.find(original);
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> copy(copied), first(original);
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(copy->blockTableRecord(), first->blockTableRecord());
+        ASSERT_EQ(copy->numAttributes(), 1);
+        EXPECT_EQ(copy->attributeAt(0)->ownerId(), copied);
+        const ZrDbObjectPointer<ZrDbDictionary> notes(copy->extensionDictionary());
+        ASSERT_TRUE(notes);
+        ZrDbXrecord* note = nullptr;
+        ASSERT_EQ(notes->getAt(L"note", note, ZrDb::kForRead), Zorv::eOk);
+        resbuf* const list = note->rbChain();
+        EXPECT_EQ(list->value.nameValue[0], reinterpret_cast<std::int64_t>(static_cast<ZrDbStub*>(copied)));
+        zrutRelRb(list);
+        note->close();
+    }
+    EXPECT_EQ(zrdbSpaceOf(database.modelSpaceId())->last(true), static_cast<ZrDbStub*>(copied));
+    undo.undoCommand(1);
+    EXPECT_TRUE(copied.isErased());
+}
+
+TEST_F(Copying, BringsLayersAndBlocksIntoOtherDrawings)
+{
+    addDoor();
+    addLine(0, 0, 3, 3);
+    database.setInsbase({1, 1, 0});
+    ZrDbDatabase* written = nullptr;
+    ASSERT_EQ(database.wblock(written), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> plan(written);
+    const auto has = [](ZrDbDatabase& drawing, SymbolKind kind, const wchar_t* name) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(drawing.tableId(kind));
+        return table->has(name);
+    };
+    EXPECT_TRUE(has(*plan, SymbolKind::Layer, L"wood"));
+    EXPECT_TRUE(has(*plan, SymbolKind::Block, L"door"));
+
+    // As a block "door", which holds a "door" of its own.
+    ZrDbDatabase house(true, true);
+    const ZrDbObjectId wood = addRecord<ZrDbLayerTable, ZrDbLayerTableRecord>(house, L"WOOD");
+    ZrDbObjectId door;
+    for (int i = 0; i < 2; ++i) { // the second time it is redefined
+        ASSERT_EQ(house.insert(door, L"door", plan.get()), Zorv::eOk);
+        const ZrDbSpace& space = *zrdbSpaceOf(door);
+        const ZrDbObjectPointer<ZrDbBlockReference> inner(space.first(true));
+        ASSERT_TRUE(inner);
+        EXPECT_NE(inner->blockTableRecord(), door);
+        const ZrDbObjectPointer<ZrDbLine> plank(zrdbSpaceOf(inner->blockTableRecord())->first(true));
+        ASSERT_TRUE(plank);
+        EXPECT_EQ(plank->layerId(), wood); // the house's own
+        EXPECT_EQ(ZrDbSpace::next(space.first(true), true), space.last(true));
+    }
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(door);
+    EXPECT_EQ(block->origin(), ZrGePoint3d(1, 1, 0));
+}
+
+TEST_F(Copying, OnlyWhatIsUnusedCanBePurged)
+{
+    const ZrDbObjectId reference = addDoor();
+    const ZrDbObjectId unused = addRecord<ZrDbLayerTable, ZrDbLayerTableRecord>(database, L"unused");
+    ZrDbObjectId door, wood;
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> open(reference);
+        door = open->blockTableRecord();
+        const ZrDbObjectPointer<ZrDbLine> line(zrdbSpaceOf(door)->first());
+        wood = line->layerId();
+    }
+    const auto purgeable = [&] {
+        ZrDbObjectIdArray ids;
+        for (const ZrDbObjectId id : {unused, door, wood, database.layerZero()})
+            ids.append(id);
+        EXPECT_EQ(database.purge(ids), Zorv::eOk);
+        return std::vector<ZrDbObjectId>(ids.begin(), ids.end());
+    };
+    EXPECT_EQ(purgeable(), std::vector<ZrDbObjectId>{unused});
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> open(reference, ZrDb::kForWrite);
+        open->erase();
+    }
+    EXPECT_EQ(purgeable(), (std::vector<ZrDbObjectId>{unused, door}));
+}
