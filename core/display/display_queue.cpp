@@ -6,6 +6,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
 #include "display/entity_segments.h"
 #include "display/message_names.h"
 #include "display/RegenQueue.h"
@@ -38,6 +39,15 @@ ZrDbStub* drawnObject(ZrDbStub* entity)
     while (entity->owner && entity->owner->has(ZrDbStubFlag::Entity))
         entity = entity->owner->actual();
     return entity;
+}
+
+// What lies in a block is drawn with each reference to it.
+bool isDrawnItself(const ZrDbStub* entity)
+{
+    const ZrDbImpDatabase* const drawing = entity->database();
+    const ZrDbObjectId owner = entity->owner;
+    return entity->has(ZrDbStubFlag::HasGraphics) &&
+           (owner == drawing->modelSpace || owner == drawing->paperSpace);
 }
 
 bool isInterrupted(std::size_t drawn)
@@ -73,7 +83,7 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
     int queued = 0;
     for (int i = 0; i < count; ++i) {
         ZrDbStub* const entity = ids[i].isNull() ? nullptr : drawnObject(ids[i]);
-        if (!entity || !entity->has(ZrDbStubFlag::HasGraphics))
+        if (!entity || !isDrawnItself(entity))
             continue;
         ZrDisplay* const display = displayOf(entity);
         if (display && display->queueForRegen(entity))

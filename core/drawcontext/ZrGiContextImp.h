@@ -55,6 +55,7 @@ public:
     bool ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d& normal, double majorRadius,
                        double minorRadius, double start, double end, double tilt, ZrGiArcType type);
     bool polygon(unsigned count, const ZrGePoint3d* points);
+    bool pline(const ZrDbPolyline& polyline, unsigned from, unsigned count); // segments; 0: all from there
     bool xlineOrRay(const ZrGePoint3d& p1, const ZrGePoint3d& p2, bool bothWays);
     // Letters; a length of -1 means all of them. Raw: without codes.
     bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
@@ -90,6 +91,8 @@ private:
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void announceTraits();
     void drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays); // world
+    bool drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker);
+    bool drawArea(const std::vector<ZrGePoint2d>& outline, double elevation, long long marker);
     bool drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& major, const ZrGeVector3d& minor,
                    const ZrGeVector3d& normal, double start, double sweep, ZrGiArcType type);
 

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
+#include "drawcontext/private/arc_pieces.h"
 #include "drawcontext/private/Primitive.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/polygon_output.h"
@@ -16,16 +17,15 @@ namespace
 {
 constexpr double fullTurn = 2 * std::numbers::pi;
 constexpr int fewestPieces = 8, mostPieces = 20000; // of a full turn
+} // namespace
 
-// So many that no chord leaves the curve by more than the deviation.
-int piecesOf(double sweep, double radius, double deviation)
+int piecesOfArc(double sweep, double radius, double deviation)
 {
     const double share = std::clamp(deviation / radius, 1e-12, 1.0);
     const double step = 2 * std::acos(1 - share);
     const double turn = std::clamp(std::ceil(fullTurn / step), double{fewestPieces}, double{mostPieces});
     return std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / fullTurn * turn)));
 }
-} // namespace
 
 double ZrGiContextImp::deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const
 {
@@ -87,7 +87,7 @@ bool ZrGiContextImp::drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& ma
     const double radius = std::max(major.length(), minor.length());
     if (!(radius > 0) || !std::isfinite(radius) || !std::isfinite(sweep) || regenAbort())
         return regenAbort();
-    const int pieces = piecesOf(sweep, radius, deviation(kDeviationOfCircles, centre));
+    const int pieces = piecesOfArc(sweep, radius, deviation(kDeviationOfCircles, centre));
     std::vector<ZrGePoint3d>& points = m->points;
     points.clear();
     for (int i = 0; i <= pieces; ++i) {

@@ -8,24 +8,11 @@
 #include "database/ZrDbSpace.h"
 #include "regeneration/extents.h"
 #include "regeneration/ZrOcttree.h"
-#include "runtime/ZrPoint.h"
-#include "support/Drafting.h"
-#include "viewports/ZrViewport.h"
+#include "support/seen_colours.h"
 
-class DrawnLines : public Drafting
+class DrawnLines : public DrawnObjects
 {
 protected:
-    // At a place of the drawing. Zero: nothing is drawn there.
-    std::uint32_t colourAt(double x, double y)
-    {
-        const Imvel::Image seen = picture();
-        ZrPoint<int> place{};
-        inApplication([&] { place = GetCurVP()->displayToPixel({x, y}); });
-        const std::uint32_t background = seen.row(0)[0];
-        const std::uint32_t pixel = seen.row(place.y)[place.x];
-        return pixel == background ? 0 : pixel & 0xFFFFFF;
-    }
-
     void changeLayerZero(const std::function<void(ZrDbLayerTableRecord&)>& change)
     {
         inCommand([&] {
@@ -59,25 +46,24 @@ TEST_F(DrawnLines, AreSeenUntilTheyAreErased)
 
 TEST_F(DrawnLines, FollowTheirLayer)
 {
-    constexpr std::uint32_t red = 0x0000FF, yellow = 0x00FFFF;
     type("LINE 1,1 9,1 \n");
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setColor(ZrCmColor::fromIndex(1)); });
-    EXPECT_EQ(colourAt(5, 1), red);
+    EXPECT_EQ(colourAt(5, 1), Seen::red);
 
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(true); });
-    EXPECT_EQ(colourAt(5, 1), 0u);
+    EXPECT_EQ(colourAt(5, 1), Seen::nothing);
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(false); });
-    EXPECT_EQ(colourAt(5, 1), red);
+    EXPECT_EQ(colourAt(5, 1), Seen::red);
 
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsFrozen(true); });
     type("REGENALL\nLINE 1,2 9,2 \n");
-    EXPECT_EQ(colourAt(5, 1), 0u);
+    EXPECT_EQ(colourAt(5, 1), Seen::nothing);
     changeLayerZero([](ZrDbLayerTableRecord& layer) {
         layer.setIsFrozen(false);
         layer.setColor(ZrCmColor::fromIndex(2));
     });
-    EXPECT_EQ(colourAt(5, 1), yellow);
-    EXPECT_EQ(colourAt(5, 2), yellow);
+    EXPECT_EQ(colourAt(5, 1), Seen::yellow);
+    EXPECT_EQ(colourAt(5, 2), Seen::yellow);
 }
 
 TEST_F(DrawnLines, SetTheExtentsOfTheDrawing)
@@ -112,7 +98,7 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
         return found.size();
     };
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
-    EXPECT_EQ(count(100, 100, 101, 101), 0u);
+    EXPECT_EQ(count(100, 100, 101, 101), Seen::nothing);
     set(L"TREEDEPTH", 0);
     type("REGENALL\n");
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);

@@ -49,6 +49,8 @@ void ZrGiStateTransitionEngine::open(Request request, ZrDbStub* stub)
 {
     const Kind kind = next(request);
     const bool isNested = !m_frames.empty();
+    if (kind == Kind::Between && m_frames.back().blocks++ > 0)
+        m_context.sendHeaderMessage(nullptr, HeaderCode::CopyEnd);
     const bool isAttributeOfOuter =
         kind == Kind::Attribute && !m_frames.back().isNested; // it belongs to the reference, not into it
     m_frames.push_back({kind, isNested && !isAttributeOfOuter});

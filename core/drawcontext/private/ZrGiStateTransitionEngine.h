@@ -45,6 +45,7 @@ private:
     struct Frame {
         Kind kind;
         bool isNested;
+        int blocks = 0; // drawn in it: an array of references draws its block several times
     };
 
     Kind next(Request request) const;

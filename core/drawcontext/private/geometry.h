@@ -115,7 +115,10 @@ public:
     {
         return m_context.xlineOrRay(p1, p2, false);
     }
-    bool pline(const ZrDbPolyline&, unsigned, unsigned) override { return m_context.regenAbort(); }
+    bool pline(const ZrDbPolyline& polyline, unsigned from, unsigned count) override
+    {
+        return m_context.pline(polyline, from, count);
+    }
     bool draw(ZrGiDrawable* drawable) override
     {
         m_context.draw(drawable);

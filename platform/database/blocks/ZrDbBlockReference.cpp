@@ -262,6 +262,8 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
                 geometry.popModelTransform();
             }
     }
+    if (reference.attributes.count())
+        geometry.startAttributesSegment();
     for (std::size_t i = 0; i < reference.attributes.count(); ++i)
         if (ZrDbEntity* const attribute = reference.attributes.at(i))
             geometry.draw(attribute);

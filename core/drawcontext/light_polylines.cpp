@@ -1,0 +1,117 @@
+// Polylines that keep all their vertices themselves: straight and bent segments, thin or with widths.
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbPolyline.h"
+#include "drawcontext/private/arc_pieces.h"
+#include "drawcontext/private/context_state.h"
+#include "drawcontext/private/wide_path.h"
+#include "geometry/bulges.h"
+
+namespace
+{
+struct Segment {
+    ZrGePoint2d from, to;
+    double bulge = 0;
+    double startWidth = 0, endWidth = 0;
+};
+
+Segment segmentOf(const ZrDbPolyline& polyline, unsigned index)
+{
+    Segment segment;
+    polyline.getPointAt(index, segment.from);
+    polyline.getPointAt((index + 1) % polyline.numVerts(), segment.to);
+    polyline.getBulgeAt(index, segment.bulge);
+    if (double width = 0; polyline.getConstantWidth(width) == Zorv::eOk)
+        segment.startWidth = segment.endWidth = width;
+    else
+        polyline.getWidthsAt(index, segment.startWidth, segment.endWidth);
+    return segment;
+}
+
+// From the start to the end, both included.
+void addPoints(const Segment& segment, double deviation, std::vector<ZrGePoint2d>& points)
+{
+    points.push_back(segment.from);
+    ZrGePoint3d centre;
+    double radius = 0, start = 0, end = 0;
+    const ZrGePoint3d from(segment.from.x, segment.from.y, 0), to(segment.to.x, segment.to.y, 0);
+    if (segment.bulge != 0 && bulge_to_arc(from, to, segment.bulge, centre, radius, start, end)) {
+        const double sweep = 4 * std::atan(segment.bulge);
+        const ZrGePoint2d middle(centre.x, centre.y);
+        const double first = std::atan2(segment.from.y - centre.y, segment.from.x - centre.x);
+        const int pieces = piecesOfArc(sweep, radius, deviation);
+        for (int i = 1; i < pieces; ++i) {
+            const double angle = first + sweep * i / pieces;
+            points.push_back(middle + ZrGeVector2d(std::cos(angle), std::sin(angle)) * radius);
+        }
+    }
+    points.push_back(segment.to);
+}
+} // namespace
+
+bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned count)
+{
+    const unsigned vertices = polyline.numVerts();
+    const unsigned segments = polyline.isClosed() ? vertices : vertices - 1;
+    if (vertices < 2 || from >= segments || regenAbort())
+        return regenAbort();
+    const unsigned last = count == 0 || from + count > segments ? segments : from + count;
+
+    const double elevation = polyline.elevation();
+    pushModelTransform(polyline.normal());
+    const ZrScopeGuard pop([this] { popModelTransform(); });
+    ZrGePoint3d middle;
+    polyline.getPointAt(from, middle);
+    const double allowed = deviation(kDeviationOfCurves, middle);
+    const bool isWide = polyline.hasWidth();
+
+    WidePath wide;
+    std::vector<ZrGePoint2d> path;
+    for (unsigned index = from; index < last; ++index) {
+        const Segment segment = segmentOf(polyline, index);
+        path.clear();
+        addPoints(segment, allowed, path);
+        if (isWide)
+            wide.add(path, segment.startWidth, segment.endWidth);
+        else if (drawSegment(path, elevation, index + 1))
+            return true;
+    }
+    if (last - from == vertices)
+        wide.close();
+    for (unsigned i = 0; i < wide.count(); ++i)
+        if (drawArea(wide.outline(i), elevation, from + i + 1))
+            return true;
+    return regenAbort();
+}
+
+namespace
+{
+void raise(const std::vector<ZrGePoint2d>& path, double elevation, std::vector<ZrGePoint3d>& points)
+{
+    points.clear();
+    for (const ZrGePoint2d& point : path)
+        points.emplace_back(point.x, point.y, elevation);
+}
+} // namespace
+
+// Its chords are picked as one.
+bool ZrGiContextImp::drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker)
+{
+    raise(path, elevation, m->points);
+    m->traits.setSelectionMarker(marker);
+    return polyline(static_cast<unsigned>(m->points.size()), m->points.data(), &ZrGeVector3d::kZAxis, false,
+                    -1);
+}
+
+bool ZrGiContextImp::drawArea(const std::vector<ZrGePoint2d>& outline, double elevation, long long marker)
+{
+    raise(outline, elevation, m->points);
+    m->traits.setSelectionMarker(marker);
+    const ZrGiFillType before = m->traits.fillType();
+    const ZrScopeGuard putBack([&] { m->traits.setFillType(before); });
+    m->traits.setFillType(activeHeader() && activeHeader()->fillmode() ? kFilled : kNotFilled);
+    return polygon(static_cast<unsigned>(m->points.size()), m->points.data());
+}

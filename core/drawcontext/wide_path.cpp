@@ -1,0 +1,77 @@
+#include "drawcontext/private/wide_path.h"
+
+namespace
+{
+// Where two edges of a path with sides of length 1 meet; of a sharp turn the corner would be far away.
+bool meet(const ZrGeVector2d& before, const ZrGeVector2d& after, ZrGeVector2d& corner)
+{
+    constexpr double sharpest = 0.05;
+    const double flatness = 1 + before.dotProduct(after);
+    if (flatness < sharpest)
+        return false;
+    corner = (before + after) / flatness;
+    return true;
+}
+} // namespace
+
+ZrGeVector2d WidePath::Segment::sideAt(std::size_t piece) const
+{
+    return (points[piece + 1] - points[piece]).normal().perpVector();
+}
+
+void WidePath::add(const std::vector<ZrGePoint2d>& points, double startWidth, double endWidth)
+{
+    Segment segment{{}, startWidth, endWidth};
+    for (const ZrGePoint2d& point : points)
+        if (segment.points.empty() || (point - segment.points.back()).length() > 0)
+            segment.points.push_back(point);
+    if (segment.points.size() > 1)
+        m_segments.push_back(std::move(segment));
+}
+
+void WidePath::close()
+{
+    m_isClosed = m_segments.size() > 1;
+}
+
+ZrGeVector2d WidePath::startSide(std::size_t index) const
+{
+    const Segment& segment = m_segments[index];
+    ZrGeVector2d side = segment.sideAt(0);
+    if (index == 0 && !m_isClosed)
+        return side;
+    const Segment& before = m_segments[index > 0 ? index - 1 : count() - 1];
+    if (before.endWidth == segment.startWidth)
+        meet(before.sideAt(before.points.size() - 2), side, side);
+    return side;
+}
+
+ZrGeVector2d WidePath::endSide(std::size_t index) const
+{
+    const Segment& segment = m_segments[index];
+    ZrGeVector2d side = segment.sideAt(segment.points.size() - 2);
+    if (index + 1 == count() && !m_isClosed)
+        return side;
+    const Segment& after = m_segments[index + 1 < count() ? index + 1 : 0];
+    if (after.startWidth == segment.endWidth)
+        meet(side, after.sideAt(0), side);
+    return side;
+}
+
+std::vector<ZrGePoint2d> WidePath::outline(std::size_t index) const
+{
+    const Segment& segment = m_segments[index];
+    const std::size_t last = segment.points.size() - 1;
+    std::vector<ZrGePoint2d> left, right;
+    for (std::size_t i = 0; i <= last; ++i) {
+        ZrGeVector2d side = i == 0 ? startSide(index) : i == last ? endSide(index) : segment.sideAt(i);
+        if (i > 0 && i < last)
+            meet(segment.sideAt(i - 1), side, side);
+        const double share = static_cast<double>(i) / static_cast<double>(last);
+        const double half = (segment.startWidth + (segment.endWidth - segment.startWidth) * share) / 2;
+        left.push_back(segment.points[i] + side * half);
+        right.push_back(segment.points[i] - side * half);
+    }
+    left.insert(left.end(), right.rbegin(), right.rend());
+    return left;
+}

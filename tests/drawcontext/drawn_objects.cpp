@@ -1,0 +1,97 @@
+// How objects look that are more than a line.
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "support/seen_colours.h"
+
+namespace
+{
+void append(ZrDbObjectId block, ZrDbEntity* entity, short colour)
+{
+    entity->setDatabaseDefaults(curDwg);
+    entity->setColorIndex(colour);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(block, ZrDb::kForWrite);
+    space->appendZrDbEntity(entity);
+    entity->close();
+}
+
+void draw(ZrDbEntity* entity, short colour = 7)
+{
+    append(curDwg->modelSpaceId(), entity, colour);
+}
+
+template <class Table, class Record> ZrDbObjectId newRecord(const wchar_t* name)
+{
+    const ZrDbObjectPointer<Table> table(curDwg->tableId(Table::kind), ZrDb::kForWrite);
+    auto* const record = new Record;
+    record->setName(name);
+    ZrDbObjectId id;
+    table->add(id, record);
+    record->close();
+    return id;
+}
+
+constexpr short byBlock = 0, byLayer = 256, redIndex = 1, greenIndex = 3, blueIndex = 5;
+} // namespace
+
+TEST_F(DrawnObjects, InABlockTakeTheirLookFromTheReference)
+{
+    inCommand([] {
+        const ZrDbObjectId layer = newRecord<ZrDbLayerTable, ZrDbLayerTableRecord>(L"Green");
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(layer, ZrDb::kForWrite)
+            ->setColor(ZrCmColor::fromIndex(greenIndex));
+        const ZrDbObjectId block = newRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(L"THREE");
+        append(block, new ZrDbLine({0, 0, 0}, {4, 0, 0}), redIndex);
+        append(block, new ZrDbLine({0, 1, 0}, {4, 1, 0}), byBlock);
+        append(block, new ZrDbLine({0, 2, 0}, {4, 2, 0}), byLayer);
+        auto* const reference = new ZrDbBlockReference({1, 1, 0}, block);
+        draw(reference, blueIndex);
+        ZrDbObjectPointer<ZrDbEntity>(reference->objectId(), ZrDb::kForWrite)->setLayer(layer);
+    });
+    EXPECT_EQ(colourAt(3, 1), Seen::red);
+    EXPECT_EQ(colourAt(3, 2), Seen::blue);
+    EXPECT_EQ(colourAt(3, 3), Seen::green);
+    EXPECT_EQ(colourAt(0.5, 1), Seen::nothing); // the block itself isn't part of the drawing
+    type("ERASE 3,2 \n");
+    EXPECT_EQ(colourAt(3, 1), Seen::nothing);
+}
+
+TEST_F(DrawnObjects, AreRoundWhereTheyAreBent)
+{
+    inCommand([] { draw(new ZrDbCircle({5, 4, 0}, ZrGeVector3d::kZAxis, 3)); });
+    for (const double angle : {0.3, 1.9, 4.0}) {
+        const double x = std::cos(angle), y = std::sin(angle);
+        EXPECT_TRUE(colourAt(5 + 3 * x, 4 + 3 * y)) << angle;
+        EXPECT_FALSE(colourAt(5 + 2.9 * x, 4 + 2.9 * y)) << angle;
+    }
+}
+
+// Two segments of width 1 that meet in a corner, the second one bent back by half a turn.
+TEST_F(DrawnObjects, HaveWidth)
+{
+    inCommand([] {
+        auto* const path = new ZrDbPolyline;
+        path->addVertexAt(0, {1, 2});
+        path->addVertexAt(1, {6, 2}, 1);
+        path->addVertexAt(2, {6, 6});
+        path->setConstantWidth(1);
+        draw(path);
+    });
+    EXPECT_TRUE(colourAt(3, 2.4));
+    EXPECT_FALSE(colourAt(3, 2.6));
+    EXPECT_TRUE(colourAt(8.4, 4));
+    EXPECT_TRUE(colourAt(7.6, 4));
+    EXPECT_FALSE(colourAt(7.4, 4));
+    set(L"FILLMODE", 0);
+    type("REGEN\n");
+    EXPECT_FALSE(colourAt(3, 2.2));
+    EXPECT_TRUE(colourAt(3, 2.5));
+}
