@@ -4,6 +4,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbXrecord.h"
 #include "drawing.h"
@@ -150,4 +151,44 @@ TEST_F(Copying, OnlyWhatIsUnusedCanBePurged)
         open->erase();
     }
     EXPECT_EQ(purgeable(), (std::vector<ZrDbObjectId>{unused, door}));
+}
+
+TEST_F(Copying, GroupsKeepTheirMembersAndAreCopiedWhole)
+{
+    ZrDbObjectIdArray lines;
+    for (int i = 0; i < 3; ++i)
+        lines.append(addLine(i, 0, i, 1));
+    auto* const made = new ZrDbGroup(L"posts");
+    ASSERT_EQ(zrdbAddGroup(&database, made, L"fence"), Zorv::eOk);
+    EXPECT_EQ(made->append(lines), Zorv::eOk);
+    const ZrDbObjectId fence = made->objectId();
+    made->close();
+    const auto groupsOf = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbObjectIdArray groups;
+        entityToGroups(entity, groups, true);
+        return groups;
+    };
+    EXPECT_TRUE(groupsOf(lines[1]).contains(fence));
+
+    ZrDbIdMapping part, whole;
+    ZrDbObjectIdArray one;
+    one.append(lines[0]);
+    ASSERT_EQ(database.deepCloneObjects(one, database.modelSpaceId(), part), Zorv::eOk);
+    ASSERT_EQ(group_copy(part), Zorv::eOk);
+    EXPECT_TRUE(groupsOf(part.find(lines[0])).isEmpty());
+    ASSERT_EQ(database.deepCloneObjects(lines, database.modelSpaceId(), whole), Zorv::eOk);
+    ASSERT_EQ(group_copy(whole), Zorv::eOk);
+    const ZrDbObjectIdArray copied = groupsOf(whole.find(lines[0]));
+    ASSERT_EQ(copied.length(), 1);
+    {
+        const ZrDbObjectPointer<ZrDbGroup> copy(copied[0]);
+        EXPECT_TRUE(copy->isAnonymous());
+        EXPECT_EQ(copy->numEntities(), 3);
+    }
+    erase(lines[2]);
+    const ZrDbObjectPointer<ZrDbGroup> group(fence, ZrDb::kForWrite);
+    EXPECT_EQ(group->numEntities(), 2);
+    EXPECT_EQ(group->erase(), Zorv::eOk);
+    EXPECT_TRUE(groupsOf(lines[0]).isEmpty());
 }

@@ -1,0 +1,271 @@
+#include "database/ZrDbGroup.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpObject.h"
+
+ZR_RX_CLASS(ZrDbGroup, L"ZrDbObject", zrrxInstantiateClass<ZrDbGroup>)
+
+namespace
+{
+
+class Data : public ZrDbImpObject
+{
+public:
+    std::vector<ZrDbStub*> members;
+    ZrString description;
+    bool selectable = true;
+};
+
+Data& data(const ZrDbGroup* group)
+{
+    return static_cast<Data&>(*group->imp());
+}
+
+// An entity knows its groups as those who watch it.
+template <class Change> Zorv::ErrorStatus changeMember(ZrDbObjectId member, const Change& change)
+{
+    ZrDbEntity* entity = nullptr;
+    const Zorv::ErrorStatus status = zrdbForceOpenObjectOnLockedLayer(entity, member, true);
+    if (status == Zorv::eOk) {
+        change(*entity);
+        entity->close();
+    }
+    return status;
+}
+
+} // namespace
+
+ZrDbGroup::ZrDbGroup() : ZrDbObject(new Data) {}
+
+ZrDbGroup::ZrDbGroup(const wchar_t* description, bool selectable) : ZrDbGroup()
+{
+    setDescription(description);
+    data(this).selectable = selectable;
+}
+
+ZrString ZrDbGroup::getName() const
+{
+    ZrString name;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(ownerId());
+    if (groups)
+        groups->nameAt(objectId(), name);
+    return name;
+}
+
+bool ZrDbGroup::isAnonymous() const
+{
+    return getName().starts_with(L"*");
+}
+const ZrString& ZrDbGroup::description() const
+{
+    return data(this).description;
+}
+bool ZrDbGroup::isSelectable() const
+{
+    return data(this).selectable;
+}
+
+Zorv::ErrorStatus ZrDbGroup::setDescription(const wchar_t* text)
+{
+    const Zorv::ErrorStatus status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).description = ZrString(text).substr(0, longestDescription);
+    return status;
+}
+
+Zorv::ErrorStatus ZrDbGroup::setSelectable(bool selectable)
+{
+    const Zorv::ErrorStatus status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).selectable = selectable;
+    return status;
+}
+
+int ZrDbGroup::numEntities() const
+{
+    const auto& members = data(this).members;
+    return static_cast<int>(std::count_if(members.begin(), members.end(),
+                                          [](const ZrDbStub* member) { return !member->isErased(); }));
+}
+
+int ZrDbGroup::allEntityIds(ZrDbObjectIdArray& ids) const
+{
+    ids.clear();
+    for (ZrDbStub* member : data(this).members)
+        if (!member->isErased())
+            ids.append(member);
+    return ids.length();
+}
+
+bool ZrDbGroup::has(ZrDbObjectId entity) const
+{
+    const auto& members = data(this).members;
+    return !entity.isErased() &&
+           std::find(members.begin(), members.end(), static_cast<ZrDbStub*>(entity)) != members.end();
+}
+
+Zorv::ErrorStatus ZrDbGroup::append(ZrDbObjectId entity)
+{
+    if (!database())
+        return Zorv::eNotInDb;
+    if (entity.isErased() || entity.database() != database())
+        return entity.isNull() ? Zorv::eNullId : Zorv::eOtherDatabase;
+    if (has(entity))
+        return Zorv::eAlreadyInDb;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const Zorv::ErrorStatus status =
+        changeMember(entity, [this](ZrDbEntity& member) { member.addPersistentReactor(objectId()); });
+    if (status == Zorv::eOk)
+        data(this).members.push_back(entity);
+    return status;
+}
+
+Zorv::ErrorStatus ZrDbGroup::append(const ZrDbObjectIdArray& entities)
+{
+    for (const ZrDbObjectId entity : entities)
+        if (const Zorv::ErrorStatus status = append(entity);
+            status != Zorv::eOk && status != Zorv::eAlreadyInDb)
+            return status;
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbGroup::remove(ZrDbObjectId entity)
+{
+    if (!has(entity))
+        return Zorv::eKeyNotFound;
+    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    std::erase(data(this).members, static_cast<ZrDbStub*>(entity));
+    return changeMember(entity, [this](ZrDbEntity& member) { member.removePersistentReactor(objectId()); });
+}
+
+Zorv::ErrorStatus ZrDbGroup::setOrder(const ZrDbObjectIdArray& entities)
+{
+    std::vector<ZrDbStub*> wanted(entities.begin(), entities.end()), present = data(this).members;
+    std::erase_if(present, [](const ZrDbStub* member) { return member->isErased(); });
+    if (!std::is_permutation(wanted.begin(), wanted.end(), present.begin(), present.end()))
+        return Zorv::eBadArgument;
+    const Zorv::ErrorStatus status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).members = wanted;
+    return status;
+}
+
+Zorv::ErrorStatus ZrDbGroup::erase(bool erasing)
+{
+    const Zorv::ErrorStatus status = ZrDbObject::erase(erasing);
+    if (status != Zorv::eOk)
+        return status;
+    for (ZrDbStub* member : data(this).members)
+        changeMember(member, [=, this](ZrDbEntity& entity) {
+            erasing ? entity.removePersistentReactor(objectId()) : entity.addPersistentReactor(objectId());
+        });
+    return status;
+}
+
+void ZrDbGroup::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const Data& group = data(this);
+    filer->writeText(group.description);
+    filer->writeBool(group.selectable);
+    filer->writeUInt(group.members.size());
+    for (ZrDbStub* member : group.members)
+        filer->writeSoftPointerId(member);
+}
+
+Zorv::ErrorStatus ZrDbGroup::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    Data& group = data(this);
+    group.description = filer->readText();
+    group.selectable = filer->readBool();
+    group.members.clear();
+    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
+        if (ZrDbStub* const member = filer->readSoftPointerId())
+            group.members.push_back(member);
+    return filer->filerStatus();
+}
+
+// Groups of entities
+
+bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool selectableOnly)
+{
+    groups.clear();
+    const ZrDbStub* const stub = entity ? entity->objectId() : ZrDbObjectId();
+    if (!stub || !stub->has(ZrDbStubFlag::HasReactors))
+        return false;
+    for (const ZrDbObjectId watcher : entity->reactors()) {
+        ZrDbStub* const watching = watcher;
+        const ZrDbGroup* const group = watcher.isErased() ? nullptr : ZrDbGroup::cast(watching->slowObject());
+        if (group && (!selectableOnly || group->isSelectable()))
+            groups.append(watcher);
+    }
+    return !groups.isEmpty();
+}
+
+void cleanItOfAllGroups(ZrDbObject* entity)
+{
+    ZrDbObjectIdArray groups;
+    entityToGroups(ZrDbEntity::cast(entity), groups, false);
+    for (const ZrDbObjectId group : groups)
+        entity->removePersistentReactor(group); // a copy is in none of their lists
+}
+
+Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
+{
+    ZrDbObjectIdArray done, groups, members;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        if (!pair.isPrimary || !static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors))
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> original(pair.key, ZrDb::kForRead, true);
+        entityToGroups(original, groups, false);
+        for (const ZrDbObjectId id : groups) {
+            if (done.contains(id))
+                continue;
+            done.append(id);
+            const ZrDbObjectPointer<ZrDbGroup> group(id);
+            group->allEntityIds(members);
+            ZrDbObjectIdArray copies;
+            for (const ZrDbObjectId member : members)
+                if (const ZrDbObjectId copy = map.find(member); !copy.isErased())
+                    copies.append(copy);
+            if (copies.length() != members.length())
+                continue;
+            auto made = std::make_unique<ZrDbGroup>(group->description(), group->isSelectable());
+            Zorv::ErrorStatus status = zrdbAddGroup(copies[0].database(), made.get());
+            if (status != Zorv::eOk)
+                return status;
+            ZrDbGroup* const copy = made.release();
+            status = copy->append(copies);
+            copy->close();
+            if (status != Zorv::eOk)
+                return status;
+        }
+    }
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zrdbAddGroup(ZrDbDatabase* database, ZrDbGroup* group, const wchar_t* name)
+{
+    if (!database || !group)
+        return database ? Zorv::eNullObject : Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(database->groupDictionaryId(), ZrDb::kForWrite);
+    if (!groups)
+        return groups.openStatus();
+    ZrString key = name;
+    for (int number = groups->numEntries() + 1; key.empty() || (!name && groups->has(key)); ++number)
+        key = ZrString::format(L"*%d", number);
+    if (groups->has(key))
+        return Zorv::eKeyExists;
+    ZrDbObjectId id;
+    return groups->setAt(key, group, id);
+}
