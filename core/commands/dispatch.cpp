@@ -17,6 +17,7 @@
 #include "commands/private/say.h"
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
+#include "drawing/figures.h"
 #include "files/save_drawing.h"
 #include "regeneration/regenerate.h"
 #include "scripting/application_entry.h"

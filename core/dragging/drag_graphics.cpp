@@ -6,6 +6,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
 #include "display/ZrDisplay.h"
 #include "dragging/private/drag_state.h"
 #include "graphics/words.h"
@@ -22,7 +23,10 @@ std::vector<ZrGePoint3d> strokesOf(const ZrDbCurve& curve)
     double start = 0, end = 0;
     if (curve.paramRange(start, end) != Zorv::eOk)
         return {};
-    const int steps = curve.isKindOf(ZrDbLine::desc()) ? 1 : stepsOfBentCurves;
+    constexpr int stepsOfSegment = 12; // all vertices are among them
+    const int steps = curve.isKindOf(ZrDbLine::desc())       ? 1
+                      : curve.isKindOf(ZrDbPolyline::desc()) ? stepsOfSegment * static_cast<int>(end - start)
+                                                             : stepsOfBentCurves;
     std::vector<ZrGePoint3d> points(static_cast<std::size_t>(steps) + 1);
     for (int i = 0; i <= steps; ++i)
         curve.pointAt(start + (end - start) * i / steps, points[static_cast<std::size_t>(i)]);

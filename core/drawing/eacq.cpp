@@ -9,6 +9,7 @@
 #include "database/ZrDbLine.h"
 #include "drawing/message_names.h"
 #include "drawing/private/CLineCmdHandler.h"
+#include "drawing/private/new_curves.h"
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
 
@@ -24,7 +25,8 @@ void drawLines()
 constexpr struct {
     short kind;
     void (*routine)();
-} routines[] = {{1, drawLines}, {21, drawLines}};
+} routines[] = {{1, drawLines}, {2, drawPoints},    {3, drawCircle},
+                {8, drawArc},   {19, drawPolyline}, {21, drawLines}};
 
 } // namespace
 

@@ -1,0 +1,193 @@
+#include "drawing/figures.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbXline.h"
+#include "drawing/message_names.h"
+#include "drawing/private/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+std::unique_ptr<ZrDbPolyline> closedPolyline(const std::vector<ZrGePoint3d>& points, double bulge = 0)
+{
+    auto made = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(points.size()));
+    made->setNormal(planeNormal());
+    made->setElevation(points.front().z);
+    made->setThickness(activeHeader()->thickness());
+    for (unsigned i = 0; i < points.size(); ++i)
+        made->addVertexAt(i, {points[i].x, points[i].y}, bulge, 0, 0);
+    made->setClosed(true);
+    return made;
+}
+
+ZrGeVector3d turned(const ZrGeVector3d& way, double angle)
+{
+    const double c = std::cos(angle), s = std::sin(angle);
+    return {way.x * c - way.y * s, way.x * s + way.y * c, way.z};
+}
+
+std::unique_ptr<ZrDbEntity> polygon(const ZrGePoint3d& centre, const ZrGeVector3d& corner, int sides)
+{
+    if (corner.isZeroLength())
+        return nullptr;
+    std::vector<ZrGePoint3d> points;
+    for (int i = 0; i < sides; ++i)
+        points.push_back(centre + turned(corner, 2 * M_PI * i / sides));
+    return closedPolyline(points);
+}
+
+void polygonOnEdge(int sides)
+{
+    ZrGePoint3d first, second;
+    if (askPoint(rcCoreMsg(Message::FirstEndOfEdge), first) != UDStatus::Value)
+        return;
+    second = first;
+    const auto made = [&] {
+        const ZrGeVector3d half = (second - first) / 2;
+        const ZrGePoint3d centre = first + half + turned(half, M_PI / 2) / std::tan(M_PI / sides);
+        return polygon(centre, first - centre, sides);
+    };
+    if (askPoint(rcCoreMsg(Message::SecondEndOfEdge), second, nullptr, made, &first) == UDStatus::Value)
+        addToDrawing(made());
+}
+
+// Corners on the circle, or edges that touch it. A typed radius puts the lowest edge level.
+void polygonRoundCentre(int sides, const ZrGePoint3d& centre)
+{
+    enum Option { Inscribed = 1, Circumscribed };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::PolygonKeywords));
+    input.prompt(rcCoreMsg(Message::AskPolygonKind));
+    const int kind = input.GetKeyword();
+    if (kind != UDStatus::Null && kind != Inscribed && kind != Circumscribed)
+        return;
+    const double stretch = kind == Circumscribed ? 1 / std::cos(M_PI / sides) : 1;
+    double radius = 0;
+    const auto made = [&] {
+        const double lowest = -M_PI / 2 - M_PI / sides;
+        return polygon(centre, ZrGeVector3d(std::cos(lowest), std::sin(lowest), 0) * (radius * stretch),
+                       sides);
+    };
+    if (askDistance(rcCoreMsg(Message::AskPolygonRadius), radius, nullptr, made, centre) == UDStatus::Value)
+        addToDrawing(made());
+}
+
+// Half axes from the centre, the longer one first.
+std::unique_ptr<ZrDbEntity> ellipse(const ZrGePoint3d& centre, ZrGeVector3d axis, double other)
+{
+    double length = axis.length();
+    if (length == 0 || !(other > 0))
+        return nullptr;
+    if (other > length) {
+        axis = turned(axis, M_PI / 2) * (other / length);
+        std::swap(other, length);
+    }
+    cvltwv(axis.data(), axis.data());
+    return std::make_unique<ZrDbEllipse>(toWorld(centre), planeNormal(), axis, other / length);
+}
+} // namespace
+
+void polygonCmd()
+{
+    constexpr int leastSides = 3, mostSides = 1024, edge = 1;
+    int sides = getSysVarInt(L"POLYSIDES", 4);
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(ZrString::format(rcCoreMsg(Message::AskSides), sides));
+    const int status = input.GetInt(sides, leastSides, mostSides);
+    if (status != UDStatus::Value && status != UDStatus::Null)
+        return;
+    setSysVarInt(L"POLYSIDES", sides);
+    ZrGePoint3d centre;
+    const int place = askPoint(rcCoreMsg(Message::AskPolygonCentre), centre, rcCoreMsg(Message::EdgeKeyword));
+    if (place == edge)
+        polygonOnEdge(sides);
+    else if (place == UDStatus::Value)
+        polygonRoundCentre(sides, centre);
+}
+
+void ellipseCmd()
+{
+    constexpr int option = 1;
+    ZrGePoint3d first, end;
+    int status = askPoint(rcCoreMsg(Message::AskAxisEnd), first, rcCoreMsg(Message::CentreKeyword));
+    const bool hasCentre = status == option;
+    if (hasCentre)
+        status = askPoint(rcCoreMsg(Message::AskEllipseCentre), first);
+    if (status != UDStatus::Value ||
+        askPoint(rcCoreMsg(Message::AskOtherAxisEnd), end, nullptr, {}, &first) != UDStatus::Value)
+        return;
+    const ZrGePoint3d centre = hasCentre ? first : first + (end - first) / 2;
+    double other = 0;
+    const auto made = [&] { return ellipse(centre, end - centre, other); };
+    if (askDistance(rcCoreMsg(Message::AskOtherAxis), other, nullptr, made, centre) == UDStatus::Value)
+        addToDrawing(made());
+}
+
+// Two half circles whose width fills the ring, one after another.
+void donutCmd()
+{
+    const auto askDiameter = [](unsigned message, const wchar_t* variable) {
+        double value = getSysVarReal(variable, 1);
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(message), value));
+        const int status = input.GetDistance(&value);
+        if (status == UDStatus::Value)
+            setSysVarReal(variable, value);
+        return status == UDStatus::Value || status == UDStatus::Null;
+    };
+    if (!askDiameter(Message::AskInsideDiameter, L"DONUTID") ||
+        !askDiameter(Message::AskOutsideDiameter, L"DONUTOD"))
+        return;
+    const auto [inside, outside] = std::minmax(getSysVarReal(L"DONUTID", 0.5), getSysVarReal(L"DONUTOD", 1));
+    setSysVarReal(L"DONUTID", inside);
+    setSysVarReal(L"DONUTOD", outside);
+    const double width = (outside - inside) / 2;
+    const ZrGeVector3d radius((outside + inside) / 4, 0, 0);
+    ZrGePoint3d centre;
+    while (askPoint(rcCoreMsg(Message::AskDonutCentre), centre) == UDStatus::Value) {
+        auto made = closedPolyline({centre - radius, centre + radius}, 1);
+        made->setConstantWidth(width);
+        addToDrawing(std::move(made));
+    }
+}
+
+namespace
+{
+// From one point through as many others as the user gives.
+template <class Line> void drawEndless(unsigned message)
+{
+    ZrGePoint3d base, through;
+    if (askPoint(rcCoreMsg(message), base) != UDStatus::Value)
+        return;
+    const auto made = [&]() -> std::unique_ptr<ZrDbEntity> {
+        if (through == base)
+            return nullptr;
+        return std::make_unique<Line>(toWorld(base), toWorld(through) - toWorld(base));
+    };
+    for (;;) {
+        through = base;
+        if (askPoint(rcCoreMsg(Message::AskThroughPoint), through, nullptr, made, &base) != UDStatus::Value)
+            return;
+        addToDrawing(made());
+    }
+}
+} // namespace
+
+void rayCmd()
+{
+    drawEndless<ZrDbRay>(Message::AskRayStart);
+}
+
+void xlineCmd()
+{
+    drawEndless<ZrDbXline>(Message::AskXlinePoint);
+}

@@ -1,0 +1,41 @@
+// What the commands that draw curves have in common. Points are local: in the plane that the user draws in.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "geometry/points.h"
+
+class ZrDbEntity;
+class ZrString;
+
+ZrGePoint3d toWorld(ZrGePoint3d local);
+ZrGeVector3d planeNormal();
+
+using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
+
+// Each answers a UDStatus. The curve is shown meanwhile, as it would be with the pointer's place.
+int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr,
+             const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr);
+int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
+                const ZrGePoint3d& from);
+
+// With the drawing's current properties. Null: nothing happens.
+bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);
+
+struct PlaneArc {
+    ZrGePoint3d centre;
+    double radius = 0;
+    double start = 0, end = 0; // counter-clockwise
+};
+
+std::optional<PlaneArc> arcThrough(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& c);
+// From point to point, leaving the first one in that direction.
+std::optional<PlaneArc> arcAlong(const ZrGePoint3d& from, double direction, const ZrGePoint3d& to);
+double angleOf(const ZrGeVector3d& direction);
+
+void drawPoints();
+void drawCircle();
+void drawArc();
+void drawPolyline();

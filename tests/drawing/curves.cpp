@@ -1,0 +1,115 @@
+#include "support/Drafting.h"
+#include "support/own_home.h"
+
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbSpace.h"
+
+#include <cmath>
+#include <sstream>
+
+class Curves : public Drafting
+{
+protected:
+    std::string drawn()
+    {
+        std::ostringstream text;
+        const auto point = [&](const ZrGePoint3d& p) { text << ' ' << rounded(p.x) << ',' << rounded(p.y); };
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            const ZrDbEntity* const entity = walk.impEntity();
+            if (const auto* circle = ZrDbCircle::cast(entity)) {
+                text << "circle";
+                point(circle->center());
+                text << " r" << rounded(circle->radius());
+            } else if (const auto* arc = ZrDbArc::cast(entity)) {
+                text << "arc";
+                point(arc->center());
+                text << " r" << rounded(arc->radius()) << ' ' << degrees(arc->startAngle()) << '-'
+                     << degrees(arc->endAngle());
+            } else if (const auto* ellipse = ZrDbEllipse::cast(entity)) {
+                text << "ellipse";
+                point(ellipse->center());
+                text << " ratio " << rounded(ellipse->radiusRatio());
+            } else if (const auto* line = ZrDbEndlessLine::cast(entity)) {
+                text << "endless";
+                point(line->basePoint());
+                point(ZrGePoint3d() + line->unitDir());
+            } else if (const auto* polyline = ZrDbPolyline::cast(entity)) {
+                text << (polyline->isClosed() ? "closed" : "open");
+                for (unsigned i = 0; i < polyline->numVerts(); ++i) {
+                    ZrGePoint3d vertex;
+                    double bulge, start, end;
+                    polyline->getPointAt(i, vertex);
+                    polyline->getBulgeAt(i, bulge);
+                    polyline->getWidthsAt(i, start, end);
+                    point(vertex);
+                    if (bulge != 0)
+                        text << '~' << rounded(bulge);
+                    if (end > 0)
+                        text << '=' << rounded(start) << '>' << rounded(end);
+                }
+            }
+            text << '\n';
+        }
+        return text.str();
+    }
+
+private:
+    static double rounded(double value) { return std::round(value * 1000) / 1000 + 0.0; }
+    static double degrees(double radians) { return rounded(radians * 180 / M_PI); }
+};
+
+TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
+{
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"CIRCLE\n3,4\n2\n", "circle 3,4 r2\n"},
+        {"CIRCLE\n3,4\nD\n2\nCIRCLE\n5,5\n\n", "circle 3,4 r1\ncircle 5,5 r1\n"}, // as large as the last one
+        {"CIRCLE\n2P\n1,1\n5,1\n", "circle 3,1 r2\n"},
+        {"CIRCLE\n3P\n0,0\n4,0\n0,3\n", "circle 2,1.5 r2.5\n"},
+        {"CIRCLE\n3P\n0,0\n4,0\n8,0\n", ""},
+        {"ARC\n2,0\n0,2\n-2,0\n", "arc 0,0 r2 0-180\n"},
+        {"ARC\n-2,0\n0,2\n2,0\n", "arc 0,0 r2 0-180\n"},
+        {"ARC\nC\n0,0\n2,0\n0,5\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n2,0\nC\n0,0\nA\n-90\n", "arc 0,0 r2 270-0\n"},
+        {"ARC\n0,-2\n2,0\n0,2\nARC\n\n-4,2\n", "arc 0,0 r2 270-90\n"}, // straight on: no arc
+        {"ARC\n0,-2\n2,0\n0,2\nARC\n\n0,-2\n", "arc 0,0 r2 270-90\narc 0,0 r2 90-270\n"},
+        {"PLINE\n0,0\nW\n1\n2\n10,0\nA\n10,10\nL\n0,10\nC\n",
+         "closed 0,0=1>2 10,0~1=2>2 10,10=2>2 0,10=2>2\n"},
+        {"PLINEWID\n0\nPLINE\n0,0\n4,0\n4,4\nU\nL\n2\nA\nS\n7,1\n8,0\n\n", "open 0,0 4,0 6,0~-1 8,0\n"},
+        {"PLINE\n0,0\n\n", ""},
+        {"POLYGON\n4\nE\n0,0\n10,0\n", "closed 0,0 10,0 10,10 0,10\n"},
+        {"POLYGON\n4\n0,0\nC\n1\n", "closed -1,-1 1,-1 1,1 -1,1\n"},
+        {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
+        {"ELLIPSE\nC\n0,0\n1,0\n4\n", "ellipse 0,0 ratio 0.25\n"},
+        {"DONUT\n10\n2\n5,5\n\n", "closed 2,5~1=4>4 8,5~1=4>4\n"},
+        {"RAY\n1,1\n1,5\n4,1\n\n", "endless 1,1 0,1\nendless 1,1 1,0\n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
+}
+
+TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
+{
+    for (const char* typed :
+         {"CIRCLE\n3,3\n", "PLINE\n1,1\n3,3\n", "ARC\n1,1\n2,2\n", "ELLIPSE\n1,1\n5,1\n"}) {
+        const Imvel::Image before = picture();
+        type(typed);
+        move({700, 300});
+        EXPECT_NE(picture(), before) << typed;
+        cancel();
+        type("ERASE\nALL\n\n");
+    }
+}
