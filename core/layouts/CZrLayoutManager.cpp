@@ -2,6 +2,9 @@
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 
 namespace
 {
@@ -35,7 +38,7 @@ Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, ZrDbDa
     return setCurrentLayout(name, true, true, database);
 }
 
-// Model space is the only layout so far.
+// Only model space can be shown so far.
 Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, bool, bool, ZrDbDatabase*)
 {
     return ZrString(name).compareNoCase(L"Model") == 0 ? Zorv::eOk : Zorv::eKeyNotFound;
@@ -46,38 +49,55 @@ Zorv::ErrorStatus CZrLayoutManager::setCurrentLayoutId(ZrDbObjectId)
     return Zorv::eKeyNotFound;
 }
 
-ZrString CZrLayoutManager::getActiveLayoutName(bool, const ZrDbDatabase*) const
+ZrString CZrLayoutManager::getActiveLayoutName(bool allowModel, const ZrDbDatabase* database) const
 {
-    return L"Model";
+    const ZrString name = zrdbLayoutManager()->getActiveLayoutName(allowModel, database);
+    return name.empty() ? ZrString(L"Model") : name;
 }
 
-ZrDbObjectId CZrLayoutManager::getActiveLayoutBTRId(const ZrDbDatabase*) const
+ZrDbObjectId CZrLayoutManager::getActiveLayoutBTRId(const ZrDbDatabase* database) const
 {
-    return {};
+    return zrdbLayoutManager()->getActiveLayoutBTRId(database);
 }
 
-int CZrLayoutManager::countLayouts(ZrDbDatabase*) const
+int CZrLayoutManager::countLayouts(ZrDbDatabase* database) const
 {
-    return 1;
+    return zrdbLayoutManager()->countLayouts(database);
 }
 
-ZrDbLayout* CZrLayoutManager::openLayout(ZrDbObjectId, int)
+ZrDbLayout* CZrLayoutManager::openLayout(ZrDbObjectId id, int mode)
 {
-    return nullptr;
+    const ZrDbObjectId ofBlock = ZrDbLayoutManagerImp::getLayoutIdFromBTR(id);
+    ZrDbLayout* layout = nullptr;
+    zrdbOpenObject(layout, ofBlock.isNull() ? id : ofBlock, static_cast<ZrDb::OpenMode>(mode));
+    return layout;
 }
 
-void CZrLayoutManager::closeLayout(ZrDbLayout*) {}
+void CZrLayoutManager::closeLayout(ZrDbLayout* layout)
+{
+    if (layout)
+        layout->close();
+}
 
-void CZrLayoutManager::addReactor(ZrDbLayoutManagerReactor*) {}
+void CZrLayoutManager::addReactor(ZrDbLayoutManagerReactor* reactor)
+{
+    zrdbLayoutManager()->addReactor(reactor);
+}
 
-void CZrLayoutManager::removeReactor(ZrDbLayoutManagerReactor*) {}
+void CZrLayoutManager::removeReactor(ZrDbLayoutManagerReactor* reactor)
+{
+    zrdbLayoutManager()->removeReactor(reactor);
+}
 
 ZrDbLayoutManager* CZrLayoutManager::getDbLayoutManager() const
 {
-    return nullptr;
+    return zrdbLayoutManager();
 }
 
-void CZrLayoutManager::convertLayout(ZrDbDatabase*) {}
+void CZrLayoutManager::convertLayout(ZrDbDatabase* database)
+{
+    ZrDbLayoutManagerImp::convertLayouts(database);
+}
 
 void CZrLayoutManager::sendLayoutSwitched() {}
 
@@ -97,9 +117,9 @@ void CZrLayoutManager::processUndoCode() {}
 
 void CZrLayoutManager::signalEndUndoCode() {}
 
-ZrDbObjectId CZrLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId) const
+ZrDbObjectId CZrLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId clip) const
 {
-    return {};
+    return zrdbLayoutManager()->getNonRectVPIdFromClipId(clip);
 }
 
 void CZrLayoutManager::setDelayedVPUpdate(bool later)

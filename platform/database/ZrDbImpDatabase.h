@@ -54,6 +54,8 @@ public:
 
     // What every drawing has.
     ZrDbObjectId& table(SymbolKind kind) { return m_tables[static_cast<std::size_t>(kind)]; }
+    // Paper space is the first sheet; the one that is worked on may be another.
+    ZrDbObjectId sheetInUse() const;
     ZrDbObjectId modelSpace, paperSpace, layerZero, linetypeByLayer, linetypeByBlock, linetypeContinuous;
     ZrDbObjectId namedObjectsDictionary;
 #define ZR_KNOWN_DICTIONARY(getter, key, Class) ZrDbObjectId getter;

@@ -35,6 +35,9 @@ public:
     void getCustomPrintScale(double& numerator, double& denominator) const;
     void getStdScale(double& scale) const; // -1: to fit
 
+    // Under its name, in place of one that was there.
+    Zorv::ErrorStatus addToPlotSettingsDict(ZrDbDatabase* database);
+
     ZrDbImpPlotSettings* impSettings() const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

@@ -1,6 +1,8 @@
 // Draw order, and what layouts keep.
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutLastData.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "drawing.h"
@@ -75,4 +77,42 @@ TEST_F(Drawing, ViewportsHideLayersAndKeepTheirScale)
     EXPECT_FALSE(viewport.isLayerFrozenInViewport(database.layerZero()));
     EXPECT_EQ(viewport.setShadePlot(ZrDbViewport::kVisualStyle), Zorv::eBadArgument);
     EXPECT_EQ(viewport.shadePlot(), ZrDbViewport::kAsDisplayed);
+}
+
+TEST_F(Drawing, SheetsAreAddedSwitchedCopiedAndRemoved)
+{
+    ZrDbLayoutManager& manager = *zrdbLayoutManager();
+    const auto names = [&] { // by tab
+        std::vector<ZrString> all(static_cast<std::size_t>(manager.countLayouts(&database)));
+        const ZrDbObjectPointer<ZrDbDictionary> layouts(database.layoutDictionaryId());
+        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next()) {
+            const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
+            all.at(static_cast<std::size_t>(layout->getTabOrder())) = layout->getLayoutName();
+        }
+        return all;
+    };
+    EXPECT_EQ(names(), (std::vector<ZrString>{L"Model", L"Layout1"}));
+    ZrDbObjectId layout, block;
+    ASSERT_EQ(manager.createLayout(L"Cellar", layout, block, &database), Zorv::eOk);
+    EXPECT_EQ(manager.createLayout(L"CELLAR", layout, block, &database), Zorv::eKeyExists);
+
+    undo.writeBoundary(8);
+    EXPECT_EQ(manager.setCurrentLayout(L"cellar", &database), Zorv::eOk);
+    undo.writeBoundary(16, L"LAYOUT");
+    EXPECT_EQ(manager.getActiveLayoutName(true, &database), L"Cellar");
+    addLine(0, 0, 1, 1); // goes to that sheet
+    EXPECT_TRUE(lines().empty());
+    EXPECT_EQ(manager.copyLayout(L"Cellar", L"Attic", &database), Zorv::eOk);
+    EXPECT_EQ(manager.moveLayout(L"Attic", 1, &database), Zorv::eOk);
+    EXPECT_EQ(manager.renameLayout(L"Layout1", L"Roof", &database), Zorv::eOk);
+    EXPECT_EQ(names(), (std::vector<ZrString>{L"Model", L"Attic", L"Roof", L"Cellar"}));
+    ZrDbLayout* const attic = manager.findLayoutNamed(L"Attic", &database);
+    ASSERT_TRUE(attic);
+    EXPECT_TRUE(zrdbSpaceOf(attic->getBlockTableRecordId())->first(true)); // with the line
+    attic->close();
+
+    EXPECT_EQ(manager.deleteLayout(L"Cellar", &database), Zorv::eOk);
+    EXPECT_EQ(manager.getActiveLayoutName(true, &database), L"Roof"); // the first sheet steps in
+    EXPECT_EQ(manager.deleteLayout(L"Model", &database), Zorv::eModelStays);
+    EXPECT_EQ(manager.deleteLayout(L"Cellar", &database), Zorv::eNoLayout);
 }

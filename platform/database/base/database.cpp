@@ -77,7 +77,7 @@ ZrDbObjectId ZrDbDatabase::modelSpaceId() const
 }
 ZrDbObjectId ZrDbDatabase::paperSpaceId() const
 {
-    return m_imp->paperSpace;
+    return m_imp->sheetInUse();
 }
 ZrDbObjectId ZrDbDatabase::currentSpaceId() const
 {
@@ -307,6 +307,12 @@ void ZrDbImpDatabase::attach(ZrDbStub* stub, ZrDbObject* object)
 void ZrDbImpDatabase::buildFromFile(const ZrDbStub* stub)
 {
     zr::buildRun(*this, m_source->runs[stub->run]);
+}
+
+ZrDbObjectId ZrDbImpDatabase::sheetInUse() const
+{
+    const ZrDbObjectId chosen = m_header.sheetInUse();
+    return chosen.isErased() ? paperSpace : chosen;
 }
 
 std::unordered_map<const ZrDbStub*, ZrDbExtents>& ZrDbImpDatabase::blockExtents()

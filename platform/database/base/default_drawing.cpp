@@ -1,5 +1,6 @@
 #include "database/base/default_drawing.h"
 
+#include "database/layout/layouts.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
@@ -47,6 +48,7 @@ public:
         need<ZrDbDimStyleTable>(dimStyle, new ZrDbDimStyleTableRecord, L"Standard");
 
         needDictionaries();
+        m_made += zr::completeLayouts(m_database);
 
         ZrDbHeader& header = m_imp.header();
         if (!isRecordOf(header.clayer(), SymbolKind::Layer))

@@ -93,7 +93,7 @@ bool ZrDbStub::setExtents(const iestruc& extents)
 
 bool ZrDbStub::vpVis() const
 {
-    return actual()->owner == static_cast<ZrDbStub*>(database()->paperSpace);
+    return actual()->owner == static_cast<ZrDbStub*>(database()->sheetInUse());
 }
 
 ZrDbObject* ZrDbStub::slowObject()

@@ -1,5 +1,7 @@
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpPlotSettings.h"
 
 ZR_RX_CLASS(ZrDbPlotSettings, L"ZrDbObject", zrrxInstantiateClass<ZrDbPlotSettings>)
@@ -65,6 +67,17 @@ void ZrDbPlotSettings::getCustomPrintScale(double& numerator, double& denominato
 void ZrDbPlotSettings::getStdScale(double& scale) const
 {
     scale = impSettings()->stdScale;
+}
+
+Status ZrDbPlotSettings::addToPlotSettingsDict(ZrDbDatabase* database)
+{
+    if (!database)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbDictionary> setups(database->plotSettingsDictionaryId(), ZrDb::kForWrite);
+    if (!setups)
+        return setups.openStatus();
+    ZrDbObjectId id;
+    return getPlotSettingsName().empty() ? Zorv::eBadName : setups->setAt(getPlotSettingsName(), this, id);
 }
 
 // Filing

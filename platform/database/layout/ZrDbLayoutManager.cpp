@@ -1,0 +1,392 @@
+#include "database/ZrDbLayoutManager.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "database/layout/layouts.h"
+#include "database/symbol_names.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
+
+using Status = Zorv::ErrorStatus;
+using Imp = ZrDbLayoutManagerImp;
+
+namespace
+{
+
+ZrDbDatabase* drawing(const ZrDbDatabase* given)
+{
+    return given ? const_cast<ZrDbDatabase*>(given) : zrdbHostApplicationServices()->workingDatabase();
+}
+
+ZrDbObjectId layoutNamed(const ZrDbDatabase& database, const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(database.layoutDictionaryId());
+    ZrDbObjectId id;
+    return layouts && layouts->getAt(name, id) == Zorv::eOk ? id : ZrDbObjectId();
+}
+
+bool isModel(const wchar_t* name)
+{
+    return ZrString(name).equalsNoCase(zr::modelLayout);
+}
+
+std::vector<ZrDbObjectId> inTabOrder(const ZrDbDatabase& database)
+{
+    std::vector<std::pair<int, ZrDbObjectId>> found;
+    if (const ZrDbObjectPointer<ZrDbDictionary> layouts(database.layoutDictionaryId()); layouts)
+        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+                found.emplace_back(layout->getTabOrder(), each.objectId());
+    std::stable_sort(found.begin(), found.end(),
+                     [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::vector<ZrDbObjectId> ids;
+    for (const auto& entry : found)
+        ids.push_back(entry.second);
+    return ids;
+}
+
+void renumber(const std::vector<ZrDbObjectId>& layouts)
+{
+    for (std::size_t i = 0; i < layouts.size(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(layouts[i], ZrDb::kForWrite); layout)
+            layout->setTabOrder(static_cast<int>(i));
+}
+
+// "*Paper_Space" and the first free number.
+ZrDbObjectId newSheet(ZrDbDatabase& database)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block), ZrDb::kForWrite);
+    if (!blocks)
+        return {};
+    ZrString name;
+    int number = 0;
+    do {
+        name = L"*Paper_Space";
+        name += std::to_wstring(number++).c_str();
+    } while (blocks->has(name));
+    auto* const block = new ZrDbBlockTableRecord;
+    ZrDbObjectId id;
+    if (block->setName(name) != Zorv::eOk || blocks->add(id, block) != Zorv::eOk) {
+        delete block;
+        return {};
+    }
+    block->close();
+    return id;
+}
+
+Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> target(to, ZrDb::kForWrite);
+    if (!target)
+        return target.openStatus();
+    ZrDbQuickSpaceIterator walk;
+    if (!walk.setSpace(from))
+        return Zorv::eOk;
+    do {
+        const ZrDbEntity* const entity = walk.impEntity();
+        ZrDbEntity* const copy = entity ? ZrDbEntity::cast(entity->clone()) : nullptr;
+        if (!copy)
+            continue;
+        if (const Status status = target->appendZrDbEntity(copy); status != Zorv::eOk) {
+            delete copy;
+            return status;
+        }
+        copy->close();
+    } while (walk.nextStub());
+    return Zorv::eOk;
+}
+
+} // namespace
+
+ZrDbLayoutManager::~ZrDbLayoutManager() = default;
+
+ZrDbLayoutManager* zrdbLayoutManager()
+{
+    static ZrDbLayoutManager manager;
+    return &manager;
+}
+
+// Which one is in use
+
+Status ZrDbLayoutManager::setCurrentLayout(const wchar_t* name, ZrDbDatabase* given)
+{
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbLayout> layout(layoutNamed(*database, name));
+    if (!layout)
+        return Zorv::eNoLayout;
+    const ZrDbObjectId block = layout->getBlockTableRecordId();
+    const bool model = block == database->modelSpaceId();
+    Status status = model ? Zorv::eOk : database->setSheetInUse(block);
+    if (status == Zorv::eOk)
+        status = database->setTilemode(model);
+    return status;
+}
+
+ZrDbObjectId ZrDbLayoutManager::getActiveLayoutBTRId(const ZrDbDatabase* given) const
+{
+    const ZrDbDatabase* const database = drawing(given);
+    return database ? database->currentSpaceId() : ZrDbObjectId();
+}
+
+ZrDbObjectId ZrDbLayoutManager::findActiveLayout(bool allowModel, const ZrDbDatabase* given) const
+{
+    const ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return {};
+    return Imp::getLayoutIdFromBTR(allowModel ? database->currentSpaceId() : database->paperSpaceId());
+}
+
+ZrString ZrDbLayoutManager::getActiveLayoutName(bool allowModel, const ZrDbDatabase* database) const
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(findActiveLayout(allowModel, database));
+    return layout ? layout->getLayoutName() : ZrString();
+}
+
+ZrDbLayout* ZrDbLayoutManager::findLayoutNamed(const wchar_t* name, const ZrDbDatabase* given) const
+{
+    const ZrDbDatabase* const database = drawing(given);
+    ZrDbLayout* layout = nullptr;
+    if (database)
+        zrdbOpenObject(layout, layoutNamed(*database, name), ZrDb::kForRead);
+    return layout;
+}
+
+int ZrDbLayoutManager::countLayouts(const ZrDbDatabase* given) const
+{
+    const ZrDbDatabase* const database = drawing(given);
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(database ? database->layoutDictionaryId()
+                                                             : ZrDbObjectId());
+    return layouts ? layouts->numEntries() : 0;
+}
+
+// Changing them
+
+Status ZrDbLayoutManager::createLayout(const wchar_t* name, ZrDbObjectId& layout, ZrDbObjectId& block,
+                                       ZrDbDatabase* given)
+{
+    layout = block = {};
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    if (!zrdbIsValidSymbolName(name))
+        return Zorv::eBadName;
+    if (!layoutNamed(*database, name).isNull())
+        return Zorv::eKeyExists;
+    if (countLayouts(database) >= mostLayouts)
+        return Zorv::eTooManyLayouts;
+    block = newSheet(*database);
+    layout = zr::makeLayout(*database, name, block);
+    if (layout.isNull())
+        return Zorv::eNotMade;
+    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutCreated(name, layout); });
+    return Zorv::eOk;
+}
+
+Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* newName, int tabOrder,
+                                      ZrDbDatabase* given)
+{
+    if (!source)
+        return Zorv::eNullObject;
+    ZrDbDatabase* const database = drawing(given);
+    ZrDbObjectId id, block;
+    if (const Status status = createLayout(newName, id, block, database); status != Zorv::eOk)
+        return status;
+    {
+        const ZrDbObjectPointer<ZrDbLayout> made(id, ZrDb::kForWrite);
+        const int last = made->getTabOrder();
+        made->copyFrom(source);
+        made->setLayoutName(newName);
+        made->setBlockTableRecordId(block);
+        made->setTabOrder(last);
+    }
+    const Status status =
+        source->database() == database ? copyEntities(source->getBlockTableRecordId(), block) : Zorv::eOk;
+    return status == Zorv::eOk && tabOrder >= 0 ? moveLayout(newName, tabOrder, database) : status;
+}
+
+Status ZrDbLayoutManager::copyLayout(const wchar_t* from, const wchar_t* to, ZrDbDatabase* given)
+{
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbLayout> source(layoutNamed(*database, from));
+    return source ? cloneLayout(source, to, source->getTabOrder() + 1, database) : Zorv::eNoLayout;
+}
+
+Status ZrDbLayoutManager::renameLayout(const wchar_t* oldName, const wchar_t* newName, ZrDbDatabase* given)
+{
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    if (isModel(oldName))
+        return Zorv::eModelStays;
+    if (!zrdbIsValidSymbolName(newName))
+        return Zorv::eBadName;
+    const ZrDbObjectId id = layoutNamed(*database, oldName);
+    if (id.isNull())
+        return Zorv::eNoLayout;
+    if (const ZrDbObjectId other = layoutNamed(*database, newName); !other.isNull() && other != id)
+        return Zorv::eKeyExists;
+    {
+        const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId(), ZrDb::kForWrite);
+        const Status status = layouts ? layouts->setName(oldName, newName) : layouts.openStatus();
+        if (status != Zorv::eOk)
+            return status;
+    }
+    const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
+    if (layout)
+        layout->setLayoutName(newName);
+    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutRenamed(oldName, newName, id); });
+    return layout.openStatus();
+}
+
+Status ZrDbLayoutManager::moveLayout(const wchar_t* name, int tabOrder, ZrDbDatabase* given)
+{
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    if (isModel(name))
+        return Zorv::eModelStays;
+    const ZrDbObjectId moved = layoutNamed(*database, name);
+    if (moved.isNull())
+        return Zorv::eNoLayout;
+    std::vector<ZrDbObjectId> order = inTabOrder(*database);
+    std::erase(order, moved);
+    const int place = std::clamp(tabOrder, 1, static_cast<int>(order.size())); // model space comes first
+    order.insert(order.begin() + place, moved);
+    renumber(order);
+    return Zorv::eOk;
+}
+
+Status ZrDbLayoutManager::deleteLayout(const wchar_t* name, ZrDbDatabase* given)
+{
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    if (isModel(name))
+        return Zorv::eModelStays;
+    const ZrDbObjectId id = layoutNamed(*database, name);
+    if (id.isNull())
+        return Zorv::eNoLayout;
+    Imp::sendLayoutToBeRemoved(name, id);
+    ZrDbObjectId block;
+    {
+        const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
+        if (!layout) {
+            Imp::sendAbortLayoutRemoved(name, id);
+            return layout.openStatus();
+        }
+        block = layout->getBlockTableRecordId();
+        layout->erase();
+    }
+    if (const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId(), ZrDb::kForWrite);
+        layouts)
+        layouts->remove(name);
+    // The first sheet is always there: it is emptied, and gets a new layout.
+    if (block == database->imp()->paperSpace) {
+        ZrDbQuickSpaceIterator walk;
+        if (walk.setSpace(block))
+            do
+                if (const ZrDbObjectPointer<ZrDbEntity> entity(walk.currentStub(), ZrDb::kForWrite); entity)
+                    entity->erase();
+            while (walk.nextStub());
+        zr::makeLayout(*database, zr::nextLayoutName(*database), block);
+    } else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record)
+        record->erase();
+    renumber(inTabOrder(*database));
+    Imp::sendLayoutRemoved(name, id);
+    return Zorv::eOk;
+}
+
+Status ZrDbLayoutManager::generateNextNewLayoutName(ZrString& name, ZrDbDatabase* given) const
+{
+    ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    name = zr::nextLayoutName(*database);
+    return Zorv::eOk;
+}
+
+ZrDbObjectId ZrDbLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId clip) const
+{
+    ZrDbStub* const stub = clip;
+    ZrDbQuickSpaceIterator walk;
+    if (stub && walk.setSpace(stub->owner))
+        do
+            if (const auto* const viewport = ZrDbViewport::cast(walk.impEntity());
+                viewport && viewport->nonRectClipEntityId() == clip)
+                return walk.currentStub();
+        while (walk.nextStub());
+    return {};
+}
+
+// Listeners
+
+void ZrDbLayoutManager::addReactor(ZrDbLayoutManagerReactor* reactor)
+{
+    if (reactor && !m_reactors.contains(reactor))
+        m_reactors.append(reactor);
+}
+
+void ZrDbLayoutManager::removeReactor(ZrDbLayoutManagerReactor* reactor)
+{
+    if (const int place = m_reactors.indexOf(reactor); place >= 0)
+        m_reactors.removeAt(place);
+}
+
+template <class Notice> void ZrDbLayoutManagerImp::tell(const Notice& notice)
+{
+    const auto& all = zrdbLayoutManager()->m_reactors;
+    for (ZrDbLayoutManagerReactor* const reactor : ZrArray<ZrDbLayoutManagerReactor*>(all))
+        if (all.contains(reactor)) // one of the others may have taken it away
+            notice(*reactor);
+}
+
+void ZrDbLayoutManagerImp::sendLayoutSwitched(const wchar_t* name, ZrDbObjectId block)
+{
+    tell([&](ZrDbLayoutManagerReactor& r) { r.layoutSwitched(name, block); });
+}
+void ZrDbLayoutManagerImp::sendLayoutToBeRemoved(const wchar_t* name, ZrDbObjectId layout)
+{
+    tell([&](ZrDbLayoutManagerReactor& r) { r.layoutToBeRemoved(name, layout); });
+}
+void ZrDbLayoutManagerImp::sendLayoutRemoved(const wchar_t* name, ZrDbObjectId layout)
+{
+    tell([&](ZrDbLayoutManagerReactor& r) { r.layoutRemoved(name, layout); });
+}
+void ZrDbLayoutManagerImp::sendAbortLayoutRemoved(const wchar_t* name, ZrDbObjectId layout)
+{
+    tell([&](ZrDbLayoutManagerReactor& r) { r.abortLayoutRemoved(name, layout); });
+}
+
+ZrDbObjectId ZrDbLayoutManagerImp::getLayoutIdFromBTR(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record ? record->getLayoutId() : ZrDbObjectId();
+}
+
+ZrString ZrDbLayoutManagerImp::findFirstNonactiveLayout(const ZrDbDatabase* given)
+{
+    const ZrDbDatabase* const database = drawing(given);
+    for (const ZrDbObjectId id : database ? inTabOrder(*database) : std::vector<ZrDbObjectId>())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id);
+            layout && layout->getBlockTableRecordId() != database->modelSpaceId() &&
+            layout->getBlockTableRecordId() != database->paperSpaceId())
+            return layout->getLayoutName();
+    return {};
+}
+
+void ZrDbLayoutManagerImp::convertLayouts(ZrDbDatabase* given)
+{
+    if (ZrDbDatabase* const database = drawing(given))
+        zr::completeLayouts(*database);
+}
