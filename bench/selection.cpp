@@ -7,12 +7,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "display/display_queue.h"
-#include "display/entity_segments.h"
-#include "display/ZrDisplay.h"
 #include "host/application.h"
-#include "runtime/ZrPoint.h"
 #include "selection/ZrQueryEntity.h"
-#include "viewports/ZrViewport.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -23,22 +19,6 @@ namespace
 
 constexpr int count = 1'000'000;
 
-// Straight into the device, as fast as lines can be drawn.
-void draw(ZrDbStub* stub, const ZrGePoint3d& from, const ZrGePoint3d& to)
-{
-    const ZrViewport& viewport = *GetCurVP();
-    ZrDisplay& display = *ZrDisplay::curDisplay();
-    const auto at = [&](const ZrGePoint3d& point) {
-        const ZrGePoint3d place = viewport.cvwtd(point);
-        return viewport.cvdtsc({place.x, place.y});
-    };
-    const ZrPoint<int> a = at(from), b = at(to);
-    display.OpenSegment(segmentKey(stub), kMainMode, 0, 1, SegmentHints::Entity);
-    display.AddVector(viewport.index(), a.x, a.y, b.x, b.y, ComplexColor::rgb(255, 255, 255), kMainMode, {},
-                      {}, {});
-    stub->graphics->segment = static_cast<std::int64_t>(display.CloseSegment(kMainMode));
-}
-
 void addLines()
 {
     std::mt19937 random(1);
@@ -48,10 +28,7 @@ void addLines()
         const ZrGePoint3d from(x(random), y(random), 0), to(from.x + step(random), from.y + step(random), 0);
         auto* const line = new ZrDbLine(from, to);
         space->appendZrDbEntity(line);
-        const ZrDbObjectId id = line->objectId();
         line->close();
-        if (!segmentOf(id))
-            draw(id, from, to);
     }
     generateQueuedGraphics(true);
 }

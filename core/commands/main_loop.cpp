@@ -252,7 +252,7 @@ private:
                 return Step::Leave;
             if (handled)
                 return Step::BeginPass;
-            nvalid = 1;
+            nvalid = tbfr[0] == L'\n'; // else a name was typed in place of the window's corner
         }
         return Step::RunName;
     }

@@ -166,7 +166,8 @@ bool ZrPickFirstHandler::window(const ZrGePoint3d& from, PickMerge how)
     CZrGetUserInput input;
     upacket packet;
     packet.controlBits = InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::NoRunningSnap |
-                         InputControl::NoObjectSnap | InputControl::TakesRelease;
+                         InputControl::NoObjectSnap | InputControl::TakesRelease |
+                         InputControl::ArbitraryText;
     PickedWindow corners;
     corners.takesLasso = true;
     const int status = input.GetWindowWithTransparency(&packet, corners);

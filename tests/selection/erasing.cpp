@@ -16,7 +16,6 @@ protected:
     {
         ShownLines::SetUp();
         type("LINE 0,0 10,0 \nLINE 0,3 10,3 \nLINE 0,8 10,8 \n");
-        show();
         said();
     }
 };
@@ -219,4 +218,15 @@ TEST_F(Erasing, EndsWhenTheUserTurnsToAnotherDrawing)
     EXPECT_EQ(heights(), "1 ");
     type("OOPS\nERASE P \n");
     EXPECT_EQ(heights(), "1 ");
+}
+
+TEST_F(Erasing, LetsACommandTakeThePlaceOfTheSecondCorner)
+{
+    click(at(5, 5));
+    type("LINE 0,1 1,1 \n");
+    EXPECT_EQ(heights(), "0 3 8 1 ");
+    click(at(5, 5));
+    cancel();
+    type("ERASE L \n");
+    EXPECT_EQ(heights(), "0 3 8 ");
 }

@@ -1,6 +1,8 @@
 #include "selection/shown_lines.h"
 
+#include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "runtime/ZrPoint.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace
@@ -29,7 +31,6 @@ class SinglePicks : public ShownLines
 TEST_F(SinglePicks, AnswerTheObjectAndTellListeners)
 {
     type("LINE 0,0 10,0 \nLINE 0,3 10,3 \n");
-    show();
     Listener listener;
     currentInputPointManager()->addInputContextReactor(&listener);
     EntityPick pick;
