@@ -5,13 +5,14 @@
 
 #include "database/stub.h"
 
-void RegenQueue::insert(ZrDbStub* entity)
+bool RegenQueue::insert(ZrDbStub* entity)
 {
     if (!m_queued.insert(entity))
-        return;
+        return false;
     m_list.push_back(entity);
     if (m_isInRegen)
         m_workList.push_back(entity);
+    return true;
 }
 
 void RegenQueue::insert(const RegenQueue& other)

@@ -7,7 +7,8 @@
 class RegenQueue
 {
 public:
-    void insert(ZrDbStub* entity); // while a generation runs, it draws this one too
+    // While a generation runs, it draws this one too. False: it waits already.
+    bool insert(ZrDbStub* entity);
     void insert(const RegenQueue& other);
     bool contains(ZrDbStub* entity) const { return m_queued.contains(entity); }
     int count() const { return static_cast<int>(m_list.size()); }

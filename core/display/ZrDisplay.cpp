@@ -112,10 +112,7 @@ int ZrDisplay::regenQueueCount() const
 
 bool ZrDisplay::queueForRegen(ZrDbStub* entity)
 {
-    if (m->isQueueBlocked || m->queue.contains(entity))
-        return false;
-    m->queue.insert(entity);
-    return true;
+    return !m->isQueueBlocked && m->queue.insert(entity);
 }
 
 void ZrDisplay::blockRegenQueue(bool block)
