@@ -40,6 +40,7 @@ public:
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subList() const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;

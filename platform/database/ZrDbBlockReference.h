@@ -43,6 +43,7 @@ protected:
 
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subList() const override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
     void subGetEcs(ZrGeMatrix3d& matrix) const override;

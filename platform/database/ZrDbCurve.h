@@ -54,6 +54,7 @@ protected:
 
     // All the answers here are given from `toGeCurve`; classes override what they know better.
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
+    void subList() const override;
     void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
     Zorv::ErrorStatus subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const override;

@@ -26,6 +26,7 @@ public:
 protected:
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subList() const override;
     void subViewportDraw(ZrGiViewportDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;

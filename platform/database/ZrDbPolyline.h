@@ -77,6 +77,7 @@ public:
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subList() const override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;

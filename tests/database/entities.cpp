@@ -16,6 +16,7 @@
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
@@ -262,6 +263,17 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
         EXPECT_EQ(dataOf(ids.back()), before);
         undo.redoCommand(1);
         EXPECT_EQ(dataOf(ids.back()), after);
+    }
+
+    ZrDbObjectIdArray all;
+    for (const ZrDbObjectId id : ids)
+        all.append(id);
+    ZrDbIdMapping map;
+    ASSERT_EQ(database.deepCloneObjects(all, database.modelSpaceId(), map), Zorv::eOk);
+    for (const ZrDbObjectId id : ids) {
+        const ZrDbObjectPointer<ZrDbEntity> original(id), copy(map.find(id));
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(copiedData(*copy), copiedData(*original)) << zr::toUtf8(original->isA()->name());
     }
 
     const ZrString path = zr::fromUtf8(folder + "/all.dwg");

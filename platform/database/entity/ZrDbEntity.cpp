@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/entity/parts.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -24,12 +25,21 @@ ZrDbImpEntity* ZrDbEntity::impEntity() const
     return static_cast<ZrDbImpEntity*>(imp());
 }
 
+// Of the entity, and of its vertices or attributes.
 template <class T>
-static Zorv::ErrorStatus change(ZrDbEntity* entity, T ZrDbImpEntity::*field, const T& value)
+static Zorv::ErrorStatus change(ZrDbEntity* entity, T ZrDbImpEntity::*field, const T& value, bool withParts)
 {
     const Zorv::ErrorStatus status = entity->assertWriteEnabled();
-    if (status == Zorv::eOk)
-        entity->impEntity()->*field = value;
+    if (status != Zorv::eOk)
+        return status;
+    entity->impEntity()->*field = value;
+    const zr::Parts* const parts = withParts ? entity->impEntity()->parts() : nullptr;
+    for (std::size_t i = 0; parts && i < parts->count(); ++i) {
+        ZrDbEntity* const part = parts->at(i);
+        ZrDbObjectPointer<ZrDbEntity> open;
+        if (part && (!part->database() || open.open(part->objectId(), ZrDb::kForWrite) == Zorv::eOk))
+            change(part, field, value, false);
+    }
     return status;
 }
 
@@ -107,7 +117,7 @@ ZrString ZrDbEntity::layer() const
     return nameOf(layerId());
 }
 
-Zorv::ErrorStatus ZrDbEntity::setLayer(ZrDbObjectId layer, bool, bool allowHidden)
+Zorv::ErrorStatus ZrDbEntity::setLayer(ZrDbObjectId layer, bool subents, bool allowHidden)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
     if (!record)
@@ -116,7 +126,7 @@ Zorv::ErrorStatus ZrDbEntity::setLayer(ZrDbObjectId layer, bool, bool allowHidde
         return Zorv::eBadArgument;
     if (database() && record->database() != database())
         return Zorv::eOtherDatabase;
-    return change(this, &ZrDbImpEntity::layer, static_cast<ZrDbStub*>(layer));
+    return change(this, &ZrDbImpEntity::layer, static_cast<ZrDbStub*>(layer), subents);
 }
 
 Zorv::ErrorStatus ZrDbEntity::setLayer(const wchar_t* name, bool subents, bool allowHidden)
@@ -135,15 +145,15 @@ short ZrDbEntity::colorIndex() const
     return impEntity()->color.colorIndex();
 }
 
-Zorv::ErrorStatus ZrDbEntity::setColor(const ZrCmColor& color, bool)
+Zorv::ErrorStatus ZrDbEntity::setColor(const ZrCmColor& color, bool subents)
 {
-    return change(this, &ZrDbImpEntity::color, color.entityColor());
+    return change(this, &ZrDbImpEntity::color, color.entityColor(), subents);
 }
 
-Zorv::ErrorStatus ZrDbEntity::setColorIndex(short index, bool)
+Zorv::ErrorStatus ZrDbEntity::setColorIndex(short index, bool subents)
 {
     return index >= 0 && index <= ZrCm::indexNone
-               ? change(this, &ZrDbImpEntity::color, ZrCmEntityColor::fromIndex(index))
+               ? change(this, &ZrDbImpEntity::color, ZrCmEntityColor::fromIndex(index), subents)
                : Zorv::eBadArgument;
 }
 
@@ -160,14 +170,15 @@ ZrString ZrDbEntity::linetype() const
     return nameOf(linetypeId());
 }
 
-Zorv::ErrorStatus ZrDbEntity::setLinetype(ZrDbObjectId linetype, bool)
+Zorv::ErrorStatus ZrDbEntity::setLinetype(ZrDbObjectId linetype, bool subents)
 {
     if (linetype.isErased())
         return linetype.isNull() ? Zorv::eNullId : Zorv::eErased;
     if (database() && linetype.database() != database())
         return Zorv::eOtherDatabase;
     const bool byLayer = linetype == linetype.database()->byLayerLinetype();
-    return change(this, &ZrDbImpEntity::linetype, byLayer ? nullptr : static_cast<ZrDbStub*>(linetype));
+    return change(this, &ZrDbImpEntity::linetype, byLayer ? nullptr : static_cast<ZrDbStub*>(linetype),
+                  subents);
 }
 
 Zorv::ErrorStatus ZrDbEntity::setLinetype(const wchar_t* name, bool subents)
@@ -182,9 +193,9 @@ double ZrDbEntity::linetypeScale() const
     return impEntity()->linetypeScale;
 }
 
-Zorv::ErrorStatus ZrDbEntity::setLinetypeScale(double scale, bool)
+Zorv::ErrorStatus ZrDbEntity::setLinetypeScale(double scale, bool subents)
 {
-    return scale > 0 && std::isfinite(scale) ? change(this, &ZrDbImpEntity::linetypeScale, scale)
+    return scale > 0 && std::isfinite(scale) ? change(this, &ZrDbImpEntity::linetypeScale, scale, subents)
                                              : Zorv::eBadArgument;
 }
 
@@ -193,10 +204,10 @@ ZrDb::LineWeight ZrDbEntity::lineWeight() const
     return static_cast<ZrDb::LineWeight>(impEntity()->lineWeight);
 }
 
-Zorv::ErrorStatus ZrDbEntity::setLineWeight(ZrDb::LineWeight weight, bool)
+Zorv::ErrorStatus ZrDbEntity::setLineWeight(ZrDb::LineWeight weight, bool subents)
 {
     return zrgiIsValidLineWeight(weight)
-               ? change(this, &ZrDbImpEntity::lineWeight, static_cast<short>(weight))
+               ? change(this, &ZrDbImpEntity::lineWeight, static_cast<short>(weight), subents)
                : Zorv::eBadArgument;
 }
 
@@ -205,9 +216,9 @@ ZrCmTransparency ZrDbEntity::transparency() const
     return impEntity()->transparency;
 }
 
-Zorv::ErrorStatus ZrDbEntity::setTransparency(const ZrCmTransparency& transparency, bool)
+Zorv::ErrorStatus ZrDbEntity::setTransparency(const ZrCmTransparency& transparency, bool subents)
 {
-    return change(this, &ZrDbImpEntity::transparency, transparency);
+    return change(this, &ZrDbImpEntity::transparency, transparency, subents);
 }
 
 ZrDb::Visibility ZrDbEntity::visibility() const
@@ -215,9 +226,9 @@ ZrDb::Visibility ZrDbEntity::visibility() const
     return impEntity()->invisible ? ZrDb::kInvisible : ZrDb::kVisible;
 }
 
-Zorv::ErrorStatus ZrDbEntity::setVisibility(ZrDb::Visibility visibility, bool)
+Zorv::ErrorStatus ZrDbEntity::setVisibility(ZrDb::Visibility visibility, bool subents)
 {
-    return change(this, &ZrDbImpEntity::invisible, visibility == ZrDb::kInvisible);
+    return change(this, &ZrDbImpEntity::invisible, visibility == ZrDb::kInvisible, subents);
 }
 
 void ZrDbEntity::setShown(bool shown)

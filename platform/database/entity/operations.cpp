@@ -106,10 +106,6 @@ void ZrDbEntity::gripStatus(ZrDb::GripStat status)
 {
     subGripStatus(status);
 }
-void ZrDbEntity::list() const
-{
-    subList();
-}
 
 // Classes that can't do it
 

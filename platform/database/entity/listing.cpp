@@ -1,0 +1,153 @@
+#include "database/entity/listing.h"
+
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/message_names.h"
+#include "database/unit_texts.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPoint.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSymbolTable.h"
+#include "geometry/points.h"
+#include "runtime/ZrRxResourceInstance.h"
+
+namespace
+{
+
+ZrString text(unsigned message)
+{
+    return ZrString(ZrRxResourceInstance::globalResource(), message);
+}
+
+ZrString number(double value)
+{
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    return distanceText(value, {drawing ? drawing->lunits() : 2, drawing ? drawing->luprec() : 4});
+}
+
+ZrString nameOf(ZrDbObjectId record)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTableRecord> open(record);
+    return open ? open->getName() : ZrString();
+}
+
+} // namespace
+
+void zr::listText(unsigned label, const wchar_t* value)
+{
+    aprintf(L"%18s: %s\n", text(label), value);
+}
+void zr::listCount(unsigned label, int count)
+{
+    aprintf(L"%18s: %d\n", text(label), count);
+}
+void zr::listDistance(unsigned label, double distance)
+{
+    listText(label, number(distance));
+}
+void zr::listAngle(unsigned label, double radians)
+{
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    listText(label, angleText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
+}
+void zr::listPoint(unsigned label, const ZrGePoint3d& point)
+{
+    ZrGePoint3d own = point;
+    zrdbWcs2Ucs(own);
+    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", text(label), number(own.x), number(own.y), number(own.z));
+}
+
+using zr::listAngle, zr::listDistance, zr::listPoint, zr::listText;
+
+void ZrDbEntity::list() const
+{
+    const wchar_t* const name = isA()->dxfName();
+    aprintf(L"%18s\n", name ? name : isA()->name());
+    listText(Message::ListedLayer, layer());
+    if (const ZrDbDatabase* const drawing = database()) {
+        const ZrDbObjectId block = ownerId();
+        if (block == drawing->modelSpaceId())
+            aprintf(L"%18s\n", text(Message::ListedModelSpace));
+        else
+            listText(block == drawing->paperSpaceId() ? Message::ListedSheet : Message::ListedBlock,
+                     nameOf(block));
+        aprintf(L"%18s: %llX\n", text(Message::ListedHandle), getZrDbHandle().value());
+    }
+    if (!color().isByLayer())
+        listText(Message::ListedColor, color().colorNameForDisplay());
+    if (impEntity()->linetype)
+        listText(Message::ListedLinetype, linetype());
+    const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
+    if (extrusion && extrusion->thickness() != 0)
+        listDistance(Message::ListedThickness, extrusion->thickness());
+    subList();
+}
+
+void ZrDbPoint::subList() const
+{
+    listPoint(Message::ListedPoint, position());
+}
+
+void ZrDbCurve::subList() const
+{
+    ZrGePoint3d point;
+    if (!isClosed() && getStartPoint(point) == Zorv::eOk)
+        listPoint(Message::ListedFrom, point);
+    if (!isClosed() && getEndPoint(point) == Zorv::eOk)
+        listPoint(Message::ListedTo, point);
+    double start = 0, end = 0, value = 0;
+    if (paramRange(start, end) == Zorv::eOk && lengthAt(end, value) == Zorv::eOk)
+        listDistance(Message::ListedLength, value);
+    if (isClosed() && getArea(value) == Zorv::eOk)
+        listDistance(Message::ListedArea, value);
+}
+
+void ZrDbCircle::subList() const
+{
+    listPoint(Message::ListedCenter, center());
+    listDistance(Message::ListedRadius, radius());
+    ZrDbCurve::subList();
+}
+
+void ZrDbArc::subList() const
+{
+    listPoint(Message::ListedCenter, center());
+    listDistance(Message::ListedRadius, radius());
+    listAngle(Message::ListedStartAngle, startAngle());
+    listAngle(Message::ListedEndAngle, endAngle());
+    ZrDbCurve::subList();
+}
+
+void ZrDbPolyline::subList() const
+{
+    double width = 0;
+    if (getConstantWidth(width) == Zorv::eOk && width != 0)
+        listDistance(Message::ListedWidth, width);
+    zr::listCount(Message::ListedVertices, static_cast<int>(numVerts()));
+    ZrGePoint3d point;
+    for (unsigned i = 0; i < numVerts(); ++i) {
+        getPointAt(i, point);
+        listPoint(Message::ListedPoint, point);
+    }
+    ZrDbCurve::subList();
+}
+
+void ZrDbBlockReference::subList() const
+{
+    listText(Message::ListedBlockName, nameOf(blockTableRecord()));
+    listPoint(Message::ListedPoint, position());
+    const ZrGeScale3d scale = scaleFactors();
+    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", text(Message::ListedScale), number(scale.sx), number(scale.sy),
+            number(scale.sz));
+    listAngle(Message::ListedRotation, rotation());
+    for (int i = 0; i < numAttributes(); ++i) {
+        const ZrDbAttribute* const attribute = attributeAt(i);
+        aprintf(L"%18s: %s\n", attribute->tag(), attribute->textString());
+    }
+}

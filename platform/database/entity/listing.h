@@ -1,0 +1,17 @@
+// Lines of a listing, in the drawing's units and the user's coordinates: "   Radius: 2.5".
+#pragma once
+
+#include "runtime/ZrString.h"
+
+struct ZrGePoint3d;
+
+namespace zr
+{
+
+void listText(unsigned label, const wchar_t* text);
+void listCount(unsigned label, int count);
+void listDistance(unsigned label, double distance);
+void listAngle(unsigned label, double radians);
+void listPoint(unsigned label, const ZrGePoint3d& point);
+
+} // namespace zr

@@ -1,0 +1,29 @@
+#include "database/ZrDbArc.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "drawing.h"
+#include "runtime/utf8.h"
+
+// Labels are texts of the program, which isn't here: only values are seen.
+TEST_F(Drawing, EntitiesListThemselvesInTheDrawingsUnits)
+{
+    class Printer : public ZrDbHostApplicationServices
+    {
+    public:
+        int readyToDisplayMessages() override { return 1; }
+        void displayString(const wchar_t* text, int) override { printed += zr::toUtf8(text); }
+        std::string printed;
+    } host;
+    zrdbSetHostApplicationServices(&host);
+    host.setWorkingDatabase(&database);
+    database.setLuprec(2);
+    database.setAuprec(1);
+    auto* const arc = new ZrDbArc({1, 2, 0}, 2.5, 0, 1.5707963267948966);
+    arc->setColorIndex(1);
+    ASSERT_EQ(zrdbPostToDb(arc, &database), Zorv::eOk);
+    arc->list();
+    for (const char* const part :
+         {"ARC\n", ": 0\n", "X=1.00  Y=2.00  Z=0.00", ": 2.50\n", ": 90.0\n", ": 3.93\n"})
+        EXPECT_NE(host.printed.find(part), std::string::npos) << part << "in\n" << host.printed;
+    host.setWorkingDatabase(nullptr);
+    zrdbSetHostApplicationServices(nullptr);
+}
