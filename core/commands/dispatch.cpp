@@ -25,6 +25,7 @@
 #include "settings/application_defaults.h"
 #include "transform/edit_commands.h"
 #include "transform/select.h"
+#include "trimming/trim_commands.h"
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"
 #include "view/zoom.h"

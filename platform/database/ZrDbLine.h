@@ -31,6 +31,7 @@ public:
     Zorv::ErrorStatus getClosestPointTo(const ZrGePoint3d& point, ZrGePoint3d& closest,
                                         bool extend = false) const override;
     Zorv::ErrorStatus cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const override;
+    ZrDbCurve* part(double from, double to) const override;
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
     Zorv::ErrorStatus reverseCurve() override;

@@ -173,6 +173,14 @@ Status ZrDbLine::getParamAtPoint(const ZrGePoint3d& point, double& param) const
     return Zorv::eOk;
 }
 
+ZrDbCurve* ZrDbLine::part(double from, double to) const
+{
+    ZrGePoint3d start, end;
+    if (!(from < to) || pointAt(from, start) != Zorv::eOk || pointAt(to, end) != Zorv::eOk)
+        return nullptr;
+    return piece(this, start, end);
+}
+
 Status ZrDbLine::cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const
 {
     const double length = startPoint().distanceTo(endPoint());

@@ -1,0 +1,10 @@
+// Commands that cut curves, prolong them and join their corners.
+#pragma once
+
+void trimCmd();
+void extendCmd();
+void breakCmd();
+void offsetCmd();
+void explodeCmd();
+void filletCmd();
+void chamferCmd();

@@ -1,0 +1,72 @@
+// What stands in model space, one line of text for each curve.
+#pragma once
+
+#include "support/Drafting.h"
+
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbSpace.h"
+
+#include <cmath>
+#include <sstream>
+
+class CurveDrafting : public Drafting
+{
+protected:
+    std::string drawn()
+    {
+        std::ostringstream text;
+        const auto point = [&](const ZrGePoint3d& p) { text << ' ' << rounded(p.x) << ',' << rounded(p.y); };
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            const ZrDbEntity* const entity = walk.impEntity();
+            if (const auto* straight = ZrDbLine::cast(entity)) {
+                text << "line";
+                point(straight->startPoint());
+                point(straight->endPoint());
+            } else if (const auto* circle = ZrDbCircle::cast(entity)) {
+                text << "circle";
+                point(circle->center());
+                text << " r" << rounded(circle->radius());
+            } else if (const auto* arc = ZrDbArc::cast(entity)) {
+                text << "arc";
+                point(arc->center());
+                text << " r" << rounded(arc->radius()) << ' ' << degrees(arc->startAngle()) << '-'
+                     << degrees(arc->endAngle());
+            } else if (const auto* ellipse = ZrDbEllipse::cast(entity)) {
+                text << "ellipse";
+                point(ellipse->center());
+                text << " ratio " << rounded(ellipse->radiusRatio());
+            } else if (const auto* line = ZrDbEndlessLine::cast(entity)) {
+                text << "endless";
+                point(line->basePoint());
+                point(ZrGePoint3d() + line->unitDir());
+            } else if (const auto* polyline = ZrDbPolyline::cast(entity)) {
+                text << (polyline->isClosed() ? "closed" : "open");
+                for (unsigned i = 0; i < polyline->numVerts(); ++i) {
+                    ZrGePoint3d vertex;
+                    double bulge, start, end;
+                    polyline->getPointAt(i, vertex);
+                    polyline->getBulgeAt(i, bulge);
+                    polyline->getWidthsAt(i, start, end);
+                    point(vertex);
+                    if (bulge != 0)
+                        text << '~' << rounded(bulge);
+                    if (end > 0)
+                        text << '=' << rounded(start) << '>' << rounded(end);
+                }
+            }
+            text << '\n';
+        }
+        return text.str();
+    }
+
+private:
+    static double rounded(double value) { return std::round(value * 1000) / 1000 + 0.0; }
+    static double degrees(double radians) { return rounded(radians * 180 / M_PI); }
+};

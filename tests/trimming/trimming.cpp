@@ -1,0 +1,42 @@
+#include "support/CurveDrafting.h"
+#include "support/own_home.h"
+
+using Trimming = CurveDrafting;
+
+TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
+{
+    const struct {
+        const char* drawing;
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nLINE\n6,1\n6,5\n\n", "TRIM\n\n5,3\n\n",
+         "line 4,1 4,5\nline 6,1 6,5\nline 1,3 4,3\nline 6,3 9,3\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\n2,3\nU\n8,3\n\n", "line 4,1 4,5\nline 1,3 4,3\n"},
+        {"CIRCLE\n4,4\n2\nLINE\n1,4\n9,4\n\n", "TRIM\n\n4,6\n\n", "line 1,4 9,4\narc 4,4 r2 180-0\n"},
+        {"LINE\n1,3\n4,3\n\nLINE\n8,1\n8,5\n\nLINE\n6,1\n6,5\n\n", "EXTEND\n\n3.5,3\n\n",
+         "line 1,3 6,3\nline 8,1 8,5\nline 6,1 6,5\n"},
+        {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\n5,3\n", "line 1,3 3,3\nline 5,3 9,3\n"},
+        {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\nF\n4,3\n4,3\n", "line 1,3 4,3\nline 4,3 9,3\n"},
+        {"CIRCLE\n6,4\n1\n", "OFFSET\n0.5\n7,4\n9,4\n5,4\n6,4\n\n",
+         "circle 6,4 r1\ncircle 6,4 r1.5\ncircle 6,4 r0.5\n"},
+        {"LINE\n1,3\n9,3\n\n", "OFFSET\nT\n5,3\n5,7\n\n", "line 1,3 9,3\nline 1,7 9,7\n"},
+        {"PLINE\n1,1\n5,1\n5,4\nC\n", "EXPLODE\nALL\n\n", "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n"},
+        {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "FILLET\nR\n2\n5,1\n1,5\n",
+         "line 3,1 9,1\nline 1,3 1,7\narc 3,3 r2 180-270\n"},
+        {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nD\n1\n2\n5,1\n1,5\n",
+         "line 2,1 9,1\nline 1,3 1,7\nline 2,1 1,3\n"},
+        {"LINE\n3,1\n9,1\n\nLINE\n1,2\n1,7\n\n", "FILLET\nR\n0\n5,1\n1,5\n", "line 1,1 9,1\nline 1,1 1,7\n"},
+    };
+    for (const auto& [drawing, typed, expected] : cases) {
+        newDrawing();
+        type(drawing);
+        const std::string before = drawn();
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        type("U\n");
+        EXPECT_EQ(drawn(), before) << typed;
+        close();
+    }
+}
