@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curves/curve_pieces.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
@@ -54,8 +55,8 @@ const ZrGeLinearEnt3d& line(const ZrGeCurve3d& curve)
 }
 
 // A chain of lines and arcs in one plane; null for others.
-ZrDbCurve* fromChain(const ZrGeCurve3d& curve, const ZrArray<const ZrGeCurve3d*>& pieces,
-                     const ZrGeVector3d* wanted, const ZrGeTol& tol)
+ZrDbPolyline* fromChain(const ZrGeCurve3d& curve, const ZrArray<const ZrGeCurve3d*>& pieces,
+                        const ZrGeVector3d* wanted, const ZrGeTol& tol)
 {
     ZrGePlane plane;
     if (pieces.isEmpty() || !curve.isPlanar(plane, tol))
@@ -92,7 +93,7 @@ ZrDbCurve* fromChain(const ZrGeCurve3d& curve, const ZrArray<const ZrGeCurve3d*>
     return polyline;
 }
 
-ZrDbCurve* fromPoints(const ZrGePolyline3d& curve, const ZrGeVector3d* wanted, const ZrGeTol& tol)
+ZrDbPolyline* fromPoints(const ZrGePolyline3d& curve, const ZrGeVector3d* wanted, const ZrGeTol& tol)
 {
     std::vector<ZrGeLineSeg3d> segments;
     for (int i = 0; i + 1 < curve.numFitPoints(); ++i)
@@ -103,6 +104,21 @@ ZrDbCurve* fromPoints(const ZrGePolyline3d& curve, const ZrGeVector3d* wanted, c
     return fromChain(curve, pieces, wanted, tol);
 }
 
+} // namespace
+
+ZrDbPolyline* zr::polylineFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol)
+{
+    ZrArray<const ZrGeCurve3d*> pieces{&curve};
+    if (curve.type() == ZrGe::kPolyline3d)
+        return fromPoints(static_cast<const ZrGePolyline3d&>(curve), normal, tol);
+    if (curve.type() == ZrGe::kCompositeCrv3d)
+        static_cast<const ZrGeCompositeCurve3d&>(curve).getCurveList(pieces);
+    return fromChain(curve, pieces, normal, tol);
+}
+
+namespace
+{
+
 ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol)
 {
     switch (static_cast<int>(curve.type())) {
@@ -111,12 +127,8 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
     case ZrGe::kRay3d: return new ZrDbRay(line(curve).pointOnLine(), line(curve).direction());
     case ZrGe::kEllipArc3d: return fromEllipse(static_cast<const ZrGeEllipArc3d&>(curve));
     case ZrGe::kCircArc3d: return fromArc(static_cast<const ZrGeCircArc3d&>(curve), normal);
-    case ZrGe::kPolyline3d: return fromPoints(static_cast<const ZrGePolyline3d&>(curve), normal, tol);
-    case ZrGe::kCompositeCrv3d: {
-        ZrArray<const ZrGeCurve3d*> pieces;
-        static_cast<const ZrGeCompositeCurve3d&>(curve).getCurveList(pieces);
-        return fromChain(curve, pieces, normal, tol);
-    }
+    case ZrGe::kPolyline3d:
+    case ZrGe::kCompositeCrv3d: return zr::polylineFrom(curve, normal, tol);
     default: return nullptr;
     }
 }

@@ -1,0 +1,43 @@
+// Curves that become one, and which ones can.
+#pragma once
+
+#include "database/ZrDbCurve.h"
+
+// What lines, light polylines and those in space answer when others are to be joined to them. The source must
+// be open for writing, the others stay as they are; the caller erases those that were joined.
+class ZrDbJoinEntityPE : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbJoinEntityPE)
+
+public:
+    // Numbers of the joined ones among the others. eNotApplicable: none fits.
+    virtual Zorv::ErrorStatus joinEntities(ZrDbEntity* source, const ZrArray<ZrDbEntity*>& others,
+                                           ZrArray<int>& joined,
+                                           const ZrGeTol& tol = ZrGeContext::gTol) const = 0;
+};
+
+// One polyline of all of them, as the first looks; the caller's. eNotApplicable: one of them doesn't touch.
+Zorv::ErrorStatus zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEntity*& joined,
+                                   const ZrGeTol& tol = ZrGeContext::gTol);
+
+// Curves that touch end to end, each chain in its order. Closed and endless ones stand alone, others are
+// none.
+Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
+                                     ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
+                                     ZrDbObjectIdArray& others);
+
+// A new entity with the properties of the old one; the caller's. eNotApplicable: it has no such form.
+Zorv::ErrorStatus zrdbConvertEntityToPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);
+Zorv::ErrorStatus zrdbConvertEntityTo3dPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);
+
+// Arcs of one circle, or of one ellipse.
+bool zrdbiJoinOnCircle(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
+                       double radius);
+bool zrdbiJoinOnEllipse(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
+                        const ZrGeVector3d& majorAxis, double radiusRatio);
+void zrdbiJoinNormalizeArc(double& start, double& end); // 0 <= start < a full turn, start < end
+// Wider, so that it holds the other range too; over the smaller gap, and a full turn at most.
+void zrdbiJoinExpandArc(double& start, double& end, double otherStart, double otherEnd);
+
+// eNotApplicable: its kind has none.
+Zorv::ErrorStatus zrdbGetEntityThickness(const ZrDbEntity* entity, double& thickness, ZrGeVector3d& normal);

@@ -1,0 +1,17 @@
+// Light polylines from any chain of lines and arcs.
+#pragma once
+
+#include "geometry/tolerance.h"
+
+class ZrDbPolyline;
+class ZrGeCurve3d;
+struct ZrGeVector3d;
+
+namespace zr
+{
+
+// Null when the curve isn't flat, or has other pieces. The normal counts where it stands upright on the
+// curve.
+ZrDbPolyline* polylineFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol);
+
+} // namespace zr

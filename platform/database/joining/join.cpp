@@ -1,0 +1,236 @@
+#include <algorithm>
+#include <cmath>
+
+#include "database/curve_joining.h"
+#include "database/curves/curve_pieces.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "geometry/nurbs.h"
+
+ZR_RX_CLASS(ZrDbJoinEntityPE, L"ZrRxObject", nullptr)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+// Goes round until none of the rest fits any more. join(entity): whether it was taken.
+template <class Join>
+Status joinAll(const ZrArray<ZrDbEntity*>& others, ZrArray<int>& joined, const Join& join)
+{
+    joined.clear();
+    for (bool found = true; found;) {
+        found = false;
+        for (int i = 0; i < others.length(); ++i)
+            if (!joined.contains(i) && others[i] && join(*others[i])) {
+                joined.append(i);
+                found = true;
+            }
+    }
+    return joined.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+// Lines on one line, also with gaps between them: the result reaches from the first end to the last.
+bool joinLine(ZrDbLine& source, const ZrDbEntity& entity, const ZrGeTol& tol)
+{
+    const ZrDbLine* const other = ZrDbLine::cast(&entity);
+    const ZrGeLine3d through(source.startPoint(), source.endPoint());
+    if (!other || other == &source || !through.isOn(other->startPoint(), tol) ||
+        !through.isOn(other->endPoint(), tol))
+        return false;
+    const double length = source.startPoint().distanceTo(source.endPoint());
+    if (!(length > 0))
+        return false;
+    const ZrGeVector3d along = (source.endPoint() - source.startPoint()) / length;
+    const ZrGePoint3d start = source.startPoint();
+    const double a = (other->startPoint() - start).dotProduct(along),
+                 b = (other->endPoint() - start).dotProduct(along);
+    if (std::min(a, b) < 0)
+        source.setStartPoint(a < b ? other->startPoint() : other->endPoint());
+    if (std::max(a, b) > length)
+        source.setEndPoint(a > b ? other->startPoint() : other->endPoint());
+    return true;
+}
+
+class PolylineEnds
+{
+public:
+    PolylineEnds(ZrDbPolyline& polyline, const ZrGeTol& tol) : m_polyline(polyline), m_tol(tol) {}
+
+    bool join(const ZrDbEntity& entity)
+    {
+        const ZrDbCurve* const curve = ZrDbCurve::cast(&entity);
+        if (!curve || curve == &m_polyline || curve->isClosed() || m_polyline.isClosed())
+            return false;
+        const std::unique_ptr<ZrGeCurve3d> shape(curve->toGeCurve());
+        const ZrGeVector3d normal = m_polyline.normal();
+        const std::unique_ptr<ZrDbPolyline> piece(
+            shape && shape->interval().isBounded() ? zr::polylineFrom(*shape, &normal, m_tol) : nullptr);
+        if (!piece || !piece->normal().isCodirectionalTo(normal, m_tol) ||
+            std::fabs(piece->elevation() - m_polyline.elevation()) > m_tol.equalPoint())
+            return false;
+        const unsigned last = m_polyline.numVerts() - 1, pieceLast = piece->numVerts() - 1;
+        const bool atEnd = touches(last, *piece, 0) || touches(last, *piece, pieceLast);
+        if (!atEnd && !touches(0, *piece, 0) && !touches(0, *piece, pieceLast))
+            return false;
+        if (atEnd ? !touches(last, *piece, 0) : !touches(0, *piece, pieceLast))
+            piece->reverseCurve();
+        atEnd ? append(*piece) : prepend(*piece);
+        closeIfRound();
+        return true;
+    }
+
+private:
+    static ZrGePoint2d pointOf(const ZrDbPolyline& polyline, unsigned i)
+    {
+        ZrGePoint2d point;
+        polyline.getPointAt(i, point);
+        return point;
+    }
+    static double bulgeOf(const ZrDbPolyline& polyline, unsigned i)
+    {
+        double bulge = 0;
+        polyline.getBulgeAt(i, bulge);
+        return bulge;
+    }
+    bool touches(unsigned vertex, const ZrDbPolyline& piece, unsigned other) const
+    {
+        return pointOf(m_polyline, vertex).isEqualTo(pointOf(piece, other), m_tol);
+    }
+
+    void append(const ZrDbPolyline& piece)
+    {
+        m_polyline.setBulgeAt(m_polyline.numVerts() - 1, bulgeOf(piece, 0));
+        for (unsigned i = 1; i < piece.numVerts(); ++i)
+            m_polyline.addVertexAt(m_polyline.numVerts(), pointOf(piece, i), bulgeOf(piece, i));
+    }
+    void prepend(const ZrDbPolyline& piece)
+    {
+        for (unsigned i = piece.numVerts() - 1; i-- > 0;)
+            m_polyline.addVertexAt(0, pointOf(piece, i), bulgeOf(piece, i));
+    }
+    void closeIfRound()
+    {
+        const unsigned last = m_polyline.numVerts() - 1;
+        if (last < 2 || !pointOf(m_polyline, 0).isEqualTo(pointOf(m_polyline, last), m_tol))
+            return;
+        m_polyline.removeVertexAt(last);
+        m_polyline.setClosed(true);
+    }
+
+    ZrDbPolyline& m_polyline;
+    const ZrGeTol& m_tol;
+};
+
+// Straight chains in space.
+bool joinInSpace(ZrDb3dPolyline& source, const ZrDbEntity& entity, const ZrGeTol& tol)
+{
+    const ZrDbCurve* const curve = ZrDbCurve::cast(&entity);
+    const std::unique_ptr<ZrGeCurve3d> shape(curve && curve != &source ? curve->toGeCurve() : nullptr);
+    const bool straight = shape && (shape->type() == ZrGe::kLineSeg3d || shape->type() == ZrGe::kPolyline3d);
+    if (!straight || curve->isClosed() || source.isClosed() || source.polyType() != ZrDb3dPolyline::kNoFit)
+        return false;
+    ZrGePoint3d first, last;
+    if (source.getStartPoint(first) != Zorv::eOk || source.getEndPoint(last) != Zorv::eOk)
+        return false;
+    const bool atEnd = last.isEqualTo(shape->startPoint(), tol) || last.isEqualTo(shape->endPoint(), tol);
+    const ZrGePoint3d joint = atEnd ? last : first;
+    if (!joint.isEqualTo(shape->startPoint(), tol)) {
+        if (!joint.isEqualTo(shape->endPoint(), tol))
+            return false;
+        shape->reverse();
+    }
+    const ZrGeInterval range = shape->interval();
+    ZrGePoint3d point;
+    for (double t = range.lowerBound() + 1; t <= range.upperBound() + 1e-9; ++t) {
+        point = shape->evalPoint(t);
+        if (point.isEqualTo(atEnd ? first : last, tol)) { // it comes round
+            source.makeClosed();
+            break;
+        }
+        auto* const vertex = new ZrDb3dPolylineVertex(point);
+        atEnd ? source.appendVertex(vertex) : source.insertVertexAt(ZrDbObjectId(), vertex);
+        vertex->close();
+    }
+    return true;
+}
+
+class LineJoin : public ZrDbJoinEntityPE
+{
+public:
+    Status joinEntities(ZrDbEntity* source, const ZrArray<ZrDbEntity*>& others, ZrArray<int>& joined,
+                        const ZrGeTol& tol) const override
+    {
+        ZrDbLine* const line = ZrDbLine::cast(source);
+        return line ? joinAll(others, joined, [&](const ZrDbEntity& e) { return joinLine(*line, e, tol); })
+                    : Zorv::eWrongKind;
+    }
+};
+
+class PolylineJoin : public ZrDbJoinEntityPE
+{
+public:
+    Status joinEntities(ZrDbEntity* source, const ZrArray<ZrDbEntity*>& others, ZrArray<int>& joined,
+                        const ZrGeTol& tol) const override
+    {
+        ZrDbPolyline* const polyline = ZrDbPolyline::cast(source);
+        if (!polyline || polyline->numVerts() < 2)
+            return Zorv::eWrongKind;
+        PolylineEnds ends(*polyline, tol);
+        return joinAll(others, joined, [&](const ZrDbEntity& e) { return ends.join(e); });
+    }
+};
+
+class SpaceJoin : public ZrDbJoinEntityPE
+{
+public:
+    Status joinEntities(ZrDbEntity* source, const ZrArray<ZrDbEntity*>& others, ZrArray<int>& joined,
+                        const ZrGeTol& tol) const override
+    {
+        ZrDb3dPolyline* const polyline = ZrDb3dPolyline::cast(source);
+        return polyline ? joinAll(others, joined,
+                                  [&](const ZrDbEntity& e) { return joinInSpace(*polyline, e, tol); })
+                        : Zorv::eWrongKind;
+    }
+};
+
+const LineJoin lineJoin;
+const PolylineJoin polylineJoin;
+const SpaceJoin spaceJoin;
+
+template <class Entity> void attach(const ZrDbJoinEntityPE& extension)
+{
+    Entity::rxInit()->addX(ZrDbJoinEntityPE::rxInit(), const_cast<ZrDbJoinEntityPE*>(&extension));
+}
+
+[[maybe_unused]] const bool attached = [] {
+    attach<ZrDbLine>(lineJoin);
+    attach<ZrDbPolyline>(polylineJoin);
+    attach<ZrDb3dPolyline>(spaceJoin);
+    return true;
+}();
+
+} // namespace
+
+Status zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEntity*& joined, const ZrGeTol& tol)
+{
+    joined = nullptr;
+    if (entities.isEmpty())
+        return Zorv::eBadArgument;
+    ZrDbEntity* made = nullptr;
+    Status status = zrdbConvertEntityToPolyline(entities[0], made);
+    if (status != Zorv::eOk)
+        return status;
+    std::unique_ptr<ZrDbEntity> owned(made);
+    ZrArray<ZrDbEntity*> others;
+    for (int i = 1; i < entities.length(); ++i)
+        others.append(entities[i]);
+    ZrArray<int> taken;
+    if (!others.isEmpty())
+        status = polylineJoin.joinEntities(made, others, taken, tol);
+    if (taken.length() < others.length())
+        return Zorv::eNotApplicable;
+    joined = owned.release();
+    return status;
+}
