@@ -20,6 +20,7 @@
 #include "drawing/figures.h"
 #include "files/save_drawing.h"
 #include "regeneration/regenerate.h"
+#include "reporting/listing_commands.h"
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"

@@ -3,7 +3,6 @@
 #include "drawing.h"
 #include "runtime/utf8.h"
 
-// Labels are texts of the program, which isn't here: only values are seen.
 TEST_F(Drawing, EntitiesListThemselvesInTheDrawingsUnits)
 {
     class Printer : public ZrDbHostApplicationServices
@@ -21,8 +20,8 @@ TEST_F(Drawing, EntitiesListThemselvesInTheDrawingsUnits)
     arc->setColorIndex(1);
     ASSERT_EQ(zrdbPostToDb(arc, &database), Zorv::eOk);
     arc->list();
-    for (const char* const part :
-         {"ARC\n", ": 0\n", "X=1.00  Y=2.00  Z=0.00", ": 2.50\n", ": 90.0\n", ": 3.93\n"})
+    for (const char* const part : {"ARC\n", "Layer: 0\n", "Center: X=1.00  Y=2.00  Z=0.00", "Radius: 2.50\n",
+                                   "End angle: 90.0\n", "Length: 3.93\n"})
         EXPECT_NE(host.printed.find(part), std::string::npos) << part << "in\n" << host.printed;
     host.setWorkingDatabase(nullptr);
     zrdbSetHostApplicationServices(nullptr);

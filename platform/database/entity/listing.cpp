@@ -2,6 +2,7 @@
 
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbArc.h"
@@ -15,15 +16,9 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSymbolTable.h"
 #include "geometry/points.h"
-#include "runtime/ZrRxResourceInstance.h"
 
 namespace
 {
-
-ZrString text(unsigned message)
-{
-    return ZrString(ZrRxResourceInstance::globalResource(), message);
-}
 
 ZrString number(double value)
 {
@@ -41,11 +36,11 @@ ZrString nameOf(ZrDbObjectId record)
 
 void zr::listText(unsigned label, const wchar_t* value)
 {
-    aprintf(L"%18s: %s\n", text(label), value);
+    aprintf(L"%18s: %s\n", zr::databaseText(label), value);
 }
 void zr::listCount(unsigned label, int count)
 {
-    aprintf(L"%18s: %d\n", text(label), count);
+    aprintf(L"%18s: %d\n", zr::databaseText(label), count);
 }
 void zr::listDistance(unsigned label, double distance)
 {
@@ -60,7 +55,8 @@ void zr::listPoint(unsigned label, const ZrGePoint3d& point)
 {
     ZrGePoint3d own = point;
     zrdbWcs2Ucs(own);
-    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", text(label), number(own.x), number(own.y), number(own.z));
+    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(label), number(own.x), number(own.y),
+            number(own.z));
 }
 
 using zr::listAngle, zr::listDistance, zr::listPoint, zr::listText;
@@ -73,11 +69,11 @@ void ZrDbEntity::list() const
     if (const ZrDbDatabase* const drawing = database()) {
         const ZrDbObjectId block = ownerId();
         if (block == drawing->modelSpaceId())
-            aprintf(L"%18s\n", text(Message::ListedModelSpace));
+            aprintf(L"%18s\n", zr::databaseText(Message::ListedModelSpace));
         else
             listText(block == drawing->paperSpaceId() ? Message::ListedSheet : Message::ListedBlock,
                      nameOf(block));
-        aprintf(L"%18s: %llX\n", text(Message::ListedHandle), getZrDbHandle().value());
+        aprintf(L"%18s: %llX\n", zr::databaseText(Message::ListedHandle), getZrDbHandle().value());
     }
     if (!color().isByLayer())
         listText(Message::ListedColor, color().colorNameForDisplay());
@@ -143,8 +139,8 @@ void ZrDbBlockReference::subList() const
     listText(Message::ListedBlockName, nameOf(blockTableRecord()));
     listPoint(Message::ListedPoint, position());
     const ZrGeScale3d scale = scaleFactors();
-    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", text(Message::ListedScale), number(scale.sx), number(scale.sy),
-            number(scale.sz));
+    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(Message::ListedScale), number(scale.sx),
+            number(scale.sy), number(scale.sz));
     listAngle(Message::ListedRotation, rotation());
     for (int i = 0; i < numAttributes(); ++i) {
         const ZrDbAttribute* const attribute = attributeAt(i);

@@ -5,6 +5,7 @@
 
 #include "database/classic_files.h"
 #include "database/classic_print.h"
+#include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -12,7 +13,6 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/stroke_font.h"
-#include "runtime/ZrRxResourceInstance.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -24,7 +24,7 @@ LinetypeFiling::~LinetypeFiling()
 
 void LinetypeFiling::fail(unsigned message)
 {
-    m_error = ZrString(ZrRxResourceInstance::globalResource(), message);
+    m_error = zr::databaseText(message);
 }
 
 // The file

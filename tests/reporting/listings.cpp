@@ -1,0 +1,34 @@
+#include "reporting/listing_commands.h"
+
+#include <cmath>
+
+#include "support/Drafting.h"
+#include "support/own_home.h"
+
+TEST_F(Drafting, ListsWhatIsSelectedAndTheWholeDrawing)
+{
+    type("CIRCLE 3,4 2\nLINE 0,0 10,0 \n");
+    said();
+    type("LIST\nL\n\n");
+    const std::string last = said();
+    EXPECT_NE(last.find("LINE"), std::string::npos) << last;
+    EXPECT_NE(last.find("Length: 10.0000"), std::string::npos) << last;
+    EXPECT_EQ(last.find("CIRCLE"), std::string::npos);
+    type("DBLIST\n");
+    const std::string all = said();
+    EXPECT_NE(all.find("Radius: 2.0000"), std::string::npos) << all;
+    EXPECT_NE(all.find("Length: 10.0000"), std::string::npos);
+}
+
+TEST(BulgeArc, RunsCounterClockwise)
+{
+    const double start[] = {0, 0, 0}, end[] = {2, 0, 0};
+    double center[3] = {}, radius = 0, from = 0, to = 0;
+    vertexToArc(start, end, 1, center, &radius, &from, &to);
+    EXPECT_NEAR(from, M_PI, 1e-12);
+    EXPECT_NEAR(to, 0, 1e-12);
+    vertexToArc(start, end, -1, center, &radius, &from, &to);
+    EXPECT_NEAR(center[0], 1, 1e-12);
+    EXPECT_NEAR(radius, 1, 1e-12);
+    EXPECT_NEAR(from, 0, 1e-12);
+}
