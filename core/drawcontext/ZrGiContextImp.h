@@ -55,6 +55,8 @@ public:
     bool ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d& normal, double majorRadius,
                        double minorRadius, double start, double end, double tilt, ZrGiArcType type);
     bool polygon(unsigned count, const ZrGePoint3d* points);
+    bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points);
+    bool shell(unsigned count, const ZrGePoint3d* points, unsigned listSize, const int* list);
     bool pline(const ZrDbPolyline& polyline, unsigned from, unsigned count); // segments; 0: all from there
     bool xlineOrRay(const ZrGePoint3d& p1, const ZrGePoint3d& p2, bool bothWays);
     // Letters; a length of -1 means all of them. Raw: without codes.

@@ -57,7 +57,10 @@ void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
 {
     if (!entity->graphics)
         return;
-    if (nodeOf(entity) != waiting || !isListed(entity)) {
+    const bool isThere = isListed(entity);
+    if (isThere && entity->graphics->extents == extents)
+        return;
+    if (!isThere || nodeOf(entity) != waiting) {
         unlist(entity);
         list(waiting, entity);
     }
@@ -212,7 +215,7 @@ void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& 
         const Node& node = at(open.back());
         open.pop_back();
         for (ZrDbStub* const each : node.entities)
-            if (!entityDisjoint(region, each))
+            if (!each->isErased() && !entityDisjoint(region, each))
                 found.push_back(each);
         if (!node.sons)
             continue;

@@ -22,7 +22,7 @@ public:
     void zapixte(ZrDbStub* entity); // nobody knows where it lies: every search finds it
     void zapuge(ZrDbStub* entity);  // nothing of it can be seen: no search finds it
 
-    // Appends what meets the region, in no order.
+    // Appends what meets the region, in no order. Erased objects keep their places and are passed over.
     void find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found);
 
     static bool entityDisjoint(const eregion& region, const ZrDbStub* entity);

@@ -16,16 +16,14 @@ void mundrawx(ZrDbStub* entity)
     if (display && graphics->segment)
         display->RemoveSegment(static_cast<Vrel::Segment>(graphics->segment), kMainMode,
                                Vrel::kDropHighlight);
-    graphics->segment = 0;
-    if (ZrOcttree* const index = octtree())
-        index->zapuge(entity->actual());
+    graphics->segment = 0; // it keeps its place in the index: most come back to where they were
 }
 
 // One that can't be opened is passed over: somebody changes it, and its end of change draws it.
 bool regenEntity(ZrDbStub* entity)
 {
     ZrGiContextImp& context = regenContext();
-    if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object)
-        context.drawFull(object);
+    if (const ZrDbObjectPointer<ZrDbEntity> object(entity); object && !context.drawFull(object))
+        octtree()->zapuge(entity);
     return !context.regenAbort();
 }

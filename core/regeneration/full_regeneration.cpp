@@ -18,6 +18,7 @@
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/prompts.h"
+#include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
@@ -97,38 +98,27 @@ bool isInterrupted(std::size_t drawn)
     return rgbrk || (drawn % between == 0 && zrdbHostApplicationServices()->userBreak(true));
 }
 
-void drawSpace(ZrDbObjectId block, std::size_t& drawn, bool& goesOn)
+void draw(const std::vector<ZrDbStub*>& entities, std::size_t& drawn, bool& goesOn)
 {
-    ZrDbQuickSpaceIterator entities;
-    if (!entities.setSpace(block))
-        return;
-    ZrGiContextImp& context = regenContext();
-    for (ZrDbStub* each = entities.currentStub(); each && goesOn; each = entities.nextStub()) {
-        if (ZrDbEntity* const entity = entities.impEntity())
-            context.drawFull(entity);
-        goesOn = !isInterrupted(++drawn);
-    }
+    for (auto each = entities.begin(); each != entities.end() && goesOn; ++each)
+        goesOn = regenEntity(*each) && !isInterrupted(++drawn);
 }
 
-// Only what lies on the sheets of the viewports, in the order in which it was drawn first.
-void drawVisible(bool paper, std::size_t& drawn, bool& goesOn)
+// Those that lie on the sheets of the viewports.
+std::vector<ZrDbStub*> visibleEntities(bool paper)
 {
     std::vector<ZrDbStub*> found;
-    {
-        const OverrideCurrentVp current;
-        for (ZrViewport* const each : generationViewports()) {
-            setCurrentViewport(each);
-            const DisplayRect& sheet = each->scale().sheet;
-            eregion region;
-            rejbox(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
-            octtree()->find(region, paper, found);
-        }
+    const OverrideCurrentVp current;
+    for (ZrViewport* const each : generationViewports()) {
+        setCurrentViewport(each);
+        const DisplayRect& sheet = each->scale().sheet;
+        eregion region;
+        rejbox(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
+        octtree()->find(region, paper, found);
     }
-    std::ranges::sort(found, {}, [](const ZrDbStub* each) { return each->sequenceNumber(); });
+    std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
-    for (auto each = found.begin(); each != found.end() && goesOn; ++each) {
-        goesOn = regenEntity(*each) && !isInterrupted(++drawn);
-    }
+    return found;
 }
 
 bool isWholeDrawing(const Coverage& covered)
@@ -148,18 +138,17 @@ bool ipregen()
     const Coverage covered = coverage();
     std::size_t drawn = 0;
     bool goesOn = true;
-    const bool everything = outputState().recomputesExtents;
-    if (covered.model) {
-        if (everything)
-            drawSpace(curDwg->modelSpaceId(), drawn, goesOn);
-        else
-            drawVisible(false, drawn, goesOn);
-    }
-    if (covered.paper) {
-        if (everything)
-            drawSpace(curDwg->paperSpaceId(), drawn, goesOn);
-        else
-            drawVisible(true, drawn, goesOn);
+    for (const bool paper : {false, true}) {
+        if (!(paper ? covered.paper : covered.model))
+            continue;
+        const ZrDbObjectId block = paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+        if (outputState().recomputesExtents) {
+            draw(entitiesInDrawOrder(block), drawn, goesOn);
+            continue;
+        }
+        std::vector<ZrDbStub*> entities = visibleEntities(paper);
+        sortByDrawOrder(block, entities);
+        draw(entities, drawn, goesOn);
     }
     return goesOn;
 }

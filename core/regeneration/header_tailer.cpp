@@ -86,6 +86,9 @@ void openOutermost(ZrRfSubsData& state, VHEADTAIL_VALUES kind, ZrDbStub* entity)
     const auto segment = segmentOf(entity);
     if (segment && display.SegmentHasGraphics(segment))
         display.ReopenSegment(segment, kMainMode, 0);
+    else if (state.recomputesExtents) // everything comes in its order
+        display.Vrel::OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
+                                  hintOf(kind));
     else
         display.OpenSegment(segmentKey(entity), kMainMode, state.layer, visibilityOf(state.layer),
                             hintOf(kind));

@@ -32,6 +32,7 @@ struct iestruc {
 
     static constexpr std::uint32_t notKnown = 0xFFFFFFFF;
     bool isKnown() const { return max[0] != notKnown; }
+    bool operator==(const iestruc&) const = default;
 };
 
 // One cache line; entities of spaces that are drawn have one.

@@ -3,8 +3,10 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "regeneration/extents.h"
 #include "regeneration/ZrOcttree.h"
@@ -103,4 +105,29 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
     type("REGENALL\n");
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
     EXPECT_EQ(count(-1, -1, 41, 26), 1000u);
+}
+
+TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)
+{
+    type("LINE 1,1 9,1 \nLINE 2,1 8,1 \n");
+    inCommand([] {
+        const ZrDbSpace& space = *zrdbSpaceOf(curDwg->modelSpaceId());
+        const ZrDbObjectId below = space.first(), above = space.last();
+        ZrDbObjectPointer<ZrDbLine>(below, ZrDb::kForWrite)->setColorIndex(1);
+        ZrDbObjectPointer<ZrDbLine>(above, ZrDb::kForWrite)->setColorIndex(2);
+    });
+    EXPECT_EQ(colourAt(5, 1), Seen::yellow);
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(curDwg->modelSpaceId(), ZrDb::kForWrite);
+        block->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> dictionary(block->extensionDictionary(), ZrDb::kForWrite);
+        auto* const table = new ZrDbSortentsTable;
+        ZrDbObjectId id;
+        dictionary->setAt(L"ZORV_SORTENTS", table, id);
+        table->setBlockId(block->objectId());
+        table->moveToTop({block->space()->first()});
+        table->close();
+    });
+    type("REGEN\n");
+    EXPECT_EQ(colourAt(5, 1), Seen::red);
 }

@@ -90,15 +90,15 @@ public:
                      const unsigned* pointCounts, const ZrGePoint3d* points,
                      const ZrCmEntityColor* outlineColors, const int*, const ZrCmEntityColor* fillColors,
                      const ZrCmTransparency* fillOpacities) override;
-    bool mesh(unsigned, unsigned, const ZrGePoint3d*, const ZrGiEdgeData*, const ZrGiFaceData*,
-              const ZrGiVertexData*, bool) override
+    bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points, const ZrGiEdgeData*,
+              const ZrGiFaceData*, const ZrGiVertexData*, bool) override
     {
-        return m_context.regenAbort();
+        return m_context.mesh(rows, columns, points);
     }
-    bool shell(unsigned, const ZrGePoint3d*, unsigned, const int*, const ZrGiEdgeData*, const ZrGiFaceData*,
-               const ZrGiVertexData*, const resbuf*, bool) override
+    bool shell(unsigned count, const ZrGePoint3d* points, unsigned listSize, const int* list,
+               const ZrGiEdgeData*, const ZrGiFaceData*, const ZrGiVertexData*, const resbuf*, bool) override
     {
-        return m_context.regenAbort();
+        return m_context.shell(count, points, listSize, list);
     }
     bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
               double height, double width, double oblique, const wchar_t* text) override;

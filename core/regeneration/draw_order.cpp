@@ -1,0 +1,41 @@
+#include "regeneration/draw_order.h"
+
+#include <algorithm>
+
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDictionary.h"
+
+ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const ZrDbObjectId extension = block ? block->extensionDictionary() : ZrDbObjectId();
+    if (extension.isNull())
+        return {};
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(extension);
+    ZrDbObjectId table;
+    if (!dictionary || dictionary->getAt(L"ZORV_SORTENTS", table) != Zorv::eOk)
+        return {};
+    return ZrDbObjectPointer<ZrDbSortentsTable>(table);
+}
+
+void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)
+{
+    const auto table = openSortentsTable(block);
+    if (!table) {
+        std::ranges::sort(entities, {}, [](const ZrDbStub* each) { return each->sequenceNumber(); });
+        return;
+    }
+    const auto key = [&](ZrDbStub* each) { return table->getSortHandle(each); };
+    std::ranges::stable_sort(entities, {}, key);
+}
+
+std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block)
+{
+    std::vector<ZrDbStub*> entities;
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
+        entities.push_back(each);
+    if (openSortentsTable(block))
+        sortByDrawOrder(block, entities);
+    return entities;
+}
