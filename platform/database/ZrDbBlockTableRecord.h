@@ -22,6 +22,11 @@ public:
     Zorv::ErrorStatus newIterator(ZrDbBlockTableRecordIterator*& iterator, bool atBeginning = true,
                                   bool skipErased = true) const;
 
+    // The references that show it; not direct ones too: those that show it through other blocks.
+    Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectIdArray& ids, bool directOnly = true,
+                                           bool forceValidity = false) const;
+    void queueBlkRefsForRegen() const; // all of them are to be drawn anew
+
     ZrGePoint3d origin() const;
     Zorv::ErrorStatus setOrigin(const ZrGePoint3d& origin);
     const ZrString& comments() const;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbObject.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
@@ -84,6 +85,14 @@ public:
     Zorv::ErrorStatus getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges,
                                bool prolonged = false) const;
 
+    // Its edges one by one, as they are drawn and picked: by marker, by path, as entities of their own.
+    Zorv::ErrorStatus getSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
+                                               const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
+                                               ZrArray<ZrDbFullSubentPath>& paths) const;
+    Zorv::ErrorStatus getGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                               ZrArray<long long>& markers) const;
+    ZrDbEntity* subentPtr(const ZrDbFullSubentPath& path) const; // the caller's; null: there is no such part
+
     // Grips and stretching, by index of the point.
     Zorv::ErrorStatus getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                     ZrArray<int>& geometryIds) const;
@@ -127,6 +136,8 @@ protected:
     // What others can cross: its curve, or the lines round it; with prolonged ends if it has any.
     virtual Zorv::ErrorStatus subGetEdges(bool extended,
                                           std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const;
+    // The number with which an edge is drawn, from 1 on unless a class has others.
+    virtual long long subMarkerOfEdge(int edge) const { return edge + 1; }
     virtual Zorv::ErrorStatus subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
                                                const ZrGePlane* plane, ZrArray<ZrGePoint3d>& points,
                                                long long thisMarker, long long otherMarker) const;

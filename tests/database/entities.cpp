@@ -433,6 +433,10 @@ TEST_F(Entities, BlocksAreShownWithTheirAttributes)
             delete static_cast<ZrDbEntity*>(piece);
     }
 
+    ZrDbObjectIdArray references;
+    ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getBlockReferenceIds(references, false);
+    EXPECT_EQ(references, ZrDbObjectIdArray{id});
+
     // A block can't show itself, directly or through another.
     const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block, ZrDb::kForWrite);
     const std::unique_ptr<ZrDbBlockReference> inside(new ZrDbBlockReference({}, block));
@@ -542,6 +546,25 @@ TEST_F(Entities, FitsPassOrFollowTheVertices)
     EXPECT_EQ(spline.drawnPolyline()->numVerts(), 25u); // 8 for each segment, and the last
     EXPECT_EQ(spline.straighten(), Zorv::eOk);
     EXPECT_EQ(spline.drawnPolyline()->numVerts(), 4u);
+}
+
+TEST_F(Entities, EdgesArePickedByMarkerAndTakenOut)
+{
+    const std::unique_ptr<ZrDbPolyline> chain(polyline(true, ZrGeVector3d::kZAxis));
+    chain->setVertexIdentifierAt(2, 77);
+    ZrArray<ZrDbFullSubentPath> paths;
+    ZrArray<long long> markers;
+    ASSERT_EQ(chain->getSubentPathsAtGsMarker(ZrDb::kEdgeSubentType, 77, {}, {}, paths), Zorv::eOk);
+    EXPECT_EQ(chain->getGsMarkersAtSubentPath(paths[0], markers), Zorv::eOk);
+    EXPECT_EQ(markers[0], 77);
+    const std::unique_ptr<ZrDbEntity> edge(chain->subentPtr(paths[0]));
+    const auto* const arc = ZrDbArc::cast(edge.get()); // the third segment is bent
+    ASSERT_TRUE(arc);
+    ZrGePoint3d corner, closest;
+    chain->getPointAt(3, corner);
+    arc->getClosestPointTo(corner, closest);
+    EXPECT_LT(closest.distanceTo(corner), 1e-9);
+    EXPECT_EQ(chain->getSubentPathsAtGsMarker(ZrDb::kEdgeSubentType, 3, {}, {}, paths), Zorv::eBadArgument);
 }
 
 TEST_F(Entities, CrossEachOther)

@@ -2,7 +2,10 @@
 
 #include <set>
 
+#include "database/host/editor_calls.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpace.h"
 
@@ -24,6 +27,58 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
                 all.grow(extents);
         } while (walk.nextStub());
     return block->database()->blockExtents()[block] = all;
+}
+
+static bool isLayoutBlock(ZrDbStub* block)
+{
+    const auto* const record = ZrDbBlockTableRecord::cast(block->slowObject());
+    return record && record->isLayout();
+}
+
+// The reference class alone is asked of each entity: most needn't come out of the file.
+static void collectReferences(const std::set<const ZrDbStub*>& blocks, ZrDbObjectIdArray& ids)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> all((*blocks.begin())->database()->table(SymbolKind::Block));
+    for (int i = 0; all && i < all->recordCount(); ++i) {
+        const ZrDbSpace* const space = all->idAt(i).isErased() ? nullptr : zrdbSpaceOf(all->idAt(i));
+        for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
+             entity = ZrDbSpace::next(entity, true)) {
+            if (!ZrDbObjectId(entity).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+                continue;
+            const auto* const reference = ZrDbBlockReference::cast(entity->slowObject());
+            if (reference && blocks.contains(static_cast<ZrDbStub*>(reference->blockTableRecord())))
+                ids.append(entity);
+        }
+    }
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::getBlockReferenceIds(ZrDbObjectIdArray& ids, bool directOnly,
+                                                             bool) const
+{
+    ids.clear();
+    ZrDbStub* const own = objectId();
+    if (!own)
+        return Zorv::eNotInDb;
+    std::set<const ZrDbStub*> blocks{own};
+    collectReferences(blocks, ids);
+    for (std::size_t known = 0;
+         !directOnly && known != blocks.size();) { // blocks that hold references, and so on
+        known = blocks.size();
+        for (const ZrDbObjectId id : ids)
+            if (ZrDbStub* const holder = static_cast<ZrDbStub*>(id)->owner; !isLayoutBlock(holder))
+                blocks.insert(holder);
+        ids.clear();
+        collectReferences(blocks, ids);
+    }
+    return Zorv::eOk;
+}
+
+void ZrDbBlockTableRecord::queueBlkRefsForRegen() const
+{
+    ZrDbObjectIdArray ids;
+    getBlockReferenceIds(ids, false);
+    for (const ZrDbObjectId id : ids)
+        zr::tellDisplay(id);
 }
 
 static bool shows(ZrDbStub* block, const ZrDbStub* wanted, std::set<const ZrDbStub*>& seen)

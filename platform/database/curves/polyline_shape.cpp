@@ -293,6 +293,12 @@ Status ZrDbPolyline::subGetEdges(bool extended, std::vector<std::unique_ptr<ZrGe
     return Zorv::eOk;
 }
 
+long long ZrDbPolyline::subMarkerOfEdge(int edge) const
+{
+    const int own = data(this).identifiers.at(static_cast<std::size_t>(edge));
+    return own ? own : edge + 1;
+}
+
 Status ZrDbPolyline::subExplode(ZrArray<void*>& pieces) const
 {
     const Data& all = data(this);

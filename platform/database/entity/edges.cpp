@@ -1,0 +1,45 @@
+// The edges of an entity as parts that can be picked and taken out.
+#include "database/curve_conversion.h"
+#include "database/ZrDbCurve.h"
+#include "geometry/curves3d.h"
+
+using Status = Zorv::ErrorStatus;
+
+Status ZrDbEntity::getSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker, const ZrGePoint3d&,
+                                            const ZrGeMatrix3d&, ZrArray<ZrDbFullSubentPath>& paths) const
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (type != ZrDb::kEdgeSubentType || getEdges(edges) != Zorv::eOk)
+        return Zorv::eNotApplicable;
+    for (int i = 0; i < static_cast<int>(edges.size()); ++i)
+        if (edges.size() == 1 || subMarkerOfEdge(i) == marker) { // a single edge needs no number
+            paths.append(ZrDbFullSubentPath(objectId(), {type, i + 1}));
+            return Zorv::eOk;
+        }
+    return Zorv::eBadArgument;
+}
+
+Status ZrDbEntity::getGsMarkersAtSubentPath(const ZrDbFullSubentPath& path, ZrArray<long long>& markers) const
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    const long long index = path.subentId().index();
+    if (path.subentId().type() != ZrDb::kEdgeSubentType || getEdges(edges) != Zorv::eOk)
+        return Zorv::eNotApplicable;
+    if (index < 1 || index > static_cast<long long>(edges.size()))
+        return Zorv::eBadIndex;
+    markers.append(subMarkerOfEdge(static_cast<int>(index) - 1));
+    return Zorv::eOk;
+}
+
+ZrDbEntity* ZrDbEntity::subentPtr(const ZrDbFullSubentPath& path) const
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    const long long index = path.subentId().index();
+    if (path.subentId().type() != ZrDb::kEdgeSubentType || getEdges(edges) != Zorv::eOk || index < 1 ||
+        index > static_cast<long long>(edges.size()))
+        return nullptr;
+    ZrDbCurve* made = nullptr;
+    if (zrdbConvertGelibCurveToZrDbCurve(*edges[static_cast<std::size_t>(index) - 1], made) == Zorv::eOk)
+        made->setPropertiesFrom(this);
+    return made;
+}
