@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "database/entity/parts.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -42,9 +43,56 @@ ZrDbStub* lastOf(const ZrDbSpace* space)
     return space ? space->last(true) : nullptr;
 }
 
+// Vertices and attributes follow the object that they belong to, and then the mark of their end.
+const zr::Parts* partsOf(const ZrDbStub* entity)
+{
+    auto* const object = static_cast<ZrDbEntity*>(const_cast<ZrDbStub*>(entity)->slowObject());
+    const zr::Parts* const parts = object ? object->impEntity()->parts() : nullptr;
+    return parts && parts->count() > 0 ? parts : nullptr;
+}
+
+const ZrDbStub* wholeOf(const ZrDbStub* part) // null: it is none
+{
+    return part->owner && part->owner->has(ZrDbStubFlag::Entity) ? part->owner : nullptr;
+}
+
+ZrDbStub* livingPart(const zr::Parts& parts, std::size_t from)
+{
+    while (from < parts.count() && parts.idAt(from).isErased())
+        ++from;
+    return from < parts.count() ? parts.idAt(from) : parts.endId();
+}
+
+ZrDbStub* nextPart(const ZrDbStub* part)
+{
+    const zr::Parts* const parts = partsOf(wholeOf(part));
+    for (std::size_t i = 0; parts && i < parts->count(); ++i)
+        if (parts->idAt(i) == part)
+            return livingPart(*parts, i + 1);
+    return nullptr; // it was the mark
+}
+
+// Null: the next one lies behind the whole object.
+ZrDbStub* nextInside(const ZrDbStub* entity)
+{
+    if (wholeOf(entity))
+        return nextPart(entity);
+    const zr::Parts* const parts = partsOf(entity);
+    return parts ? livingPart(*parts, 0) : nullptr;
+}
+
+const ZrDbStub* outermost(const ZrDbStub* entity)
+{
+    const ZrDbStub* const whole = wholeOf(entity);
+    return whole ? whole : entity;
+}
+
 // In drawing order; the sheet follows the model.
 ZrDbStub* following(const ZrDbStub* entity)
 {
+    if (ZrDbStub* const part = nextInside(entity))
+        return part;
+    entity = outermost(entity);
     ZrDbStub* const next = ZrDbSpace::next(entity, true);
     return next || spaceOf(entity) != modelSpace() ? next : firstOf(paperSpace());
 }
@@ -54,6 +102,8 @@ ZrDbStub* preceding(const ZrDbStub* entity)
 {
     if (!entity)
         return lastOf(paperSpace()) ? lastOf(paperSpace()) : lastOf(modelSpace());
+    if (const ZrDbStub* const whole = wholeOf(entity))
+        return const_cast<ZrDbStub*>(whole);
     ZrDbStub* const previous = ZrDbSpace::previous(entity, true);
     return previous || spaceOf(entity) != paperSpace() ? previous : lastOf(modelSpace());
 }
@@ -170,6 +220,9 @@ ZrDbStub* ZrScandr::entnext(ZrDbStub* entity)
 {
     if (!entity)
         return older(firstOf(modelSpace()), firstOf(paperSpace()));
+    if (ZrDbStub* const part = nextInside(entity))
+        return part;
+    entity = const_cast<ZrDbStub*>(outermost(entity));
     ZrDbStub* const next = ZrDbSpace::next(entity, true);
     const ZrDbSpace* const space = spaceOf(entity);
     if (space == modelSpace())

@@ -165,8 +165,8 @@ void fullregen()
     if (editor)
         editor->sendFullRegenWillStart(curDwg);
     currentScandr().closeCurrentEntity();
-    flushQueuedGraphics();
     updateLayerColors();
+    flushQueuedGraphics();
     display.beginRegen();
     display.SaveHighlights();
 

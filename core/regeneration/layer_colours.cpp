@@ -1,6 +1,7 @@
 #include "regeneration/layer_colours.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -67,6 +68,12 @@ LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
         return LayerChanges::Visible;
     return now.weightIndex == before.weightIndex ? LayerChanges::NoChange : LayerChanges::NewWeight;
 }
+// What the display can't change by itself.
+bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
+{
+    return (before.isFrozen && !now.isFrozen) || before.isLocked != now.isLocked ||
+           before.linetype != now.linetype || before.transparency != now.transparency;
+}
 } // namespace
 
 int ZrLayerCache::indexOf(ZrDbStub* layer) const
@@ -96,13 +103,15 @@ void blcolor()
     const ZrDbObjectPointer<ZrDbLayerTable> table(curDwg->tableId(SymbolKind::Layer));
     if (!table)
         return;
-    state->cache.m_lockedFactor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL", 0), 0) / 100.0;
+    const double factor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL", 0), 0) / 100.0;
+    const bool isFadeChanged = std::exchange(state->cache.m_lockedFactor, factor) != factor;
     std::vector<LayerLook>& layers = state->cache.m_layers;
     state->cache.m_last = nullptr;
     state->cache.m_lastIndex = 0;
     const std::size_t known = layers.size();
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
+    std::vector<bool> drawnAnew(layers.size());
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const int layer = static_cast<int>(i);
         const LayerLook before = layers[i];
@@ -114,8 +123,11 @@ void blcolor()
         const LayerChanges::Code code = i < known ? changeBetween(before, now) : LayerChanges::NoChange;
         if (code != LayerChanges::NoChange)
             changes.set(layer, code, now.weightIndex);
+        drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
     }
     SegmentChangeLayers(changes, kMainMode);
+    if (std::ranges::find(drawnAnew, true) != drawnAnew.end())
+        drawLayersAnew(drawnAnew);
 }
 
 void layersChanged()

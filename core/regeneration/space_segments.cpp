@@ -35,24 +35,6 @@ ZrDbObjectId spaceIn(int viewport)
     return isSheet ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
 }
 
-// While their layer was frozen nobody drew them.
-void queueUndrawn(const LayerChanges& changes, int layers)
-{
-    bool isAnyVisible = false;
-    for (int layer = 0; layer < layers; ++layer)
-        isAnyVisible |= changes.code(layer) == LayerChanges::Visible;
-    if (!isAnyVisible)
-        return;
-    for (const ZrDbObjectId block : {curDwg->modelSpaceId(), curDwg->paperSpaceId()}) {
-        ZrDbQuickSpaceIterator entities;
-        entities.setSpace(block);
-        for (ZrDbStub* each = entities.currentStub(); each; each = entities.nextStub())
-            if (each->graphics && !each->graphics->segment) {
-                const ZrDbObjectId id = each;
-                queueGraphicsUpdate(&id, 1);
-            }
-    }
-}
 } // namespace
 
 void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode)
@@ -60,9 +42,23 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (changes.isEmpty() || !display || !curDwg)
         return;
-    constexpr int mostLayers = 32768;
     forEachSegment([&](Segment segment) { return display->SegmentChangeLayers(segment, changes, mode); });
-    queueUndrawn(changes, mostLayers);
+}
+
+void drawLayersAnew(const std::vector<bool>& layers)
+{
+    for (const ZrDbObjectId block : {curDwg->modelSpaceId(), curDwg->paperSpaceId()}) {
+        const ZrDbSpace* const space = zrdbSpaceOf(block);
+        for (ZrDbStub* each = space ? space->first(true) : nullptr; each;
+             each = ZrDbSpace::next(each, true)) {
+            const ZrDbStubGraphics* const graphics = each->graphics;
+            const bool isUndrawn = graphics && !graphics->segment; // perhaps because its layer was frozen
+            if (!graphics || !(isUndrawn || (graphics->layer < layers.size() && layers[graphics->layer])))
+                continue;
+            const ZrDbObjectId id = each;
+            queueGraphicsUpdate(&id, 1);
+        }
+    }
 }
 
 void SegmentRemoveLayer(int layer, DrawingMode mode)

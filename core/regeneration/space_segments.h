@@ -1,10 +1,13 @@
 // What happens on the display to all objects of the drawing at once.
 #pragma once
 
+#include <vector>
+
 #include "graphics/words.h"
 #include "runtime/ZrDbObjectId.h"
 
 void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode);
+void drawLayersAnew(const std::vector<bool>& layers); // soon: what lies on these, by number
 void SegmentRemoveLayer(int layer, DrawingMode mode);
 void SegmentRemoveLayer(int layer, DrawingMode mode, int viewport); // by window number
 

@@ -9,6 +9,7 @@
 #include "database/classic_numbers.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "runtime/utf8.h"
 #include "settings/search_path.h"
@@ -223,6 +224,7 @@ const Consequence consequences[] = {
     {L"FIELDDISPLAY", [](const Value&) { regenall(); }},
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
     {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
+    {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",
      [](const Value& v) {

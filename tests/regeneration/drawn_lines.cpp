@@ -57,6 +57,13 @@ TEST_F(DrawnLines, FollowTheirLayer)
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsOff(false); });
     EXPECT_EQ(colourAt(5, 1), Seen::red);
 
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsLocked(true); });
+    set(L"LAYLOCKFADECTL", 50);
+    const std::uint32_t faded = colourAt(5, 1);
+    EXPECT_TRUE(faded != Seen::red && faded != Seen::nothing) << std::hex << faded;
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsLocked(false); });
+    EXPECT_EQ(colourAt(5, 1), Seen::red);
+
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsFrozen(true); });
     type("REGENALL\nLINE 1,2 9,2 \n");
     EXPECT_EQ(colourAt(5, 1), Seen::nothing);
