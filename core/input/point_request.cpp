@@ -220,8 +220,7 @@ void PointRequest::setDefaults()
         m_packet.errorMessage = 1 + (has(InputControl::MatchKeywords) ? 2 : 0) + (is3d() ? 0 : 1);
     }
     ud_xset(&m_packet, InputExtended::PointRequest);
-    if (!has(InputControl::NoDynamicInput))
-        m_packet.controlBits |= InputControl::PickIsInput | InputControl::Field;
+    m_packet.controlBits |= InputControl::PickIsInput | InputControl::Field;
     if (dragret) {
         m_packet.resultBits = m_level.savedResultBits;
         m_packet.pointExpr = m_level.savedPointExpr;

@@ -5,6 +5,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
+#include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
 
 PickMerge mergeOfPick(const upacket& packet)
@@ -22,6 +23,17 @@ PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected)
     if (merge != PickMerge::Toggle)
         return merge;
     return found.isContainedIn(selected) ? PickMerge::Remove : PickMerge::Add;
+}
+
+unsigned unsnapped()
+{
+    return InputControl::NoObjectSnap | InputControl::NoRunningSnap |
+           (snapgridlegacy() ? 0 : InputControl::NoDynamicInput);
+}
+
+unsigned openWindow()
+{
+    return InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::TakesRelease | unsnapped();
 }
 
 SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask)

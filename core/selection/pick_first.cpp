@@ -165,9 +165,7 @@ bool ZrPickFirstHandler::window(const ZrGePoint3d& from, PickMerge how)
     state()->isSelecting = true;
     CZrGetUserInput input;
     upacket packet;
-    packet.controlBits = InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::NoRunningSnap |
-                         InputControl::NoObjectSnap | InputControl::TakesRelease |
-                         InputControl::ArbitraryText;
+    packet.controlBits = openWindow() | InputControl::ArbitraryText;
     PickedWindow corners;
     corners.takesLasso = true;
     const int status = input.GetWindowWithTransparency(&packet, corners);

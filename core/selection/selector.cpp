@@ -59,8 +59,7 @@ void preparePick(upacket& packet, unsigned controls, const ZrString& keywords)
 {
     constexpr short pickBox = 9, line = 2;
     packet.controlBits = controls | InputControl::AllowNull | InputControl::NoLimitsCheck |
-                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint |
-                         InputControl::NoObjectSnap | InputControl::NoRunningSnap;
+                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint | unsnapped();
     if (!keywords.empty())
         packet.controlBits |= InputControl::MatchKeywords;
     packet.keywordList = keywords;
@@ -241,7 +240,7 @@ int SelectionRun::several()
 int SelectionRun::window(SelectionWay way)
 {
     upacket packet;
-    packet.controlBits = InputControl::NoRunningSnap | InputControl::NoObjectSnap | InputControl::KeepOrder;
+    packet.controlBits = unsnapped() | InputControl::KeepOrder;
     PickedWindow corners;
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (status != UDStatus::Value)
@@ -263,8 +262,7 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     const ZrGePoint3d lastPoint = lastInputPoint();
     setLastInputPoint(from);
     upacket packet;
-    packet.controlBits = InputControl::FromLastPoint | InputControl::KeepOrder | InputControl::NoRunningSnap |
-                         InputControl::NoObjectSnap | InputControl::TakesRelease;
+    packet.controlBits = openWindow();
     const SelectionWays shapes(L"#.acls", {});
     PickedWindow corners;
     corners.secondKeywords = shapes.keywords().c_str();

@@ -177,6 +177,20 @@ TEST_F(Erasing, LeavesWhatMayNotBeChanged)
     EXPECT_EQ(heights(), "");
 }
 
+TEST_F(Erasing, PicksBesideTheSnapGrid)
+{
+    type("LINE 0,1.25 10,1.25 \n");
+    set(L"SNAPMODE", 1);
+    type("ERASE\n");
+    click(at(5.2, 1.25));
+    type("\n");
+    EXPECT_EQ(heights(), "0 3 8 ");
+    click(at(5.2, 3)); // and before a command
+    type("ERASE\n");
+    EXPECT_EQ(heights(), "0 8 ");
+    set(L"SNAPMODE", 0);
+}
+
 // Leaves out the first object that an answer finds, and the last one when the prompt ends.
 TEST_F(Erasing, AsksApplicationsFirst)
 {

@@ -15,4 +15,8 @@ enum class PickMerge { Add, Replace, Toggle, Remove };
 PickMerge mergeOfPick(const upacket& packet);
 PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected); // never Toggle
 
+// Bits of requests (InputControl). Objects are picked where they lie, so picks keep away from every snap.
+unsigned unsnapped();
+unsigned openWindow(); // whose first corner is the last point
+
 SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask);
