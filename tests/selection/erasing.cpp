@@ -3,6 +3,7 @@
 
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/selection_filters.h"
+#include "pal/messages.h"
 #include "selection/ZrEdSelectionSetService.h"
 
 namespace
@@ -189,6 +190,28 @@ TEST_F(Erasing, PicksBesideTheSnapGrid)
     type("ERASE\n");
     EXPECT_EQ(heights(), "0 8 ");
     set(L"SNAPMODE", 0);
+}
+
+TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
+{
+    move({0, 0});
+    const Imvel::Image before = picture();
+    type("ERASE 5,3 \n"); // gone, and back unmarked
+    type("OOPS\n");
+    EXPECT_EQ(picture(), before);
+    type("ERASE\n5,3\n");
+    EXPECT_NE(picture(), before);
+    cancel();
+    EXPECT_EQ(picture(), before);
+    click(at(5, 3));
+    move({0, 0});
+    EXPECT_NE(picture(), before);
+    cancel();
+    key(zr::Key::Escape);
+    EXPECT_EQ(picture(), before);
+    click(at(5, 3));
+    key(zr::Key::Delete);
+    EXPECT_EQ(heights(), "0 8 ");
 }
 
 // Leaves out the first object that an answer finds, and the last one when the prompt ends.
