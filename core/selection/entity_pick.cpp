@@ -65,7 +65,7 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
     if (status == UDStatus::Value) {
         ZrQueryEntity query;
         const SSet& found =
-            query.DoPick(pick.point, isNested ? QueryFlag::RecordsNesting : QueryFlag::TopLevel,
+            query.DoPick(pick.point, isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups,
                          rejectMask | RejectBit::Report, input.packet().resultBits & InputResult::Touch);
         if (!found.is_empty())
             pick.entry = *found.begin();

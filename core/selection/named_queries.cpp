@@ -86,6 +86,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
         m->selector = std::make_shared<Selector>(Selector::Last);
         if (m->passes(entity, LNSEL_LAST))
             m->take(m->entry(entity));
+        m->addGroups();
         break;
     }
     return m->found;

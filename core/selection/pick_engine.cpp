@@ -1,9 +1,13 @@
 #include "application/current_drawing.h"
+#include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "selection/private/query_search.h"
+#include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -93,6 +97,30 @@ void ZrQueryEntity::Search::take(const ent_id& entry)
         found.grow(entry);
 }
 
+void ZrQueryEntity::Search::addGroups()
+{
+    constexpr int wholeGroups = 1;
+    constexpr int single = QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly;
+    if (flags & single || !(getSysVarInt(L"PICKSTYLE", wholeGroups) & wholeGroups))
+        return;
+    const auto record = std::make_shared<Selector>(Selector::Group);
+    const int picked = found.node_count();
+    for (int place = 0; place < picked; ++place) {
+        const ZrDbStub* const stub = found.at(place).entity;
+        if (!stub->has(ZrDbStubFlag::HasReactors)) // groups are among them
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> entity(found.at(place).entity);
+        ZrDbObjectIdArray groups, members;
+        entityToGroups(entity, groups, true);
+        for (const ZrDbObjectId id : groups)
+            if (const ZrDbObjectPointer<ZrDbGroup> group(id); group)
+                group->allEntityIds(members);
+        for (const ZrDbObjectId member : members)
+            if (found.find(member) < 0 && passes(member, LNSEL_GROUP))
+                found.grow(ent_id(member, record));
+    }
+}
+
 // The newest lies on top. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
@@ -106,8 +134,9 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         if (passes(entity, LNSEL_PICK))
             take(entry(entity));
         if (!(flags & QueryFlag::AllUnderTheBox))
-            return;
+            break;
     }
+    addGroups();
 }
 
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
@@ -120,6 +149,7 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
             return found.wipe(false);
         take(entry(entity));
     }
+    addGroups();
 }
 
 void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
@@ -141,6 +171,7 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
         std::ranges::stable_sort(met, {}, &std::pair<double, ent_id>::first);
     for (const auto& [along, entry] : met)
         take(entry);
+    addGroups();
 }
 
 // Searches by place

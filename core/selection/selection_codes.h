@@ -53,6 +53,7 @@ inline constexpr int IgnoresPickedFirst = 0x2000000;
 namespace QueryFlag
 {
 inline constexpr int TopLevel = 0x2;
+inline constexpr int WithoutGroups = 0x10; // members of a group come alone
 inline constexpr int RecordsNesting = 0x20;
 inline constexpr int AllowsDuplicates = 0x40;
 inline constexpr int AllUnderTheBox = 0x80;

@@ -2,6 +2,9 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
 #include "documents/ZrApDocManager.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
@@ -16,9 +19,11 @@
 namespace
 {
 
-int queryFlagsFor(int flags)
+int queryFlagsFor(int flags, const ZrString& letters)
 {
     int query = QueryFlag::TopLevel;
+    if (letters.find(L'g') != ZrString::npos)
+        query |= QueryFlag::WithoutGroups;
     if (flags & SelectionFlag::Nested)
         query |= QueryFlag::RecordsNesting;
     if (flags & SelectionFlag::AllowsDuplicates)
@@ -100,7 +105,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
 // SelectionRun
 
 SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts)
-    : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags)), m_prompts(prompts),
+    : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags, prompts.modeString)),
+      m_prompts(prompts),
       m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L""), prompts.keywords),
       m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
       m_isSingle(has(SelectionFlag::Single)),
@@ -190,6 +196,7 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::WindowPolygon:
     case SelectionWay::CrossingPolygon: return shape(way, nullptr);
     case SelectionWay::Multiple: return several();
+    case SelectionWay::Group: return group();
     case SelectionWay::Last: m_query.DoLast(m_queryFlags, m_mask); break;
     case SelectionWay::All: m_query.DoAll(m_queryFlags, m_mask, false); break;
     case SelectionWay::Previous:
@@ -233,6 +240,32 @@ int SelectionRun::several()
         all.plus(m_query.DoPick(picked, m_queryFlags, m_mask));
     all.make_unique();
     m_query.GetSelectionSet() = std::move(all);
+    mergeAnswer();
+    return UDStatus::Value;
+}
+
+int SelectionRun::group()
+{
+    ZrString name;
+    prompt(rcCoreMsg(Message::AskGroupName));
+    m_input.gline(name);
+    if (m_watcher.isDestroyed() || cancel())
+        return UDStatus::Cancelled;
+    ZrDbObjectId id;
+    if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)
+        groups->getAt(name, id);
+    const ZrDbObjectPointer<ZrDbGroup> group(id);
+    if (!group) {
+        m_input.prompt(L"%s", rcCoreMsg(Message::NoSuchGroup));
+        return UDStatus::Value;
+    }
+    ZrDbObjectIdArray ids;
+    group->allEntityIds(ids);
+    const auto record = std::make_shared<Selector>(Selector::Group);
+    SSet members;
+    for (const ZrDbObjectId member : ids)
+        members.apnd(member, record, false);
+    m_query.DoSelection(members, m_queryFlags, m_mask);
     mergeAnswer();
     return UDStatus::Value;
 }

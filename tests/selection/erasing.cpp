@@ -1,6 +1,7 @@
 #include "host/application.h"
 #include "selection/shown_lines.h"
 
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/selection_filters.h"
 #include "pal/messages.h"
@@ -212,6 +213,26 @@ TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
     click(at(5, 3));
     key(zr::Key::Delete);
     EXPECT_EQ(heights(), "0 8 ");
+}
+
+TEST_F(Erasing, TakesWholeGroups)
+{
+    inCommand([this] {
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        auto* const group = new ZrDbGroup(L"");
+        zrdbAddGroup(database(), group, L"WALL");
+        group->append({space->first(), space->last()});
+        group->close();
+    });
+    type("ERASE 5,8 \n");
+    EXPECT_EQ(heights(), "3 ");
+    type("OOPS\n");
+    set(L"PICKSTYLE", 0);
+    type("ERASE 5,8 \n");
+    EXPECT_EQ(heights(), "0 3 ");
+    type("OOPS\nERASE G nobody\nG wall\n\n");
+    EXPECT_EQ(heights(), "3 ");
+    set(L"PICKSTYLE", 1);
 }
 
 // Leaves out the first object that an answer finds, and the last one when the prompt ends.

@@ -24,6 +24,7 @@ struct ZrQueryEntity::Search {
     bool meets(const SelectionView& view, const KeptSegment& candidate, Shape& shape);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
+    void addGroups(); // the other members, where PICKSTYLE wants whole groups
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, Fence& shape);

@@ -33,6 +33,7 @@ private:
     int point(ZrGePoint3d& point, const ZrString& prompt, unsigned controls, const ZrString& keywords);
     int choose(SelectionWay way);
     int several();
+    int group();
     int window(SelectionWay way);
     int impliedWindow(const ZrGePoint3d& from);
     int shape(SelectionWay way, const ZrGePoint3d* first);
