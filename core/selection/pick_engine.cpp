@@ -1,11 +1,13 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/draw_order.h"
 #include "selection/private/query_search.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -47,28 +49,25 @@ bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
     return rejects.chkreject(mask | RejectBit::Count, entity, type);
 }
 
-std::vector<KeptSegment> ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box) const
+std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box) const
 {
+    std::vector<ZrDbStub*> entities;
     const ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display)
-        return {};
+    if (!display || !curDwg)
+        return entities;
     generateQueuedGraphics(true);
-    std::vector<KeptSegment> segments =
-        segmentsIn(*display, view.viewport().index(), {box.xmin, box.ymin, box.xmax, box.ymax});
-    std::erase_if(segments, [](const KeptSegment& kept) {
-        const ZrDbStub* const entity = entityOfKey(kept.key);
-        return !entity || entity->isErased();
-    });
-    const auto age = [](const KeptSegment& kept) { return entityOfKey(kept.key)->handle; };
-    if (!std::ranges::is_sorted(segments, {}, age))
-        std::ranges::sort(segments, {}, age);
-    return segments;
+    const LogicalWindow window{box.xmin, box.ymin, box.xmax, box.ymax};
+    for (const KeptSegment& kept : segmentsIn(*display, view.viewport().index(), window))
+        if (ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
+            entities.push_back(entity);
+    sortByDrawOrder(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), entities);
+    return entities;
 }
 
-bool ZrQueryEntity::Search::meets(const SelectionView& view, const KeptSegment& candidate, Shape& shape)
+bool ZrQueryEntity::Search::meets(const SelectionView& view, const ZrDbStub* entity, Shape& shape)
 {
     shape.begin();
-    vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
         const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
@@ -121,16 +120,16 @@ void ZrQueryEntity::Search::addGroups()
     }
 }
 
-// The newest lies on top. One that the command refuses hides what lies below.
+// The last one drawn lies on top. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
     CrossingBox shape;
     shape.box = box;
-    const std::vector<KeptSegment> under = candidates(view, box);
-    for (auto candidate = under.rbegin(); candidate != under.rend(); ++candidate) {
-        if (!meets(view, *candidate, shape))
+    const std::vector<ZrDbStub*> under = candidates(view, box);
+    for (auto each = under.rbegin(); each != under.rend(); ++each) {
+        ZrDbStub* const entity = *each;
+        if (!meets(view, entity, shape))
             continue;
-        ZrDbStub* const entity = entityOfKey(candidate->key);
         if (passes(entity, LNSEL_PICK))
             take(entry(entity));
         if (!(flags & QueryFlag::AllUnderTheBox))
@@ -141,9 +140,8 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
-    for (const KeptSegment& candidate : candidates(view, shape.box)) {
-        ZrDbStub* const entity = entityOfKey(candidate.key);
-        if (!meets(view, candidate, shape) || !passes(entity, type))
+    for (ZrDbStub* const entity : candidates(view, shape.box)) {
+        if (!meets(view, entity, shape) || !passes(entity, type))
             continue;
         if (limit >= 0 && found.node_count() >= limit)
             return found.wipe(false);
@@ -155,9 +153,8 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
 void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
 {
     std::vector<std::pair<double, ent_id>> met;
-    for (const KeptSegment& candidate : candidates(view, shape.box)) {
-        ZrDbStub* const entity = entityOfKey(candidate.key);
-        if (!meets(view, candidate, shape) || !passes(entity, LNSEL_FENCE))
+    for (ZrDbStub* const entity : candidates(view, shape.box)) {
+        if (!meets(view, entity, shape) || !passes(entity, LNSEL_FENCE))
             continue;
         const auto record = std::make_shared<Selector>(Selector::Fence);
         for (const Fence::Crossing& crossing : shape.crossings()) {

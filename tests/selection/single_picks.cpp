@@ -1,5 +1,8 @@
 #include "selection/shown_lines.h"
 
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbSortentsTable.h"
 #include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
@@ -54,6 +57,31 @@ TEST_F(SinglePicks, AnswerTheObjectAndTellListeners)
     currentInputPointManager()->removeInputContextReactor(&listener);
 }
 
+TEST_F(SinglePicks, TakeWhatLiesOnTop)
+{
+    type("LINE 0,3 8,3 \nLINE 2,3 10,3 \n");
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    EntityPick pick;
+    const auto ask = [&] {
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: "); });
+        type("5,3\n");
+        return pick.entry.entity;
+    };
+    EXPECT_EQ(ask(), ZrDbObjectId(space->last()));
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(database()->modelSpaceId(), ZrDb::kForWrite);
+        block->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> dictionary(block->extensionDictionary(), ZrDb::kForWrite);
+        auto* const table = new ZrDbSortentsTable;
+        ZrDbObjectId id;
+        dictionary->setAt(L"ZORV_SORTENTS", table, id);
+        table->setBlockId(block->objectId());
+        table->moveToTop({space->first()});
+        table->close();
+    });
+    EXPECT_EQ(ask(), ZrDbObjectId(space->first()));
+}
+
 TEST_F(SinglePicks, LeadIntoBlocks)
 {
     type("LINE 0,0 1,0 2,0 \n");
@@ -71,7 +99,7 @@ TEST_F(SinglePicks, LeadIntoBlocks)
     display.AddSubentityMarker(kMainMode, 7);
     line(4);
     display.CloseSegment(kMainMode);
-    display.CloseSegment(kMainMode);
+    outer->graphics->segment = static_cast<std::int64_t>(display.CloseSegment(kMainMode));
 
     EntityPick pick;
     const auto ask = [&](int flags) {

@@ -20,8 +20,8 @@ struct ZrQueryEntity::Search {
     SSet& copy(const SSet& set, LNSEL_TYP type);
 
     // Objects whose graphics may meet the box, in drawing order.
-    std::vector<KeptSegment> candidates(const SelectionView& view, const apbox& box) const;
-    bool meets(const SelectionView& view, const KeptSegment& candidate, Shape& shape);
+    std::vector<ZrDbStub*> candidates(const SelectionView& view, const apbox& box) const;
+    bool meets(const SelectionView& view, const ZrDbStub* entity, Shape& shape);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
     void addGroups(); // the other members, where PICKSTYLE wants whole groups
