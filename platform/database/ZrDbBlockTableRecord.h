@@ -22,6 +22,10 @@ public:
     Zorv::ErrorStatus newIterator(ZrDbBlockTableRecordIterator*& iterator, bool atBeginning = true,
                                   bool skipErased = true) const;
 
+    // The order in which its entities are drawn, if it is another than that of their creation. eKeyNotFound.
+    Zorv::ErrorStatus getSortentsTable(ZrDbSortentsTable*& table, ZrDb::OpenMode mode = ZrDb::kForRead,
+                                       bool createIfMissing = false);
+
     // The references that show it; not direct ones too: those that show it through other blocks.
     Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectIdArray& ids, bool directOnly = true,
                                            bool forceValidity = false) const;

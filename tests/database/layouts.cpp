@@ -12,9 +12,12 @@ TEST_F(Drawing, EntitiesAreMovedAboveAndBelowOthers)
     ZrDbObjectIdArray lines;
     for (int i = 0; i < 5; ++i)
         lines.append(addLine(i, 0, i, 1));
-    auto* const table = new ZrDbSortentsTable;
-    ASSERT_EQ(database.addZrDbObject(table), Zorv::eOk);
-    table->setBlockId(database.modelSpaceId());
+    ZrDbSortentsTable* table = nullptr;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database.modelSpaceId(), ZrDb::kForWrite);
+        EXPECT_EQ(space->getSortentsTable(table), Zorv::eKeyNotFound);
+        ASSERT_EQ(space->getSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
+    }
     const auto order = [&] {
         ZrDbObjectIdArray all;
         EXPECT_EQ(table->getFullDrawOrder(all), Zorv::eOk);

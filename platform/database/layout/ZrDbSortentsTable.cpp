@@ -4,6 +4,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
@@ -236,4 +238,29 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
             own.keys[entity] = key;
     }
     return filer->filerStatus();
+}
+
+Status ZrDbBlockTableRecord::getSortentsTable(ZrDbSortentsTable*& table, ZrDb::OpenMode mode,
+                                              bool createIfMissing)
+{
+    static constexpr wchar_t key[] = L"ZORV_SORTENTS";
+    table = nullptr;
+    if (createIfMissing && extensionDictionary().isErased())
+        if (const Status status = createExtensionDictionary(); status != Zorv::eOk)
+            return status;
+    ZrDbObjectPointer<ZrDbDictionary> attached(extensionDictionary());
+    if (attached && attached->has(key))
+        return attached->getAt(key, table, mode);
+    if (!createIfMissing)
+        return Zorv::eKeyNotFound;
+    attached.close();
+    if (attached.open(extensionDictionary(), ZrDb::kForWrite) != Zorv::eOk)
+        return attached.openStatus();
+    auto made = std::make_unique<ZrDbSortentsTable>();
+    made->setBlockId(objectId());
+    ZrDbObjectId id;
+    if (const Status status = attached->setAt(key, made.get(), id); status != Zorv::eOk)
+        return status;
+    made.release()->close();
+    return zrdbOpenObject(table, id, mode);
 }
