@@ -59,8 +59,8 @@ TEST_F(Copying, TakesAlongWhatObjectsOwn)
         auto* const note = new ZrDbXrecord;
         ASSERT_EQ(notes->setAt(L"note", note, id), Zorv::eOk);
         // It refers to the reference itself; a copy's note refers to the copy.
-        resbuf* const list = zrutBuildList(330, &original, 0);
-        list->value.nameValue[1] = 0;
+        const zds_name name{{reinterpret_cast<std::intptr_t>(static_cast<ZrDbStub*>(original)), 0}};
+        resbuf* const list = zrutBuildList(330, &name, 0);
         note->setFromRbChain(list);
         zrutRelRb(list);
         note->close();
