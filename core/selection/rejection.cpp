@@ -5,18 +5,21 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
-#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "geometry/plane.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/message_names.h"
 #include "selection/SSet.h"
 #include "selection/ZrRejEntHandler.h"
+#include "variables/system_variables.h"
 
 #include <bit>
+#include <cmath>
 #include <cwchar>
 
 // RejInfo
@@ -113,13 +116,24 @@ bool isInCurrentSpace(const RejInfo& candidate)
     return block == (workingInPaperSpace() ? drawing->paperSpaceId() : drawing->modelSpaceId());
 }
 
-// The first viewport of a layout is the sheet itself.
 bool isNoSheet(const RejInfo& candidate)
 {
-    if (isNoViewport(candidate))
+    constexpr int sheet = 1;
+    const auto* const viewport = isNoViewport(candidate) ? nullptr : ZrDbViewport::cast(candidate.entity());
+    return !viewport || viewport->number() != sheet;
+}
+
+// While EXPLMODE is 0. A block that is mirrored in its plane is still even.
+bool isEvenlyScaled(const RejInfo& candidate)
+{
+    const auto* const block =
+        isBlockReference(candidate) ? ZrDbBlockReference::cast(candidate.entity()) : nullptr;
+    if (!block || getSysVarInt(L"EXPLMODE", 1))
         return true;
-    const ZrDbSpace* const space = zrdbSpaceOf(static_cast<const ZrDbStub*>(candidate.id)->actual()->owner);
-    return !space || space->first() != static_cast<const ZrDbStub*>(candidate.id)->actual();
+    const ZrGeScale3d scale = block->scaleFactors();
+    const double tolerance = 1e-6 * std::fabs(scale.sx);
+    return std::fabs(scale.sx) >= 1e-6 && std::fabs(scale.sx - scale.sy) <= tolerance &&
+           std::fabs(scale.sz - std::fabs(scale.sx)) <= tolerance;
 }
 
 bool isExplodable(const RejInfo& candidate)
