@@ -570,6 +570,7 @@ TEST_F(Entities, EdgesArePickedByMarkerAndTakenOut)
 TEST_F(Entities, CrossEachOther)
 {
     const ZrDbLine line({-10, 1, 0}, {30, 1, 0}), shortLine({5, -20, 0}, {5, -10, 0});
+    const ZrDbLine atTheEnd({1, 6, 0}, {1, 8, 0}); // through the last vertex of the polyline
     const ZrDbCircle circle({5, 0, 0}, ZrGeVector3d::kZAxis, 5);
     const ZrDbArc arc({5, 0, 0}, 5, 0, 1);
     const std::unique_ptr<ZrDbPolyline> chain(polyline(false, ZrGeVector3d::kZAxis));
@@ -584,6 +585,7 @@ TEST_F(Entities, CrossEachOther)
         {shortLine, circle, ZrDb::kExtendNone, 0},   {shortLine, circle, ZrDb::kExtendFirst, 2},
         {shortLine, circle, ZrDb::kExtendSecond, 0}, {line, *chain, ZrDb::kExtendNone, 1},
         {*chain, line, ZrDb::kExtendNone, 1},        {shortLine, *chain, ZrDb::kExtendFirst, 2},
+        {*chain, atTheEnd, ZrDb::kExtendFirst, 1},
     };
     for (const auto& test : cases) {
         ZrArray<ZrGePoint3d> points;

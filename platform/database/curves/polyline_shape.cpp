@@ -288,8 +288,8 @@ Status ZrDbPolyline::subGetEdges(bool extended, std::vector<std::unique_ptr<ZrGe
                              atStart ? -line->givenDirection() : line->givenDirection());
     };
     std::unique_ptr<ZrGeCurve3d> before(goOn(*edges.front(), true)), after(goOn(*edges.back(), false));
+    edges.push_back(std::move(after)); // beside the last one, as the other beside the first
     edges.push_back(std::move(before));
-    edges.push_back(std::move(after));
     return Zorv::eOk;
 }
 
