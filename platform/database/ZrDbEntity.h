@@ -8,6 +8,7 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbObject.h"
+#include "gi/codes.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 
@@ -55,6 +56,12 @@ public:
     Zorv::ErrorStatus setLineWeight(ZrDb::LineWeight weight, bool subents = true);
     ZrCmTransparency transparency() const;
     Zorv::ErrorStatus setTransparency(const ZrCmTransparency& transparency, bool subents = true);
+    ZrDbObjectId materialId() const; // null: that of the layer
+    Zorv::ErrorStatus setMaterial(ZrDbObjectId material, bool subents = true);
+    ZrDb::PlotStyleNameType getPlotStyleNameId(ZrDbObjectId& id) const;
+    Zorv::ErrorStatus setPlotStyleName(ZrDb::PlotStyleNameType type, ZrDbObjectId id = {},
+                                       bool subents = true);
+    Zorv::ErrorStatus setPlotStyleName(const wchar_t* name, bool subents = true);
     ZrDb::Visibility visibility() const;
     Zorv::ErrorStatus setVisibility(ZrDb::Visibility visibility, bool subents = true);
     // Hides it while somebody else draws it. Neither stored nor undone, so a crash can't lose it.

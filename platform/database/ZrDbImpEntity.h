@@ -1,8 +1,11 @@
 // The data that all entities share.
 #pragma once
 
+#include <memory>
+
 #include "database/ZrDbImpObject.h"
 #include "geometry/points.h"
+#include "gi/codes.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 
@@ -50,6 +53,17 @@ public:
     virtual bool isComplex() const { return false; } // and they follow it
     virtual const ZrDbExtrusion* extrusion() const { return nullptr; } // of flat entities
 
+    // What few entities have.
+    struct Rare {
+        ZrDbStub* material = nullptr; // null: by layer
+        ZrDbStub* plotStyle = nullptr;
+        ZrDb::PlotStyleNameType plotStyleType = ZrDb::kPlotStyleByLayer;
+        ZrString colorBook, colorName; // of a colour out of a book
+        bool operator==(const Rare&) const = default;
+    };
+    const Rare& rare() const;
+    void setRare(const Rare& values);
+
     ZrCmEntityColor color{ZrCm::kByLayer};
     ZrDbStub* layer = nullptr;
     ZrDbStub* linetype = nullptr; // null: by layer
@@ -58,4 +72,7 @@ public:
     short lineWeight = ZrDb::kWidthByLayer;
     bool invisible = false;
     bool notShown = false; // now, by an editor that draws it itself; neither stored nor undone
+
+private:
+    std::unique_ptr<const Rare> m_rare; // null: the usual ones
 };

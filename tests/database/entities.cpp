@@ -245,7 +245,9 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
     for (const Kind& kind : kinds) {
         SCOPED_TRACE(kind.name);
         ZrDbEntity* const entity = kind.make();
-        entity->setColorIndex(3);
+        ZrCmColor color(ZrCmEntityColor(1, 2, 3));
+        color.setNames(L"Book", L"Ink");
+        entity->setColor(color);
         ASSERT_EQ(zrdbPostToDb(entity, &database, true, &ids.emplace_back()), Zorv::eOk);
         const std::string before = dataOf(ids.back());
 

@@ -6,6 +6,7 @@
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
@@ -25,22 +26,48 @@ ZrDbImpEntity* ZrDbEntity::impEntity() const
     return static_cast<ZrDbImpEntity*>(imp());
 }
 
-// Of the entity, and of its vertices or attributes.
-template <class T>
-static Zorv::ErrorStatus change(ZrDbEntity* entity, T ZrDbImpEntity::*field, const T& value, bool withParts)
+const ZrDbImpEntity::Rare& ZrDbImpEntity::rare() const
+{
+    static const Rare usual;
+    return m_rare ? *m_rare : usual;
+}
+void ZrDbImpEntity::setRare(const Rare& values)
+{
+    m_rare = values == Rare() ? nullptr : std::make_unique<const Rare>(values);
+}
+
+// edit(data) of the entity, and of its vertices or attributes.
+template <class Edit>
+static Zorv::ErrorStatus changeData(ZrDbEntity* entity, bool withParts, const Edit& edit)
 {
     const Zorv::ErrorStatus status = entity->assertWriteEnabled();
     if (status != Zorv::eOk)
         return status;
-    entity->impEntity()->*field = value;
+    edit(*entity->impEntity());
     const zr::Parts* const parts = withParts ? entity->impEntity()->parts() : nullptr;
     for (std::size_t i = 0; parts && i < parts->count(); ++i) {
         ZrDbEntity* const part = parts->at(i);
         ZrDbObjectPointer<ZrDbEntity> open;
         if (part && (!part->database() || open.open(part->objectId(), ZrDb::kForWrite) == Zorv::eOk))
-            change(part, field, value, false);
+            changeData(part, false, edit);
     }
     return status;
+}
+
+template <class T>
+static Zorv::ErrorStatus change(ZrDbEntity* entity, T ZrDbImpEntity::*field, const T& value, bool withParts)
+{
+    return changeData(entity, withParts, [&](ZrDbImpEntity& data) { data.*field = value; });
+}
+
+template <class Edit>
+static Zorv::ErrorStatus changeRare(ZrDbEntity* entity, bool withParts, const Edit& edit)
+{
+    return changeData(entity, withParts, [&](ZrDbImpEntity& data) {
+        ZrDbImpEntity::Rare values = data.rare();
+        edit(values);
+        data.setRare(values);
+    });
 }
 
 static ZrDbDatabase* databaseFor(const ZrDbEntity* entity)
@@ -76,6 +103,11 @@ void ZrDbEntity::setDatabaseDefaults(ZrDbDatabase* database)
     ZrDbImpEntity& entity = *impEntity();
     entity.layer = database->clayer();
     entity.color = database->cecolor().entityColor();
+    ZrDbImpEntity::Rare rare;
+    rare.material = database->cmaterial();
+    rare.colorBook = database->cecolor().bookName();
+    rare.colorName = database->cecolor().colorName();
+    entity.setRare(rare);
     entity.linetype =
         database->celtype() == database->byLayerLinetype() ? ZrDbObjectId() : database->celtype();
     entity.linetypeScale = database->celtscale();
@@ -105,6 +137,7 @@ Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)
     mine.lineWeight = theirs.lineWeight;
     mine.transparency = theirs.transparency;
     mine.invisible = theirs.invisible;
+    mine.setRare(theirs.rare());
     return Zorv::eOk;
 }
 
@@ -138,7 +171,11 @@ Zorv::ErrorStatus ZrDbEntity::setLayer(const wchar_t* name, bool subents, bool a
 
 ZrCmColor ZrDbEntity::color() const
 {
-    return impEntity()->color;
+    ZrCmColor color = impEntity()->color;
+    const ZrDbImpEntity::Rare& rare = impEntity()->rare();
+    if (!rare.colorName.empty())
+        color.setNames(rare.colorBook, rare.colorName);
+    return color;
 }
 short ZrDbEntity::colorIndex() const
 {
@@ -147,14 +184,19 @@ short ZrDbEntity::colorIndex() const
 
 Zorv::ErrorStatus ZrDbEntity::setColor(const ZrCmColor& color, bool subents)
 {
-    return change(this, &ZrDbImpEntity::color, color.entityColor(), subents);
+    return changeData(this, subents, [&](ZrDbImpEntity& data) {
+        data.color = color.entityColor();
+        ZrDbImpEntity::Rare rare = data.rare();
+        rare.colorBook = color.bookName();
+        rare.colorName = color.colorName();
+        data.setRare(rare);
+    });
 }
 
 Zorv::ErrorStatus ZrDbEntity::setColorIndex(short index, bool subents)
 {
-    return index >= 0 && index <= ZrCm::indexNone
-               ? change(this, &ZrDbImpEntity::color, ZrCmEntityColor::fromIndex(index), subents)
-               : Zorv::eBadArgument;
+    return index >= 0 && index <= ZrCm::indexNone ? setColor(ZrCmColor::fromIndex(index), subents)
+                                                  : Zorv::eBadArgument;
 }
 
 ZrDbObjectId ZrDbEntity::linetypeId() const
@@ -221,6 +263,49 @@ Zorv::ErrorStatus ZrDbEntity::setTransparency(const ZrCmTransparency& transparen
     return change(this, &ZrDbImpEntity::transparency, transparency, subents);
 }
 
+ZrDbObjectId ZrDbEntity::materialId() const
+{
+    return impEntity()->rare().material;
+}
+
+Zorv::ErrorStatus ZrDbEntity::setMaterial(ZrDbObjectId material, bool subents)
+{
+    if (!material.isNull() && database() && material.database() != database())
+        return Zorv::eOtherDatabase;
+    return changeRare(this, subents, [&](ZrDbImpEntity::Rare& rare) { rare.material = material; });
+}
+
+ZrDb::PlotStyleNameType ZrDbEntity::getPlotStyleNameId(ZrDbObjectId& id) const
+{
+    id = impEntity()->rare().plotStyle;
+    return impEntity()->rare().plotStyleType;
+}
+
+Zorv::ErrorStatus ZrDbEntity::setPlotStyleName(ZrDb::PlotStyleNameType type, ZrDbObjectId id, bool subents)
+{
+    if (type < ZrDb::kPlotStyleByLayer || type > ZrDb::kPlotStyleById ||
+        (type == ZrDb::kPlotStyleById && id.isErased()))
+        return Zorv::eBadArgument;
+    return changeRare(this, subents, [&](ZrDbImpEntity::Rare& rare) {
+        rare.plotStyleType = type;
+        rare.plotStyle = type == ZrDb::kPlotStyleById ? id : ZrDbObjectId();
+    });
+}
+
+Zorv::ErrorStatus ZrDbEntity::setPlotStyleName(const wchar_t* name, bool subents)
+{
+    const ZrString wanted(name);
+    if (wanted.equalsNoCase(L"ByLayer") || wanted.equalsNoCase(L"ByBlock"))
+        return setPlotStyleName(
+            wanted.equalsNoCase(L"ByLayer") ? ZrDb::kPlotStyleByLayer : ZrDb::kPlotStyleByBlock, {}, subents);
+    const ZrDbDatabase* const drawing = databaseFor(this);
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing ? drawing->plotStyleNameDictionaryId()
+                                                           : ZrDbObjectId());
+    ZrDbObjectId id;
+    const Zorv::ErrorStatus status = styles ? styles->ZrDbDictionary::getAt(name, id) : styles.openStatus();
+    return status == Zorv::eOk ? setPlotStyleName(ZrDb::kPlotStyleById, id, subents) : status;
+}
+
 ZrDb::Visibility ZrDbEntity::visibility() const
 {
     return impEntity()->invisible ? ZrDb::kInvisible : ZrDb::kVisible;
@@ -264,7 +349,8 @@ enum Part : std::uint8_t {
     HasLinetypeScale = 0x04,
     HasLineWeight = 0x08,
     HasTransparency = 0x10,
-    IsInvisible = 0x20
+    IsInvisible = 0x20,
+    HasRare = 0x40
 };
 }
 
@@ -277,7 +363,7 @@ void ZrDbEntity::dwgOutFields(ZrDbDwgFiler* filer) const
         (entity.linetypeScale == 1 ? 0 : HasLinetypeScale) |
         (entity.lineWeight == usual.lineWeight ? 0 : HasLineWeight) |
         (entity.transparency == usual.transparency ? 0 : HasTransparency) |
-        (entity.invisible ? IsInvisible : 0));
+        (entity.invisible ? IsInvisible : 0) | (entity.rare() == usual.rare() ? 0 : HasRare));
     filer->writeByte(parts);
     filer->writeHardPointerId(entity.layer);
     if (parts & HasColor)
@@ -290,6 +376,14 @@ void ZrDbEntity::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeInt(entity.lineWeight);
     if (parts & HasTransparency)
         filer->writeUInt(entity.transparency.word());
+    if (parts & HasRare) {
+        const ZrDbImpEntity::Rare& rare = entity.rare();
+        filer->writeHardPointerId(rare.material);
+        filer->writeHardPointerId(rare.plotStyle);
+        filer->writeByte(static_cast<std::uint8_t>(rare.plotStyleType));
+        filer->writeText(rare.colorBook);
+        filer->writeText(rare.colorName);
+    }
 }
 
 Zorv::ErrorStatus ZrDbEntity::dwgInFields(ZrDbDwgFiler* filer)
@@ -308,6 +402,15 @@ Zorv::ErrorStatus ZrDbEntity::dwgInFields(ZrDbDwgFiler* filer)
     if (parts & HasTransparency)
         entity.transparency.setWord(static_cast<std::uint32_t>(filer->readUInt()));
     entity.invisible = parts & IsInvisible;
+    ZrDbImpEntity::Rare rare;
+    if (parts & HasRare) {
+        rare.material = filer->readHardPointerId();
+        rare.plotStyle = filer->readHardPointerId();
+        rare.plotStyleType = static_cast<ZrDb::PlotStyleNameType>(filer->readByte());
+        rare.colorBook = filer->readText();
+        rare.colorName = filer->readText();
+    }
+    entity.setRare(rare);
     return filer->filerStatus();
 }
 
@@ -321,6 +424,11 @@ unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
         traits->setLineTypeScale(entity.linetypeScale);
         traits->setLineWeight(lineWeight());
         traits->setTransparency(entity.transparency);
+        const ZrDbImpEntity::Rare& rare = entity.rare();
+        if (rare.material)
+            traits->setMaterial(rare.material);
+        if (rare.plotStyleType != ZrDb::kPlotStyleByLayer)
+            traits->setPlotStyleName(rare.plotStyleType, rare.plotStyle);
         if (const ZrDbExtrusion* const extrusion = entity.extrusion())
             traits->setThickness(extrusion->thickness());
     }
