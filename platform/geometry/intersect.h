@@ -3,6 +3,8 @@
 
 #include "geometry/curves3d.h"
 
+#include <vector>
+
 class ZrGeCurveCurveInt3d
 {
 public:
@@ -36,3 +38,10 @@ private:
     std::vector<Meeting> m_points;
     std::vector<ZrGeLineSeg3d> m_overlaps;
 };
+
+struct SelfCrossing {
+    double first, second; // parameters, ascending
+};
+
+// Not where a closed curve comes back to its start.
+std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve);

@@ -1,0 +1,30 @@
+// Areas and polygons.
+#pragma once
+
+#include "geometry/curves3d.h"
+
+#include <functional>
+#include <vector>
+
+namespace zr
+{
+double signedArea(const std::vector<ZrGePoint2d>& polygon); // positive counter-clockwise
+bool isSimple(const std::vector<ZrGePoint2d>& polygon);     // its edges meet at shared corners only
+bool contains(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p);
+bool areColinear(const std::vector<ZrGePoint3d>& points, const ZrGeTol& tol = ZrGeContext::gTol);
+} // namespace zr
+
+// What a closed curve encloses, also when it crosses itself: each region counts once.
+class ZrSelfIntersectingCrvAreaCalculation
+{
+public:
+    explicit ZrSelfIntersectingCrvAreaCalculation(const ZrGeCurve3d& curve) : m_curve(curve) {}
+
+    double area() const;
+    // Loops round the regions; the function tells how far a chord may lie from the curve at a point.
+    bool polygonize(const std::function<double(const ZrGePoint3d&)>& deviation,
+                    std::vector<ZrGePoint3d>& points, std::vector<int>& loopCounts) const;
+
+private:
+    const ZrGeCurve3d& m_curve;
+};

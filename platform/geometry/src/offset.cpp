@@ -1,0 +1,227 @@
+#include "geometry/offset.h"
+
+#include "geometry/intersect.h"
+#include "geometry/nurbs.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+using Curve = std::unique_ptr<ZrGeCurve3d>;
+
+struct Part {
+    Curve curve;
+    bool isCorner = false; // an arc about a corner of the source
+};
+
+std::vector<Curve> piecesOf(const ZrGeCurve3d& curve)
+{
+    std::vector<Curve> pieces;
+    if (const auto* chain = dynamic_cast<const ZrGeCompositeCurve3d*>(&curve)) {
+        for (int i = 0; i < chain->count(); ++i)
+            for (auto& piece : piecesOf(chain->piece(i)))
+                pieces.push_back(std::move(piece));
+    } else if (const auto* polyline = dynamic_cast<const ZrGePolyline3d*>(&curve)) {
+        for (int i = 1; i < polyline->numFitPoints(); ++i)
+            if (!polyline->fitPointAt(i).isEqualTo(polyline->fitPointAt(i - 1)))
+                pieces.emplace_back(new ZrGeLineSeg3d(polyline->fitPointAt(i - 1), polyline->fitPointAt(i)));
+    } else
+        pieces.emplace_back(curve.copy());
+    return pieces;
+}
+
+class Offsetter
+{
+public:
+    Offsetter(const ZrGeCurve3d& curve, double distance, const ZrGeVector3d& normal,
+              ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol)
+        : m_source(curve), m_distance(distance), m_normal(normal.normal(ZrGeTol())), m_corners(corners),
+          m_tol(tol), m_isClosed(curve.isClosed(tol))
+    {
+    }
+
+    std::vector<Curve> run()
+    {
+        const auto pieces = piecesOf(m_source);
+        const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
+        auto kept = stretches(raw, other);
+        for (std::size_t i = 0; i < kept.size(); ++i)
+            if (kept[i].isCorner)
+                shapeCorner(kept, i);
+        return chain(std::move(kept));
+    }
+
+private:
+    // Null when a bend is tighter than the distance.
+    Curve parallel(const ZrGeCurve3d& piece, double distance) const
+    {
+        if (const auto* line = dynamic_cast<const ZrGeLineSeg3d*>(&piece)) {
+            const auto across = m_normal.crossProduct(line->direction()) * distance;
+            return Curve(new ZrGeLineSeg3d(line->startPoint() + across, line->endPoint() + across));
+        }
+        if (const auto* arc = dynamic_cast<const ZrGeCircArc3d*>(&piece)) {
+            const bool turnsLeft = arc->normal().dotProduct(m_normal) > 0;
+            const double radius = arc->radius() + (turnsLeft ? -distance : distance);
+            if (!(radius > m_tol.equalPoint()))
+                return nullptr;
+            auto result = std::make_unique<ZrGeCircArc3d>(*arc);
+            result->setRadius(radius);
+            return result;
+        }
+        return Curve(new ZrGeOffsetCurve3d(piece, m_normal, distance));
+    }
+
+    std::vector<Part> side(const std::vector<Curve>& pieces, double distance) const
+    {
+        std::vector<Part> parts;
+        for (std::size_t i = 0; i < pieces.size(); ++i) {
+            if (auto curve = parallel(*pieces[i], distance))
+                parts.push_back({std::move(curve), false});
+            const bool isLast = i + 1 == pieces.size();
+            if (!isLast || m_isClosed)
+                addCorner(parts, *pieces[i], *pieces[isLast ? 0 : i + 1], distance);
+        }
+        return parts;
+    }
+
+    // On the outer side of a corner an arc about it fills the gap; on the inner side the neighbours cross.
+    void addCorner(std::vector<Part>& parts, const ZrGeCurve3d& before, const ZrGeCurve3d& after,
+                   double distance) const
+    {
+        const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
+        const auto out = after.derivative(after.interval().lowerBound(), 1).normal(ZrGeTol());
+        const double turn = std::atan2(in.crossProduct(out).dotProduct(m_normal), in.dotProduct(out));
+        if (std::fabs(turn) < 1e-9 || (turn > 0) == (distance > 0))
+            return;
+        const auto corner = before.endPoint();
+        const auto from = m_normal.crossProduct(in) * (distance > 0 ? 1 : -1);
+        const auto axis = turn > 0 ? m_normal : -m_normal;
+        parts.push_back(
+            {Curve(new ZrGeCircArc3d(corner, axis, from, std::fabs(distance), 0, std::fabs(turn))), true});
+    }
+
+    // Cut wherever validity can change; a stretch is good when its middle is.
+    std::vector<Part> stretches(const std::vector<Part>& raw, const std::vector<Part>& other) const
+    {
+        std::vector<const ZrGeCurve3d*> cutters;
+        for (const auto* parts : {&raw, &other})
+            for (const auto& part : *parts)
+                cutters.push_back(part.curve.get());
+        std::vector<ZrGeCircArc3d> ends;
+        if (!m_isClosed)
+            ends = {{m_source.startPoint(), m_normal, std::fabs(m_distance)},
+                    {m_source.endPoint(), m_normal, std::fabs(m_distance)}};
+        for (const auto& end : ends)
+            cutters.push_back(&end);
+        std::vector<ZrGeBoundBlock3d> boxes;
+        for (const auto* cutter : cutters)
+            boxes.push_back(cutter->orthoBoundBlock().swell(1e-9));
+
+        std::vector<Part> kept;
+        for (std::size_t i = 0; i < raw.size(); ++i) {
+            const auto range = raw[i].curve->interval();
+            std::vector<double> cuts{range.lowerBound(), range.upperBound()};
+            for (std::size_t j = 0; j < cutters.size(); ++j) {
+                if (j == i || boxes[i].isDisjoint(boxes[j]))
+                    continue;
+                const ZrGeCurveCurveInt3d meeting(*raw[i].curve, *cutters[j], m_tol);
+                for (int k = 0; k < meeting.numIntPoints(); ++k) {
+                    double own = 0, their = 0;
+                    meeting.getIntParams(k, own, their);
+                    cuts.push_back(own);
+                }
+            }
+            if (dynamic_cast<const ZrGeOffsetCurve3d*>(raw[i].curve.get()))
+                for (const auto& [first, second] : selfCrossings(*raw[i].curve)) {
+                    cuts.push_back(first);
+                    cuts.push_back(second);
+                }
+            std::sort(cuts.begin(), cuts.end());
+            for (std::size_t k = 1; k < cuts.size(); ++k)
+                keepIfGood(kept, raw[i], cuts[k - 1], cuts[k]);
+        }
+        return kept;
+    }
+
+    void keepIfGood(std::vector<Part>& kept, const Part& part, double from, double to) const
+    {
+        const double shortest = 1e-9 * part.curve->interval().length();
+        if (to - from <= shortest)
+            return;
+        const double slack = 1e-7 * (1 + std::fabs(m_distance));
+        if (m_source.distanceTo(part.curve->evalPoint((from + to) / 2)) < std::fabs(m_distance) - slack)
+            return;
+        Curve stretch(part.curve->copy());
+        const bool isWhole = to - from >= part.curve->interval().length() - shortest;
+        if (isWhole || stretch->setInterval({from, to}))
+            kept.push_back({std::move(stretch), part.isCorner && isWhole});
+    }
+
+    // The arc about a corner gives way to a straight cut, or to both sides going on until they meet.
+    void shapeCorner(std::vector<Part>& kept, std::size_t i) const
+    {
+        if (m_corners == ZrGe::kFillet)
+            return;
+        auto& corner = kept[i].curve;
+        if (m_corners == ZrGe::kChamfer) {
+            corner = Curve(new ZrGeLineSeg3d(corner->startPoint(), corner->endPoint()));
+            return;
+        }
+        auto* before = dynamic_cast<ZrGeLineSeg3d*>(kept[(i + kept.size() - 1) % kept.size()].curve.get());
+        auto* after = dynamic_cast<ZrGeLineSeg3d*>(kept[(i + 1) % kept.size()].curve.get());
+        ZrGePoint3d meeting;
+        if (!before || !after || before == after ||
+            !ZrGeLine3d(before->pointOnLine(), before->givenDirection())
+                 .intersectWith(ZrGeLine3d(after->pointOnLine(), after->givenDirection()), meeting, m_tol))
+            return;
+        *before = ZrGeLineSeg3d(before->startPoint(), meeting);
+        *after = ZrGeLineSeg3d(meeting, after->endPoint());
+        corner = nullptr;
+    }
+
+    std::vector<Curve> chain(std::vector<Part> parts) const
+    {
+        std::erase_if(parts, [](const Part& part) { return !part.curve; });
+        const double reach = 1e-6 * (1 + std::fabs(m_distance));
+        std::vector<std::vector<Curve>> chains;
+        for (auto& part : parts) {
+            const bool goesOn = !chains.empty() && chains.back().back()->endPoint().distanceTo(
+                                                       part.curve->startPoint()) <= reach;
+            if (!goesOn)
+                chains.emplace_back();
+            chains.back().push_back(std::move(part.curve));
+        }
+        // The source's own start is no end of a closed curve.
+        if (m_isClosed && chains.size() > 1 &&
+            chains.back().back()->endPoint().distanceTo(chains.front().front()->startPoint()) <= reach) {
+            for (auto& curve : chains.front())
+                chains.back().push_back(std::move(curve));
+            chains.erase(chains.begin());
+        }
+        std::vector<Curve> results;
+        for (auto& pieces : chains)
+            results.push_back(pieces.size() == 1 ? std::move(pieces.front())
+                                                 : Curve(new ZrGeCompositeCurve3d(std::move(pieces))));
+        return results;
+    }
+
+    const ZrGeCurve3d& m_source;
+    double m_distance;
+    ZrGeVector3d m_normal;
+    ZrGe::OffsetCrvExtType m_corners;
+    ZrGeTol m_tol;
+    bool m_isClosed;
+};
+
+} // namespace
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve, double distance,
+                                                        const ZrGeVector3d& normal,
+                                                        ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol)
+{
+    if (!std::isfinite(distance) || !(normal.length() > 0))
+        return {};
+    return Offsetter(curve, distance, normal, corners, tol).run();
+}

@@ -1,0 +1,77 @@
+#include "geometry/intersect.h"
+#include "geometry/src/spans.h"
+
+namespace
+{
+
+// Part of a piece of the curve that runs one way along its chord, so that it can't cross itself.
+struct Run {
+    zr::Span span;
+    const zr::Span* piece;
+    double start, size; // places in the piece
+
+    double parameter(const ZrGeCurve3d& curve, double place) const
+    {
+        return curve.parameterOf(*piece, start + size * place);
+    }
+};
+
+bool runsOneWay(const zr::Span& span)
+{
+    const auto pole = [&](std::size_t i) {
+        const auto& p = span.poles[i];
+        return ZrGePoint3d(p.x / p.w, p.y / p.w, p.z / p.w);
+    };
+    const auto chord = pole(span.poles.size() - 1) - pole(0);
+    for (std::size_t i = 1; i < span.poles.size(); ++i)
+        if (!((pole(i) - pole(i - 1)).dotProduct(chord) > 0))
+            return false;
+    return true;
+}
+
+void addRuns(std::vector<Run>& runs, Run run)
+{
+    constexpr double smallest = 1.0 / 256; // a cusp never runs one way
+    if (run.size <= smallest || runsOneWay(run.span)) {
+        runs.push_back(std::move(run));
+        return;
+    }
+    zr::Span left, right;
+    run.span.halve(left, right);
+    const double half = run.size / 2;
+    addRuns(runs, {std::move(left), run.piece, run.start, half});
+    addRuns(runs, {std::move(right), run.piece, run.start + half, half});
+}
+
+} // namespace
+
+std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
+{
+    const auto pieces = curve.keptSpans();
+    std::vector<Run> runs;
+    for (const auto& piece : *pieces)
+        addRuns(runs, {piece, &piece, 0, 1});
+    std::vector<ZrGeBoundBlock3d> boxes;
+    for (const auto& run : runs)
+        boxes.push_back(run.span.polesBox());
+
+    constexpr double atEnd = 1e-6;
+    const auto block = curve.orthoBoundBlock();
+    const double tolerance = 1e-10 * block.maxPoint().distanceTo(block.minPoint());
+    std::vector<SelfCrossing> crossings;
+    for (std::size_t i = 0; i < runs.size(); ++i)
+        for (std::size_t j = i + 1; j < runs.size(); ++j) {
+            if (boxes[i].isDisjoint(boxes[j]))
+                continue;
+            std::vector<zr::SpanCrossing> found;
+            zr::crossSpans(runs[i].span, runs[j].span, nullptr, tolerance, found);
+            for (const auto& [first, second] : found) {
+                const bool goesOn = j == i + 1 && first > 1 - atEnd && second < atEnd;
+                const bool closes = i == 0 && j + 1 == runs.size() && first < atEnd && second > 1 - atEnd;
+                if (goesOn || closes)
+                    continue;
+                crossings.push_back({runs[i].parameter(curve, first), runs[j].parameter(curve, second)});
+            }
+        }
+    return crossings;
+}

@@ -1,0 +1,73 @@
+#include "geometry/area.h"
+#include "geometry/composite.h"
+#include "geometry/nurbs.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+TEST(Areas, CountEachRegionOnce)
+{
+    using std::numbers::pi;
+    const ZrGeCircArc3d circle({5, 5, 2}, ZrGeVector3d::kZAxis, 3);
+    const ZrGePolyline3d bowTie({{0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}, {0, 0, 0}});
+    // Goes round a square, and on the way round a smaller one inside it.
+    const ZrGePolyline3d innerLoop({{0, 0, 0},
+                                    {10, 0, 0},
+                                    {10, 10, 0},
+                                    {5, 10, 0},
+                                    {5, 2, 0},
+                                    {8, 2, 0},
+                                    {8, 5, 0},
+                                    {4, 5, 0},
+                                    {4, 10, 0},
+                                    {0, 10, 0},
+                                    {0, 0, 0}});
+    std::vector<std::unique_ptr<ZrGeCurve3d>> halves;
+    halves.emplace_back(
+        new ZrGeCircArc3d({1, 0, 0}, ZrGeVector3d::kZAxis, -ZrGeVector3d::kXAxis, 1, 0, 2 * pi));
+    halves.emplace_back(
+        new ZrGeCircArc3d({-2, 0, 0}, -ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, 2, 0, 2 * pi));
+    const ZrGeCompositeCurve3d figureEight(std::move(halves));
+    const struct {
+        const char* name;
+        const ZrGeCurve3d& curve;
+        double area;
+    } cases[] = {{"circle", circle, 9 * pi},
+                 {"bow tie", bowTie, 2},
+                 {"figure eight", figureEight, 5 * pi},
+                 {"inner loop", innerLoop, 100 - 5}};
+    for (const auto& c : cases) {
+        const ZrSelfIntersectingCrvAreaCalculation calculation(c.curve);
+        EXPECT_NEAR(calculation.area(), c.area, 1e-9 * c.area) << c.name;
+        std::vector<ZrGePoint3d> points;
+        std::vector<int> counts;
+        ASSERT_TRUE(calculation.polygonize([](const ZrGePoint3d&) { return 1e-4; }, points, counts))
+            << c.name;
+        double sum = 0;
+        auto next = points.begin();
+        for (const int count : counts) {
+            std::vector<ZrGePoint2d> loop;
+            for (int i = 0; i < count; ++i, ++next)
+                loop.emplace_back(next->x, next->y);
+            sum += std::fabs(zr::signedArea(loop));
+        }
+        EXPECT_NEAR(sum, c.area, 1e-3 * c.area) << c.name;
+    }
+}
+
+TEST(Areas, PolygonsThatTouchThemselvesAreNotSimple)
+{
+    const struct {
+        std::vector<ZrGePoint2d> points;
+        bool isSimple;
+    } cases[] = {
+        {{{0, 0}, {4, 0}, {4, 4}, {0, 4}}, true},
+        {{{0, 0}, {4, 4}, {4, 0}, {0, 4}}, false},
+        {{{0, 0}, {4, 0}, {4, 4}, {2, 0}, {0, 4}}, false}, // a corner on another side
+        {{{0, 0}, {4, 0}, {4, 4}, {2, 1}, {0, 4}}, true},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(zr::isSimple(c.points), c.isSimple) << c.points[1].x << ' ' << c.points[3].x;
+}

@@ -1,0 +1,112 @@
+#include "geometry/nurbs.h"
+#include "geometry/offset.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace
+{
+
+using Curves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+
+double lengthOf(const Curves& curves)
+{
+    double sum = 0;
+    for (const auto& curve : curves)
+        sum += curve->length(curve->interval().lowerBound(), curve->interval().upperBound());
+    return sum;
+}
+
+// How far the samples are from being exactly the distance away.
+double worstError(const ZrGeCurve3d& source, const Curves& offsets, double distance)
+{
+    double worst = 0;
+    for (const auto& curve : offsets)
+        for (int i = 0; i <= 200; ++i) {
+            const auto range = curve->interval();
+            const auto p = curve->evalPoint(range.lowerBound() + range.length() * i / 200);
+            worst = std::max(worst, std::fabs(source.distanceTo(p) - std::fabs(distance)));
+        }
+    return worst;
+}
+
+} // namespace
+
+TEST(Offsets, OfASquare)
+{
+    using std::numbers::pi;
+    const ZrGePolyline3d square({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {0, 0, 0}});
+    const struct {
+        ZrGe::OffsetCrvExtType corners;
+        double distance, length; // 0: nothing is left
+    } cases[] = {
+        {ZrGe::kFillet, -1, 40 + 2 * pi},
+        {ZrGe::kChamfer, -1, 40 + 4 * std::numbers::sqrt2},
+        {ZrGe::kExtend, -1, 48},
+        {ZrGe::kFillet, 1, 32},
+        {ZrGe::kExtend, 1, 32},
+        {ZrGe::kFillet, 6, 0},
+        {ZrGe::kExtend, 6, 0},
+        {ZrGe::kFillet, NAN, 0},
+    };
+    for (const auto& c : cases) {
+        const auto offsets = trimmedOffset(square, c.distance, ZrGeVector3d::kZAxis, c.corners);
+        EXPECT_NEAR(lengthOf(offsets), c.length, 1e-6) << c.corners << ' ' << c.distance;
+        ASSERT_EQ(offsets.size(), c.length > 0 ? 1u : 0u);
+        for (const auto& offset : offsets)
+            EXPECT_TRUE(offset->isClosed());
+    }
+}
+
+TEST(Offsets, KeepTheirDistanceFromAnything)
+{
+    std::mt19937 engine{3};
+    std::uniform_real_distribution<double> anywhere(-10, 10);
+    for (int round = 0; round < 60; ++round) {
+        const ZrGeVector3d place(round % 2 ? 1e6 : 0, 0, 0);
+        std::vector<ZrGePoint3d> points;
+        for (int i = 0; i < 7; ++i)
+            points.push_back(ZrGePoint3d(anywhere(engine), anywhere(engine), 0) + place);
+        if (round % 3 == 0)
+            points.push_back(points[0]);
+        const ZrGePolyline3d source(points);
+        for (const double distance : {0.3, -0.3, 2.0, -2.0})
+            EXPECT_LT(worstError(source, trimmedOffset(source, distance, ZrGeVector3d::kZAxis, ZrGe::kFillet),
+                                 distance),
+                      1e-5)
+                << round << ' ' << distance;
+    }
+}
+
+TEST(Offsets, OfBendsTighterThanTheDistance)
+{
+    // Two lines joined by an arc of radius 1: inside it an offset of 2 leaves only where the lines cross.
+    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
+    pieces.emplace_back(new ZrGeLineSeg3d(ZrGePoint3d(-10, 0, 0), ZrGePoint3d(0, 0, 0)));
+    pieces.emplace_back(new ZrGeCircArc3d({0, 1, 0}, ZrGeVector3d::kZAxis, -ZrGeVector3d::kYAxis, 1, 0,
+                                          std::numbers::pi / 2));
+    pieces.emplace_back(new ZrGeLineSeg3d(ZrGePoint3d(1, 1, 0), ZrGePoint3d(1, 10, 0)));
+    const ZrGeCompositeCurve3d bend(std::move(pieces));
+    const auto offsets = trimmedOffset(bend, 2, ZrGeVector3d::kZAxis, ZrGe::kFillet);
+    ASSERT_EQ(offsets.size(), 1u);
+    EXPECT_NEAR(lengthOf(offsets), 9 + 8, 1e-9);
+    EXPECT_TRUE(offsets[0]->isOn({-1, 2, 0}));
+    EXPECT_LT(worstError(bend, offsets, 2), 1e-9);
+}
+
+TEST(Offsets, OfSplines)
+{
+    std::vector<ZrGePoint3d> points;
+    for (int i = 0; i < 9; ++i)
+        points.emplace_back(i * 2.0, i % 2 ? 3.0 : -3.0, 0);
+    ZrGeNurbCurve3d wave;
+    ASSERT_TRUE(wave.interpolate(points, SplineParameters::Chord));
+    for (const double distance : {0.2, -0.2, 1.5}) {
+        const auto offsets = trimmedOffset(wave, distance, ZrGeVector3d::kZAxis, ZrGe::kFillet);
+        EXPECT_FALSE(offsets.empty());
+        EXPECT_LT(worstError(wave, offsets, distance), 1e-5) << distance;
+    }
+}
