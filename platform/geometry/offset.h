@@ -1,7 +1,39 @@
-// Offsets without the loops that corners and tight bends leave.
+// Curves at a distance from others: plain, and without the loops that corners and tight bends leave.
 #pragma once
 
-#include "geometry/composite.h"
+#include "geometry/curves3d.h"
+
+#include <memory>
+#include <vector>
+
+// At a distance to the left of the direction of travel, seen against the normal. Same parameters as its base.
+class ZrGeOffsetCurve3d : public ZrGeCurve3d
+{
+public:
+    ZrGeOffsetCurve3d(const ZrGeCurve3d& base, const ZrGeVector3d& normal, double distance);
+    ZrGeOffsetCurve3d(const ZrGeOffsetCurve3d& other);
+    ZrGeOffsetCurve3d& operator=(const ZrGeOffsetCurve3d& other);
+
+    const ZrGeCurve3d* curve() const { return m_base.get(); }
+    double offsetDistance() const { return m_distance; }
+    const ZrGeVector3d& normal() const { return m_normal; }
+
+    ZrGe::EntityId type() const override { return ZrGe::kOffsetCurve3d; }
+    ZrGeCurve3d* copy() const override { return new ZrGeOffsetCurve3d(*this); }
+    ZrGeCurve3d& transformBy(const ZrGeMatrix3d& m) override;
+    ZrGeCurve3d& reverse() override;
+    ZrGeInterval interval() const override { return m_base->interval(); }
+    bool setInterval(const ZrGeInterval& interval) override { return m_base->setInterval(interval); }
+    ZrGePoint3d evalPoint(double t) const override;
+    using ZrGeCurve3d::evalPoint;
+    ZrGeVector3d derivative(double t, int order) const override;
+    std::vector<zr::Span> spans() const override; // close, not exact: such a curve has no rational form
+
+private:
+    std::unique_ptr<ZrGeCurve3d> m_base;
+    ZrGeVector3d m_normal;
+    double m_distance;
+};
 
 // Everything at that distance from the curve on one side, positive to the left of the direction of travel
 // seen against the normal, and nothing nearer. One curve for each connected part, in the curve's order; none

@@ -24,12 +24,11 @@ TEST(Areas, CountEachRegionOnce)
                                     {4, 10, 0},
                                     {0, 10, 0},
                                     {0, 0, 0}});
-    std::vector<std::unique_ptr<ZrGeCurve3d>> halves;
-    halves.emplace_back(
-        new ZrGeCircArc3d({1, 0, 0}, ZrGeVector3d::kZAxis, -ZrGeVector3d::kXAxis, 1, 0, 2 * pi));
-    halves.emplace_back(
-        new ZrGeCircArc3d({-2, 0, 0}, -ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, 2, 0, 2 * pi));
-    const ZrGeCompositeCurve3d figureEight(std::move(halves));
+    ZrGeCompositeCurve3d figureEight;
+    figureEight.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(1, 0, 0), ZrGeVector3d::kZAxis,
+                                                       -ZrGeVector3d::kXAxis, 1, 0, 2 * pi));
+    figureEight.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(-2, 0, 0), -ZrGeVector3d::kZAxis,
+                                                       ZrGeVector3d::kXAxis, 2, 0, 2 * pi));
     const struct {
         const char* name;
         const ZrGeCurve3d& curve;

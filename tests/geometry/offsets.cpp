@@ -1,3 +1,4 @@
+#include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "geometry/offset.h"
 
@@ -84,12 +85,11 @@ TEST(Offsets, KeepTheirDistanceFromAnything)
 TEST(Offsets, OfBendsTighterThanTheDistance)
 {
     // Two lines joined by an arc of radius 1: inside it an offset of 2 leaves only where the lines cross.
-    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
-    pieces.emplace_back(new ZrGeLineSeg3d(ZrGePoint3d(-10, 0, 0), ZrGePoint3d(0, 0, 0)));
-    pieces.emplace_back(new ZrGeCircArc3d({0, 1, 0}, ZrGeVector3d::kZAxis, -ZrGeVector3d::kYAxis, 1, 0,
-                                          std::numbers::pi / 2));
-    pieces.emplace_back(new ZrGeLineSeg3d(ZrGePoint3d(1, 1, 0), ZrGePoint3d(1, 10, 0)));
-    const ZrGeCompositeCurve3d bend(std::move(pieces));
+    ZrGeCompositeCurve3d bend;
+    bend.append(std::make_unique<ZrGeLineSeg3d>(ZrGePoint3d(-10, 0, 0), ZrGePoint3d(0, 0, 0)));
+    bend.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(0, 1, 0), ZrGeVector3d::kZAxis,
+                                                -ZrGeVector3d::kYAxis, 1, 0, std::numbers::pi / 2));
+    bend.append(std::make_unique<ZrGeLineSeg3d>(ZrGePoint3d(1, 1, 0), ZrGePoint3d(1, 10, 0)));
     const auto offsets = trimmedOffset(bend, 2, ZrGeVector3d::kZAxis, ZrGe::kFillet);
     ASSERT_EQ(offsets.size(), 1u);
     EXPECT_NEAR(lengthOf(offsets), 9 + 8, 1e-9);

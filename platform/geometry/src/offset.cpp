@@ -1,5 +1,6 @@
 #include "geometry/offset.h"
 
+#include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/nurbs.h"
 
@@ -20,8 +21,8 @@ std::vector<Curve> piecesOf(const ZrGeCurve3d& curve)
 {
     std::vector<Curve> pieces;
     if (const auto* chain = dynamic_cast<const ZrGeCompositeCurve3d*>(&curve)) {
-        for (int i = 0; i < chain->count(); ++i)
-            for (auto& piece : piecesOf(chain->piece(i)))
+        for (int i = 0; i < chain->numCurves(); ++i)
+            for (auto& piece : piecesOf(chain->curveAt(i)))
                 pieces.push_back(std::move(piece));
     } else if (const auto* polyline = dynamic_cast<const ZrGePolyline3d*>(&curve)) {
         for (int i = 1; i < polyline->numFitPoints(); ++i)
@@ -181,6 +182,14 @@ private:
         corner = nullptr;
     }
 
+    static Curve joined(std::vector<Curve> pieces)
+    {
+        auto chain = std::make_unique<ZrGeCompositeCurve3d>();
+        for (auto& piece : pieces)
+            chain->append(std::move(piece));
+        return chain;
+    }
+
     std::vector<Curve> chain(std::vector<Part> parts) const
     {
         std::erase_if(parts, [](const Part& part) { return !part.curve; });
@@ -202,8 +211,7 @@ private:
         }
         std::vector<Curve> results;
         for (auto& pieces : chains)
-            results.push_back(pieces.size() == 1 ? std::move(pieces.front())
-                                                 : Curve(new ZrGeCompositeCurve3d(std::move(pieces))));
+            results.push_back(pieces.size() == 1 ? std::move(pieces.front()) : joined(std::move(pieces)));
         return results;
     }
 
