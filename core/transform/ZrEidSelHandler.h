@@ -6,6 +6,7 @@
 //             …
 #pragma once
 
+#include "selection/SSet.h"
 #include "selection/ZrEntitySelector.h"
 
 class ZrEidSelHandler : public ZrEntitySelector
@@ -20,4 +21,16 @@ public:
     int MakeEntitySelection(int flags = Editing, int rejectMask = RejectBit::ForEditing,
                             const ZrEntitySelectorPrompts& prompts = {},
                             ZrSelectionPreview* preview = nullptr);
+};
+
+// What the user selects for a command. It stays marked until the command ends.
+class EditedObjects : public SSet
+{
+public:
+    EditedObjects() = default;
+    ~EditedObjects() { draw(false); }
+    EditedObjects(const EditedObjects&) = delete;
+    EditedObjects& operator=(const EditedObjects&) = delete;
+
+    bool select(); // false: nothing, or cancelled
 };

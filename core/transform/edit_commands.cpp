@@ -31,14 +31,6 @@ LastValues& lastValues()
     return GetDocGlobals()->part<LastValues>();
 }
 
-bool selectObjects(SSet& objects)
-{
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
-        return false;
-    objects = *GetDocGlobals()->GetEntitySelectionSetPtr();
-    return true;
-}
-
 ZrGePoint3d inWorld(ZrGePoint3d local)
 {
     cvltw(local.data(), local.data());
@@ -155,9 +147,9 @@ void beginCopy()
 
 void moveCmd()
 {
-    SSet objects;
+    EditedObjects objects;
     Displacement displacement(lastValues().moved);
-    if (!selectObjects(objects) || !displacement.askBase())
+    if (!objects.select() || !displacement.askBase())
         return;
     displacement.prompt(Message::SecondPoint);
     const int status = displacement.ask(objects, false, nullptr);
@@ -172,9 +164,9 @@ void moveCmd()
 void copyCmd()
 {
     enum Option { Array = 1, Exit, Undo };
-    SSet objects;
+    EditedObjects objects;
     Displacement displacement(lastValues().copied);
-    if (!selectObjects(objects) || !displacement.askBase())
+    if (!objects.select() || !displacement.askBase())
         return;
     for (int copies = 0;;) {
         displacement.prompt(copies ? Message::NextCopy : Message::SecondPointOrArray);
@@ -254,7 +246,7 @@ template <class Kind> class ValueEdit
 public:
     void run()
     {
-        if (!selectObjects(m_objects) || askPoint(Message::BasePoint, m_base) != UDStatus::Value)
+        if (!m_objects.select() || askPoint(Message::BasePoint, m_base) != UDStatus::Value)
             return;
         double value = 0;
         if (!askValue(value) || !Kind::isPossible(value))
@@ -320,7 +312,7 @@ private:
         return UDStatus::Value;
     }
 
-    SSet m_objects;
+    EditedObjects m_objects;
     ZrGePoint3d m_base;
     bool m_copies = false;
 };
@@ -338,9 +330,9 @@ void scaleCmd()
 
 void mirrorCmd()
 {
-    SSet objects;
+    EditedObjects objects;
     ZrGePoint3d first;
-    if (!selectObjects(objects) || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
+    if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
         return;
     prompt(rcCoreMsg(Message::SecondMirrorPoint));
     setLastInputPoint(first);

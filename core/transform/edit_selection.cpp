@@ -15,3 +15,11 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     }
     return count;
 }
+
+bool EditedObjects::select()
+{
+    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+        return false;
+    SSet::operator=(*GetDocGlobals()->GetEntitySelectionSetPtr());
+    return true;
+}

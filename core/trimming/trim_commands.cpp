@@ -211,9 +211,9 @@ void breakCmd()
 
 void explodeCmd()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+    EditedObjects objects;
+    if (!objects.select())
         return;
-    const SSet objects = *GetDocGlobals()->GetEntitySelectionSetPtr();
     int refused = 0;
     for (const ent_id& each : objects) {
         ZrArray<void*> made;

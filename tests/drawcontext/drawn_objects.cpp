@@ -95,3 +95,13 @@ TEST_F(DrawnObjects, HaveWidth)
     EXPECT_FALSE(colourAt(3, 2.2));
     EXPECT_TRUE(colourAt(3, 2.5));
 }
+
+TEST_F(DrawnObjects, AreThinWithoutAWidth)
+{
+    type("PLINE\n1,1\n5,1\n5,4\nC\n");
+    EXPECT_TRUE(colourAt(3, 1));
+    EXPECT_FALSE(colourAt(3, 1.1));
+    type("PLINE\n1,6\nW\n0\n2\n5,6\n\n");
+    EXPECT_TRUE(colourAt(4.5, 6.5));
+    EXPECT_FALSE(colourAt(1.5, 6.5));
+}

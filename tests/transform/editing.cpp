@@ -72,3 +72,19 @@ TEST_F(Editing, ShowsObjectsWhereTheyWillBe)
     EXPECT_EQ(lines(), "3,3-6,3 ");
     EXPECT_NE(moved, lines());
 }
+
+TEST_F(Editing, LeavesNothingMarked)
+{
+    newDrawing();
+    type("LINE\n1,1\n5,1\n\nCIRCLE\n5,5\n2\n");
+    const Imvel::Image before = picture();
+    for (const char* typed :
+         {"MOVE\nALL\n\n0,0\n0,0\n", "MIRROR\nALL\n\n0,0\n0,1\n\nU\n", "ROTATE\nALL\n\n0,0\n360\n"}) {
+        type(typed);
+        EXPECT_EQ(picture(), before) << typed;
+    }
+    type("COPY\nALL\n\n");
+    EXPECT_NE(picture(), before);
+    cancel();
+    EXPECT_EQ(picture(), before);
+}

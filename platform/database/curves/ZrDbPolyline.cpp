@@ -151,7 +151,10 @@ bool ZrDbPolyline::hasBulges() const
 bool ZrDbPolyline::hasWidth() const
 {
     const Data& all = data(this);
-    return all.constantWidth > 0 || !all.widths.isUsual();
+    for (std::size_t i = 0; i < all.count() && !all.widths.isUsual(); ++i)
+        if (const Data::Widths own = all.widthsAt(i); own.start > 0 || own.end > 0)
+            return true;
+    return all.widths.isUsual() && all.constantWidth > 0;
 }
 
 // As a whole
