@@ -29,6 +29,7 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
 // A new entity with the properties of the old one; the caller's. eNotApplicable: it has no such form.
 Zorv::ErrorStatus zrdbConvertEntityToPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);
 Zorv::ErrorStatus zrdbConvertEntityTo3dPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);
+Zorv::ErrorStatus zrdbConvertEntityToSpline(const ZrDbEntity* entity, ZrDbEntity*& made);
 
 // Arcs of one circle, or of one ellipse.
 bool zrdbiJoinOnCircle(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,

@@ -24,6 +24,7 @@
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
 #include "database/ZrDwgFileHandle.h"
@@ -162,6 +163,16 @@ const Kind kinds[] = {
          made->setHeight(4);
          made->setCustomScale(0.02);
          made->setAmbientLightColor(ZrCmColor::fromIndex(3));
+         return made;
+     }},
+    {"spline",
+     [] {
+         return new ZrDbSpline({{0, 0, 0}, {3, 4, 0}, {7, -1, 2}, {9, 3, 1}}, 4, 0);
+     }},
+    {"round spline",
+     [] {
+         auto* const made = new ZrDbSpline;
+         made->setFitData({{0, 0, 0}, {3, 4, 0}, {7, -1, 0}}, true, SplineParameters::Chord, 3, 0);
          return made;
      }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},

@@ -10,6 +10,7 @@
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbXline.h"
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
@@ -125,6 +126,7 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
     case ZrGe::kLineSeg3d: return new ZrDbLine(curve.startPoint(), curve.endPoint());
     case ZrGe::kLine3d: return new ZrDbXline(line(curve).pointOnLine(), line(curve).direction());
     case ZrGe::kRay3d: return new ZrDbRay(line(curve).pointOnLine(), line(curve).direction());
+    case ZrGe::kNurbCurve3d: return new ZrDbSpline(static_cast<const ZrGeNurbCurve3d&>(curve));
     case ZrGe::kEllipArc3d: return fromEllipse(static_cast<const ZrGeEllipArc3d&>(curve));
     case ZrGe::kCircArc3d: return fromArc(static_cast<const ZrGeCircArc3d&>(curve), normal);
     case ZrGe::kPolyline3d:

@@ -12,6 +12,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
@@ -27,4 +28,5 @@ template <class... Classes> static bool registerClasses()
                     ZrDbEllipse, ZrDbEndlessLine, ZrDbRay, ZrDbXline, ZrDbFilledArea, ZrDbSolid, ZrDbTrace,
                     ZrDbFace, ZrDbVertex, ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex,
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
-                    ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable>();
+                    ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
+                    ZrDbSpline>();

@@ -11,6 +11,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
 
 using Status = Zorv::ErrorStatus;
@@ -60,6 +61,16 @@ Status zrdbConvertEntityTo3dPolyline(const ZrDbEntity* entity, ZrDbEntity*& made
     for (double t = shape->interval().lowerBound(); t <= last + 1e-9; ++t)
         points.append(shape->evalPoint(t));
     made = new ZrDb3dPolyline(ZrDb3dPolyline::kNoFit, points, closed);
+    return made->setPropertiesFrom(entity);
+}
+
+Status zrdbConvertEntityToSpline(const ZrDbEntity* entity, ZrDbEntity*& made)
+{
+    made = nullptr;
+    const auto shape = boundedShape(entity);
+    if (!shape)
+        return entity ? Zorv::eNotApplicable : Zorv::eNullObject;
+    made = new ZrDbSpline(ZrGeNurbCurve3d::fromCurve(*shape));
     return made->setPropertiesFrom(entity);
 }
 

@@ -1,0 +1,34 @@
+// The data of a spline, and what is done to its shape as a whole. The spline must be open for writing.
+#pragma once
+
+#include "database/ZrDbImpEntity.h"
+#include "geometry/nurbs.h"
+
+class ZrDbImpSpline : public ZrDbImpEntity
+{
+public:
+    using Status = Zorv::ErrorStatus;
+    static constexpr int mostPoints = 1 << 24;
+
+    bool isC1Continuous() const; // also where a closed one begins
+    Status makeClosed();
+    Status makeOpen();
+    Status makePeriodic();
+    Status makeNonPeriodic();
+    Status elevateOrder(int order);
+
+    // Through the fit points again. On failure the shape stays.
+    Status refit();
+
+    ZrGeNurbCurve3d curve;
+    bool isNull = true;
+
+    struct Fit {
+        std::vector<ZrGePoint3d> points; // none: control points shape the curve
+        ZrGeVector3d startTangent, endTangent;
+        SplineParameters parameters = SplineParameters::Chord;
+        int degree = 3;
+        double tolerance = 0;
+        bool periodic = false;
+    } fit;
+};

@@ -1,0 +1,563 @@
+#include "database/ZrDbSpline.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/curves/curve_pieces.h"
+#include "database/entity/setters.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpSpline.h"
+#include "database/ZrDbPolyline.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbSpline, L"ZrDbCurve", zrrxInstantiateClass<ZrDbSpline>, 0, L"SPLINE")
+
+using Status = Zorv::ErrorStatus;
+using Fit = ZrDbImpSpline::Fit;
+
+static ZrDbImpSpline& data(const ZrDbSpline* spline)
+{
+    return *spline->impSpline();
+}
+
+ZrDbSpline::ZrDbSpline() : ZrDbCurve(new ZrDbImpSpline) {}
+ZrDbSpline::ZrDbSpline(const ZrGeNurbCurve3d& curve) : ZrDbSpline()
+{
+    setCurve(curve);
+}
+ZrDbSpline::ZrDbSpline(const ZrArray<ZrGePoint3d>& points, int order, double tolerance)
+    : ZrDbSpline(points, SplineParameters::Chord, order, tolerance)
+{
+}
+ZrDbSpline::ZrDbSpline(const ZrArray<ZrGePoint3d>& points, SplineParameters parameters, int order,
+                       double tolerance)
+    : ZrDbSpline()
+{
+    setFitData(points, {}, {}, parameters, order - 1, tolerance);
+}
+ZrDbSpline::ZrDbSpline(const ZrArray<ZrGePoint3d>& points, const ZrGeVector3d& startTangent,
+                       const ZrGeVector3d& endTangent, int order, double tolerance)
+    : ZrDbSpline()
+{
+    setFitData(points, startTangent, endTangent, SplineParameters::Chord, order - 1, tolerance);
+}
+
+ZrDbImpSpline* ZrDbSpline::impSpline() const
+{
+    return static_cast<ZrDbImpSpline*>(imp());
+}
+bool ZrDbSpline::isNull() const
+{
+    return data(this).isNull;
+}
+const ZrGeNurbCurve3d& ZrDbSpline::curve() const
+{
+    return data(this).curve;
+}
+int ZrDbSpline::degree() const
+{
+    return curve().degree();
+}
+
+Status ZrDbSpline::setCurve(const ZrGeNurbCurve3d& curve)
+{
+    return zr::change(this, !curve.points().empty(), [&] {
+        data(this).curve = curve;
+        data(this).isNull = false;
+        data(this).fit = {};
+    });
+}
+
+// Fit points
+
+template <class Edit> static Status editFit(ZrDbSpline* spline, const Edit& edit)
+{
+    if (const Status status = spline->assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const Fit before = data(spline).fit;
+    edit(data(spline).fit);
+    const Status status = data(spline).refit();
+    if (status != Zorv::eOk)
+        data(spline).fit = before;
+    return status;
+}
+
+bool ZrDbSpline::hasFitData() const
+{
+    return !data(this).fit.points.empty();
+}
+int ZrDbSpline::numFitPoints() const
+{
+    return static_cast<int>(data(this).fit.points.size());
+}
+double ZrDbSpline::fitTolerance() const
+{
+    return data(this).fit.tolerance;
+}
+
+Status ZrDbSpline::setFitData(const ZrArray<ZrGePoint3d>& points, const ZrGeVector3d& startTangent,
+                              const ZrGeVector3d& endTangent, SplineParameters parameters, int degree,
+                              double tolerance)
+{
+    const bool valid =
+        std::all_of(points.begin(), points.end(), [](const auto& p) { return zr::isFinite(p); }) &&
+        zr::isFinite(startTangent) && zr::isFinite(endTangent) && tolerance >= 0 && degree >= 1 &&
+        degree <= ZrGeNurbCurve3d::highestDegree;
+    if (!valid)
+        return Zorv::eBadArgument;
+    return editFit(this, [&](Fit& fit) {
+        fit = {
+            {points.begin(), points.end()}, startTangent, endTangent, parameters, degree, tolerance, false};
+    });
+}
+
+Status ZrDbSpline::setFitData(const ZrArray<ZrGePoint3d>& points, bool periodic, SplineParameters parameters,
+                              int degree, double tolerance)
+{
+    const Status status = setFitData(points, {}, {}, parameters, degree, tolerance);
+    return status == Zorv::eOk && periodic ? editFit(this, [](Fit& fit) { fit.periodic = true; }) : status;
+}
+
+Status ZrDbSpline::getFitPointAt(int index, ZrGePoint3d& point) const
+{
+    if (index < 0 || index >= numFitPoints())
+        return Zorv::eBadIndex;
+    point = data(this).fit.points[static_cast<std::size_t>(index)];
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::setFitPointAt(int index, const ZrGePoint3d& point)
+{
+    if (index < 0 || index >= numFitPoints())
+        return Zorv::eBadIndex;
+    return zr::isFinite(point)
+               ? editFit(this, [&](Fit& fit) { fit.points[static_cast<std::size_t>(index)] = point; })
+               : Zorv::eBadArgument;
+}
+
+Status ZrDbSpline::insertFitPointAt(int index, const ZrGePoint3d& point)
+{
+    if (index < 0 || index > numFitPoints() || !hasFitData())
+        return Zorv::eBadIndex;
+    return zr::isFinite(point)
+               ? editFit(this, [&](Fit& fit) { fit.points.insert(fit.points.begin() + index, point); })
+               : Zorv::eBadArgument;
+}
+
+Status ZrDbSpline::removeFitPointAt(int index)
+{
+    if (index < 0 || index >= numFitPoints())
+        return Zorv::eBadIndex;
+    return editFit(this, [&](Fit& fit) { fit.points.erase(fit.points.begin() + index); });
+}
+
+Status ZrDbSpline::setFitTol(double tolerance)
+{
+    if (!hasFitData() || !(tolerance >= 0 && zr::isFinite(tolerance)))
+        return hasFitData() ? Zorv::eBadArgument : Zorv::eNotApplicable;
+    return editFit(this, [&](Fit& fit) { fit.tolerance = tolerance; });
+}
+
+Status ZrDbSpline::getFitTangents(ZrGeVector3d& start, ZrGeVector3d& end) const
+{
+    if (isNull())
+        return Zorv::eNotApplicable;
+    const ZrGeInterval range = curve().interval();
+    start = curve().derivative(range.lowerBound(), 1).normal();
+    end = curve().derivative(range.upperBound(), 1).normal();
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::setFitTangents(const ZrGeVector3d& start, const ZrGeVector3d& end)
+{
+    if (!hasFitData())
+        return Zorv::eNotApplicable;
+    return editFit(this, [&](Fit& fit) {
+        fit.startTangent = start;
+        fit.endTangent = end;
+    });
+}
+
+Status ZrDbSpline::purgeFitData()
+{
+    return zr::change(this, true, [&] { data(this).fit = {}; });
+}
+
+Status ZrDbSpline::setType(Type type)
+{
+    if (type == this->type() || isNull())
+        return isNull() ? Zorv::eNotApplicable : Zorv::eOk;
+    if (type == kControlVertices)
+        return purgeFitData();
+    // Through the places where its pieces meet.
+    ZrArray<ZrGePoint3d> points;
+    double last = -HUGE_VAL;
+    const ZrGeInterval range = curve().interval();
+    for (const double knot : curve().knots().values())
+        if (knot > last && range.contains(knot)) {
+            points.append(curve().evalPoint(knot));
+            last = knot;
+        }
+    ZrGeVector3d start, end;
+    getFitTangents(start, end);
+    return isPeriodic() ? setFitData(points, true, SplineParameters::Chord, degree(), 0)
+                        : setFitData(points, start, end, SplineParameters::Chord, degree(), 0);
+}
+
+// Control points
+
+// edit(curve) answers whether it could.
+template <class Edit> static Status editCurve(ZrDbSpline* spline, const Edit& edit)
+{
+    if (const Status status = spline->assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    if (!edit(data(spline).curve))
+        return Zorv::eBadArgument;
+    data(spline).fit = {};
+    return Zorv::eOk;
+}
+
+int ZrDbSpline::numControlPoints() const
+{
+    return static_cast<int>(curve().points().size());
+}
+
+Status ZrDbSpline::getControlPointAt(int index, ZrGePoint3d& point) const
+{
+    if (index < 0 || index >= numControlPoints())
+        return Zorv::eBadIndex;
+    point = curve().points()[static_cast<std::size_t>(index)];
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::setControlPointAt(int index, const ZrGePoint3d& point)
+{
+    if (index < 0 || index >= numControlPoints())
+        return Zorv::eBadIndex;
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) {
+        if (zr::isFinite(point))
+            curve.setControlPoint(index, point);
+        return zr::isFinite(point);
+    });
+}
+Status ZrDbSpline::insertControlPointAt(double knot, const ZrGePoint3d& point, double weight)
+{
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) {
+        return zr::isFinite(point) && weight > 0 && curve.insertControlPoint(knot, point, weight);
+    });
+}
+Status ZrDbSpline::removeControlPointAt(int index)
+{
+    if (index < 0 || index >= numControlPoints())
+        return Zorv::eBadIndex;
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) { return curve.removeControlPoint(index); });
+}
+double ZrDbSpline::weightAt(int index) const
+{
+    const std::vector<double>& weights = curve().weights();
+    return index >= 0 && index < static_cast<int>(weights.size()) ? weights[static_cast<std::size_t>(index)]
+                                                                  : 1;
+}
+Status ZrDbSpline::setWeightAt(int index, double weight)
+{
+    if (index < 0 || index >= numControlPoints())
+        return Zorv::eBadIndex;
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) {
+        return weight > 0 && zr::isFinite(weight) && curve.setWeight(index, weight);
+    });
+}
+Status ZrDbSpline::insertKnot(double knot)
+{
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) { return curve.insertKnot(knot); });
+}
+Status ZrDbSpline::rebuild(int degree, int count)
+{
+    if (isNull() || degree < 1 || degree > ZrGeNurbCurve3d::highestDegree || count <= degree)
+        return Zorv::eBadArgument;
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) { return curve.rebuild(degree, count) >= 0; });
+}
+
+// As a curve
+
+bool ZrDbSpline::isClosed() const
+{
+    return !isNull() && (curve().isPeriodic() || curve().isClosed());
+}
+bool ZrDbSpline::isPeriodic() const
+{
+    return curve().isPeriodic();
+}
+ZrGeCurve3d* ZrDbSpline::toGeCurve() const
+{
+    return isNull() ? nullptr : curve().copy();
+}
+
+ZrDbCurve* ZrDbSpline::part(double from, double to) const
+{
+    ZrGeNurbCurve3d piece = curve(), rest;
+    piece.makeNonPeriodic();
+    const ZrGeInterval range = piece.interval();
+    if (to > range.upperBound()) {
+        rest = piece;
+        if (!rest.setInterval({range.lowerBound(), to - range.length()}))
+            return nullptr;
+    }
+    if (!piece.setInterval({from, std::min(to, range.upperBound())}) ||
+        (to > range.upperBound() && !piece.join(rest, 1e-6)))
+        return nullptr;
+    auto* const made = new ZrDbSpline(piece);
+    made->setPropertiesFrom(this);
+    return made;
+}
+
+Status ZrDbSpline::extend(bool atStart, const ZrGePoint3d& toPoint)
+{
+    if (isNull() || isClosed())
+        return Zorv::eNotApplicable;
+    const ZrGeInterval range = curve().interval();
+    const double place = atStart ? range.lowerBound() : range.upperBound();
+    const ZrGePoint3d end = curve().evalPoint(place);
+    const ZrGeVector3d onwards = curve().derivative(place, 1) * (atStart ? -1 : 1), way = toPoint - end;
+    ZrGeTol loose;
+    loose.setEqualVector(1e-6);
+    if (!way.isCodirectionalTo(onwards, loose))
+        return Zorv::eBadArgument;
+    return editCurve(this, [&](ZrGeNurbCurve3d& curve) {
+        ZrGeNurbCurve3d added =
+            ZrGeNurbCurve3d::fromCurve(atStart ? ZrGeLineSeg3d(toPoint, end) : ZrGeLineSeg3d(end, toPoint));
+        ZrGeNurbCurve3d whole = atStart ? added : curve;
+        if (!whole.join(atStart ? curve : added, 1e-6))
+            return false;
+        curve = whole;
+        return true;
+    });
+}
+
+Status ZrDbSpline::reverseCurve()
+{
+    return zr::change(this, true, [&] {
+        data(this).curve.reverse();
+        Fit& fit = data(this).fit;
+        std::reverse(fit.points.begin(), fit.points.end());
+        std::swap(fit.startTangent, fit.endTangent);
+        fit.startTangent.negate();
+        fit.endTangent.negate();
+    });
+}
+
+Status ZrDbSpline::toPolyline(ZrDbCurve*& made, int precision, int* suggested, int mostSegments) const
+{
+    made = nullptr;
+    if (isNull() || precision < 0 || precision > 99)
+        return isNull() ? Zorv::eNotApplicable : Zorv::eBadArgument;
+    // Each 25 make the chords ten times as near.
+    const auto chain = [this](int fineness) {
+        return curve().toPolyline(curve().length() * 0.01 * std::pow(10, -fineness / 25.0));
+    };
+    const ZrGePolyline3d points = chain(precision);
+    const auto fits = [=](const ZrGePolyline3d& polyline) {
+        return polyline.numFitPoints() - 1 <= mostSegments;
+    };
+    if (!fits(points)) {
+        while (suggested && precision > 0 && !fits(chain(precision)))
+            --precision;
+        if (suggested)
+            *suggested = precision;
+        return Zorv::eBadArgument;
+    }
+    made = zr::polylineFrom(points, nullptr, ZrGeContext::gTol);
+    if (!made) {
+        ZrArray<ZrGePoint3d> all;
+        for (int i = 0; i < points.numFitPoints() - (isClosed() ? 1 : 0); ++i)
+            all.append(points.fitPointAt(i));
+        made = new ZrDb3dPolyline(ZrDb3dPolyline::kNoFit, all, isClosed());
+    }
+    return made->setPropertiesFrom(this);
+}
+
+// Filing
+
+namespace
+{
+
+enum Part : std::uint8_t { IsNull = 1, IsPeriodic = 2, HasWeights = 4, HasFit = 8, FitIsPeriodic = 16 };
+
+template <class T> void writeList(ZrDbDwgFiler& filer, const std::vector<T>& values)
+{
+    filer.writeUInt(values.size());
+    if (!values.empty())
+        filer.writeBytes(values.data(), values.size() * sizeof(T));
+}
+
+template <class T> std::vector<T> readList(ZrDbDwgFiler& filer)
+{
+    const std::uint64_t count = filer.readUInt();
+    if (count > filer.bytesLeft() / sizeof(T)) {
+        filer.setFilerStatus(Zorv::eUnreadable);
+        return {};
+    }
+    std::vector<T> values(count);
+    if (count)
+        filer.readBytes(values.data(), count * sizeof(T));
+    return values;
+}
+
+} // namespace
+
+void ZrDbSpline::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbCurve::dwgOutFields(filer);
+    const ZrDbImpSpline& own = data(this);
+    filer->writeByte(
+        static_cast<std::uint8_t>((own.isNull ? IsNull : 0) | (own.curve.isPeriodic() ? IsPeriodic : 0) |
+                                  (own.curve.isRational() ? HasWeights : 0) | (hasFitData() ? HasFit : 0) |
+                                  (own.fit.periodic ? FitIsPeriodic : 0)));
+    if (own.isNull)
+        return;
+    filer->writeInt(own.curve.degree());
+    writeList(*filer, own.curve.knots().values());
+    writeList(*filer, own.curve.points());
+    if (own.curve.isRational())
+        writeList(*filer, own.curve.weights());
+    if (!hasFitData())
+        return;
+    writeList(*filer, own.fit.points);
+    filer->writeVector(own.fit.startTangent);
+    filer->writeVector(own.fit.endTangent);
+    filer->writeInt(static_cast<int>(own.fit.parameters));
+    filer->writeInt(own.fit.degree);
+    filer->writeReal(own.fit.tolerance);
+}
+
+Status ZrDbSpline::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbCurve::dwgInFields(filer);
+    ZrDbImpSpline& own = data(this);
+    const std::uint8_t parts = filer->readByte();
+    own.isNull = parts & IsNull;
+    own.fit = {};
+    if (own.isNull) {
+        own.curve = ZrGeNurbCurve3d();
+        return filer->filerStatus();
+    }
+    const int degree = static_cast<int>(filer->readInt());
+    ZrGeKnotVector knots(readList<double>(*filer));
+    auto points = readList<ZrGePoint3d>(*filer);
+    auto weights = parts & HasWeights ? readList<double>(*filer) : std::vector<double>();
+    const bool periodic = parts & IsPeriodic;
+    if (filer->filerStatus() == Zorv::eOk &&
+        !ZrGeNurbCurve3d::isValid(degree, knots, points, weights, periodic))
+        filer->setFilerStatus(Zorv::eUnreadable);
+    if (filer->filerStatus() != Zorv::eOk) {
+        own.isNull = true;
+        return filer->filerStatus();
+    }
+    own.curve = ZrGeNurbCurve3d(degree, std::move(knots), std::move(points), std::move(weights), periodic);
+    if (!(parts & HasFit))
+        return filer->filerStatus();
+    own.fit.points = readList<ZrGePoint3d>(*filer);
+    own.fit.startTangent = filer->readVector();
+    own.fit.endTangent = filer->readVector();
+    own.fit.parameters = static_cast<SplineParameters>(std::clamp<std::int64_t>(filer->readInt(), 0, 2));
+    own.fit.degree = static_cast<int>(filer->readInt());
+    own.fit.tolerance = filer->readReal();
+    own.fit.periodic = parts & FitIsPeriodic;
+    return filer->filerStatus();
+}
+
+// As an entity
+
+bool ZrDbSpline::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    if (isNull())
+        return true;
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> params;
+    const ZrGeInterval range = curve().interval();
+    curve().getSamplePoints(range.lowerBound(), range.upperBound(),
+                            draw->deviation(kDeviationOfCurves, curve().startPoint()), points, params);
+    draw->geometry().polyline(static_cast<unsigned>(points.length()), points.data());
+    return true;
+}
+
+Status ZrDbSpline::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    data(this).curve.transformBy(matrix);
+    Fit& fit = data(this).fit;
+    for (ZrGePoint3d& point : fit.points)
+        point = matrix * point;
+    fit.startTangent = matrix * fit.startTangent;
+    fit.endTangent = matrix * fit.endTangent;
+    fit.tolerance *= matrix.scale();
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::subGetEdges(bool extended, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    if (isNull())
+        return Zorv::eNotApplicable;
+    edges.emplace_back(curve().copy());
+    if (!extended || isClosed())
+        return Zorv::eOk;
+    const ZrGeInterval range = curve().interval();
+    edges.push_back(
+        std::make_unique<ZrGeRay3d>(curve().endPoint(), curve().derivative(range.upperBound(), 1)));
+    edges.push_back(
+        std::make_unique<ZrGeRay3d>(curve().startPoint(), -curve().derivative(range.lowerBound(), 1)));
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    for (const ZrGePoint3d& point : data(this).fit.points)
+        points.append(point);
+    for (const ZrGePoint3d& point : curve().points())
+        points.append(point);
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const int fitCount = numFitPoints();
+    ZrArray<int> fitPoints;
+    for (const int index : indices)
+        if (index < fitCount)
+            fitPoints.append(index);
+    if (!fitPoints.isEmpty())
+        return subMoveStretchPointsAt(fitPoints, offset);
+    ZrGePoint3d point;
+    for (const int index : indices) {
+        const Status status = getControlPointAt(index - fitCount, point);
+        if (status != Zorv::eOk)
+            return status;
+        data(this).curve.setControlPoint(index - fitCount, point + offset);
+    }
+    data(this).fit = {};
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    for (const ZrGePoint3d& point : hasFitData() ? data(this).fit.points : curve().points())
+        points.append(point);
+    return Zorv::eOk;
+}
+
+Status ZrDbSpline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const int count = hasFitData() ? numFitPoints() : numControlPoints();
+    for (const int index : indices)
+        if (index < 0 || index >= count)
+            return Zorv::eBadIndex;
+    if (indices.length() == count)
+        return subTransformBy(ZrGeMatrix3d::translation(offset));
+    if (hasFitData())
+        return editFit(this, [&](Fit& fit) {
+            for (const int index : indices)
+                fit.points[static_cast<std::size_t>(index)] += offset;
+        });
+    for (const int index : indices)
+        data(this).curve.setControlPoint(index, curve().points()[static_cast<std::size_t>(index)] + offset);
+    return Zorv::eOk;
+}
