@@ -239,9 +239,11 @@ Pieces offsetCurves(const ZrDbCurve& curve, double distance)
 {
     ZrGeVector3d normal(0, 0, 1);
     cvltwv(normal.data(), normal.data());
+    constexpr ZrGe::OffsetCrvExtType corners[] = {ZrGe::kExtend, ZrGe::kFillet, ZrGe::kChamfer};
+    const int corner = std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2);
     ZrArray<void*> made;
     Pieces pieces;
-    if (curve.getOffsetCurves(distance, normal, made) == Zorv::eOk)
+    if (curve.getOffsetCurves(distance, normal, made, corners[corner]) == Zorv::eOk)
         for (void* const each : made)
             pieces.emplace_back(static_cast<ZrDbEntity*>(each));
     return pieces;

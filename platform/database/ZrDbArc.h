@@ -31,7 +31,9 @@ public:
     using ZrDbCurve::extend;
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
-    Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const override;
+    using ZrDbCurve::getOffsetCurves;
+    Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves,
+                                      ZrGe::OffsetCrvExtType corners = ZrGe::kExtend) const override;
     ZrGeCurve3d* toGeCurve() const override;
     ZrDbCurve* part(double from, double to) const override;
 

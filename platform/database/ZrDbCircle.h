@@ -21,7 +21,9 @@ public:
     Zorv::ErrorStatus setThickness(double thickness);
 
     bool isClosed() const override { return true; }
-    Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const override;
+    using ZrDbCurve::getOffsetCurves;
+    Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves,
+                                      ZrGe::OffsetCrvExtType corners = ZrGe::kExtend) const override;
     ZrGeCurve3d* toGeCurve() const override;
     ZrDbCurve* part(double from, double to) const override;
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/ZrDbEntity.h"
+#include "geometry/forward.h"
 
 class ZrGeCurve3d;
 
@@ -39,9 +40,12 @@ public:
     // Null: there is none.
     virtual ZrDbCurve* part(double from, double to) const;
     // A positive distance lies on the side of tangent x normal.
-    virtual Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves) const;
-    Zorv::ErrorStatus getOffsetCurves(double distance, const ZrGeVector3d& normal,
-                                      ZrArray<void*>& curves) const; // for lines, which lie in many planes
+    // What corners and bends would make loop is left out; the corners say what fills outer ones.
+    virtual Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves,
+                                              ZrGe::OffsetCrvExtType corners = ZrGe::kExtend) const;
+    Zorv::ErrorStatus getOffsetCurves(
+        double distance, const ZrGeVector3d& normal, ZrArray<void*>& curves,
+        ZrGe::OffsetCrvExtType corners = ZrGe::kExtend) const; // for lines, which lie in many planes
     virtual Zorv::ErrorStatus getArea(double& area) const;
     virtual ZrGeCurve3d* toGeCurve() const { return nullptr; } // the caller's
 

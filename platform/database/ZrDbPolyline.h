@@ -68,6 +68,9 @@ public:
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
     Zorv::ErrorStatus reverseCurve() override;
+    using ZrDbCurve::getOffsetCurves;
+    Zorv::ErrorStatus getOffsetCurves(double distance, ZrArray<void*>& curves,
+                                      ZrGe::OffsetCrvExtType corners = ZrGe::kExtend) const override;
     Zorv::ErrorStatus getArea(double& area) const override; // of an open one as if it were closed
     ZrGeCurve3d* toGeCurve() const override;
     ZrDbCurve* part(double from, double to) const override;

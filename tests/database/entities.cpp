@@ -18,6 +18,7 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpSpline.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -559,6 +560,73 @@ TEST_F(Entities, FitsPassOrFollowTheVertices)
     EXPECT_EQ(spline.drawnPolyline()->numVerts(), 25u); // 8 for each segment, and the last
     EXPECT_EQ(spline.straighten(), Zorv::eOk);
     EXPECT_EQ(spline.drawnPolyline()->numVerts(), 4u);
+}
+
+TEST_F(Entities, OffsetsKeepTheirDistance)
+{
+    for (const Kind& kind : kinds)
+        for (const double distance : {0.2, -0.2}) {
+            SCOPED_TRACE(kind.name);
+            const std::unique_ptr<ZrDbEntity> entity(kind.make());
+            const auto* const curve = ZrDbCurve::cast(entity.get());
+            ZrArray<void*> made;
+            double start = 0, end = 0;
+            if (!curve || curve->paramRange(start, end) != Zorv::eOk || !curve->isPlanar())
+                continue;
+            ASSERT_EQ(curve->getOffsetCurves(distance, made), Zorv::eOk);
+            for (void* const each : made) {
+                const std::unique_ptr<ZrDbCurve> offset(static_cast<ZrDbCurve*>(each));
+                for (double place = 0; place <= 1; place += 0.1) {
+                    const ZrGePoint3d point = pointOf(*offset, place);
+                    ZrGePoint3d closest;
+                    curve->getClosestPointTo(point, closest);
+                    EXPECT_GT(closest.distanceTo(point), 0.2 - 1e-3) << place; // corners stand out
+                    EXPECT_LT(closest.distanceTo(point), 0.4) << place;
+                }
+            }
+        }
+    const std::unique_ptr<ZrDbPolyline> square(polyline(true, ZrGeVector3d::kZAxis)); // counter-clockwise
+    double inside = 0, area = 0;
+    square->getArea(area);
+    for (const double distance : {1.0, -1.0}) { // outwards, inwards
+        ZrArray<void*> made;
+        ASSERT_EQ(square->getOffsetCurves(distance, made), Zorv::eOk);
+        const std::unique_ptr<ZrDbCurve> offset(static_cast<ZrDbCurve*>(made[0]));
+        offset->getArea(inside);
+        EXPECT_EQ(inside > area, distance > 0);
+        EXPECT_TRUE(offset->isClosed());
+    }
+}
+
+TEST_F(Entities, SplinesPassTheirFitPointsUntilAControlPointMoves)
+{
+    ZrDbSpline spline({{0, 0, 0}, {3, 4, 0}, {7, -1, 0}, {9, 3, 0}}, 4, 0);
+    const auto passes = [&](const ZrGePoint3d& point) {
+        ZrGePoint3d closest;
+        spline.getClosestPointTo(point, closest);
+        return closest.distanceTo(point) < 1e-9;
+    };
+    EXPECT_EQ(spline.setFitPointAt(1, {3, 5, 0}), Zorv::eOk);
+    EXPECT_EQ(spline.insertFitPointAt(2, {5, 5, 0}), Zorv::eOk);
+    EXPECT_TRUE(passes({3, 5, 0}) && passes({5, 5, 0}) && passes({7, -1, 0}));
+    EXPECT_EQ(spline.moveGripPointsAt({1}, {0, 1, 0}), Zorv::eOk);
+    EXPECT_TRUE(passes({3, 6, 0}) && spline.hasFitData());
+
+    const ZrGePoint3d end = pointOf(spline, 1);
+    EXPECT_EQ(spline.setControlPointAt(1, {0, 9, 0}), Zorv::eOk);
+    EXPECT_FALSE(spline.hasFitData());
+    EXPECT_LT(pointOf(spline, 1).distanceTo(end), 1e-9);
+    EXPECT_EQ(spline.impSpline()->makeClosed(), Zorv::eOk);
+    EXPECT_TRUE(spline.isClosed());
+
+    ZrDbCurve* made = nullptr;
+    int fits = 0;
+    EXPECT_EQ(spline.toPolyline(made, 99, &fits, 100), Zorv::eBadArgument);
+    ASSERT_EQ(spline.toPolyline(made, fits, nullptr, 100), Zorv::eOk);
+    const std::unique_ptr<ZrDbCurve> owned(made);
+    EXPECT_TRUE(ZrDbPolyline::cast(made)->isClosed());
+    EXPECT_NEAR(lengthOf(*made), lengthOf(spline), lengthOf(spline) * 0.01);
+    EXPECT_EQ(ZrDbSpline({{1, 1, 0}, {1, 1, 0}}, 4, 0).isNull(), true);
 }
 
 TEST_F(Entities, EdgesArePickedByMarkerAndTakenOut)

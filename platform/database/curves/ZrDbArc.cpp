@@ -143,7 +143,7 @@ Status ZrDbArc::extend(bool atStart, const ZrGePoint3d& toPoint)
     return atStart ? setStartAngle(angle) : setEndAngle(angle);
 }
 
-Status ZrDbArc::getOffsetCurves(double distance, ZrArray<void*>& curves) const
+Status ZrDbArc::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
     if (!(radius() + distance > ZrGeContext::gTol.equalPoint()))
         return Zorv::eBadArgument;

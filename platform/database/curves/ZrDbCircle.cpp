@@ -81,7 +81,7 @@ ZrDbCurve* ZrDbCircle::part(double from, double to) const
     return arc;
 }
 
-Status ZrDbCircle::getOffsetCurves(double distance, ZrArray<void*>& curves) const
+Status ZrDbCircle::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
     if (!(radius() + distance > ZrGeContext::gTol.equalPoint()))
         return Zorv::eBadArgument;

@@ -4,6 +4,7 @@
 #include "database/curves/snap_points.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
+#include "geometry/offset.h"
 
 ZR_RX_CLASS(ZrDbCurve, L"ZrDbEntity", nullptr)
 
@@ -15,6 +16,16 @@ static std::unique_ptr<ZrGeCurve3d> shapeOf(const ZrDbCurve* curve, bool extende
     if (shape && extended)
         shape.reset(shape->extendedCopy());
     return shape;
+}
+
+// The side from which it is seen: that of a flat entity, else the one that shows it from above.
+static ZrGeVector3d ownNormal(const ZrDbCurve* curve, const ZrGePlane& plane)
+{
+    if (const ZrDbExtrusion* const extrusion = curve->impEntity()->extrusion())
+        return extrusion->normal();
+    const ZrGeVector3d& normal = plane.normal();
+    return normal.z < 0 || (normal.z == 0 && (normal.y < 0 || (normal.y == 0 && normal.x < 0))) ? -normal
+                                                                                                : normal;
 }
 
 // Asks the shape, if there is one.
@@ -157,14 +168,33 @@ Status ZrDbCurve::cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) c
     return Zorv::eOk;
 }
 
-// Straight ones go sideways; in the XY plane, unless they have a normal or stand upright in it.
-Status ZrDbCurve::getOffsetCurves(double distance, ZrArray<void*>& curves) const
+Status ZrDbCurve::getOffsetCurves(double distance, ZrArray<void*>& curves,
+                                  ZrGe::OffsetCrvExtType corners) const
 {
-    const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
-    return getOffsetCurves(distance, extrusion ? extrusion->normal() : ZrGeVector3d::kZAxis, curves);
+    const auto shape = shapeOf(this);
+    ZrGePlane plane;
+    if (!shape)
+        return Zorv::eNotHandled;
+    if (shape->isKindOf(ZrGe::kLinearEnt3d)) { // in the XY plane, unless they have a normal
+        const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
+        return getOffsetCurves(distance, extrusion ? extrusion->normal() : ZrGeVector3d::kZAxis, curves,
+                               corners);
+    }
+    if (!shape->isPlanar(plane))
+        return Zorv::eNotPlanar;
+    const int before = curves.length();
+    for (const auto& part : trimmedOffset(*shape, -distance, ownNormal(this, plane), corners)) {
+        ZrDbCurve* made = nullptr;
+        if (zrdbConvertGelibCurveToZrDbCurve(*part, made) != Zorv::eOk)
+            continue;
+        made->setPropertiesFrom(this);
+        curves.append(made);
+    }
+    return curves.length() > before ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
-Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, ZrArray<void*>& curves) const
+Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, ZrArray<void*>& curves,
+                                  ZrGe::OffsetCrvExtType corners) const
 {
     const auto shape = shapeOf(this);
     const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(shape.get());
@@ -173,7 +203,8 @@ Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, Z
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
         if (getPlane(plane, planarity) != Zorv::eOk || !plane.normal().isParallelTo(normal))
             return Zorv::eNotPlanar;
-        return getOffsetCurves(plane.normal().dotProduct(normal) > 0 ? distance : -distance, curves);
+        const bool sameSide = ownNormal(this, plane).dotProduct(normal) > 0;
+        return getOffsetCurves(sameSide ? distance : -distance, curves, corners);
     }
     const ZrGeVector3d side = line->direction().crossProduct(normal);
     if (side.isZeroLength())

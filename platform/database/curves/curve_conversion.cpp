@@ -129,8 +129,12 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
     case ZrGe::kNurbCurve3d: return new ZrDbSpline(static_cast<const ZrGeNurbCurve3d&>(curve));
     case ZrGe::kEllipArc3d: return fromEllipse(static_cast<const ZrGeEllipArc3d&>(curve));
     case ZrGe::kCircArc3d: return fromArc(static_cast<const ZrGeCircArc3d&>(curve), normal);
-    case ZrGe::kPolyline3d:
-    case ZrGe::kCompositeCrv3d: return zr::polylineFrom(curve, normal, tol);
+    case ZrGe::kPolyline3d: return zr::polylineFrom(curve, normal, tol);
+    case ZrGe::kCompositeCrv3d:
+        if (ZrDbPolyline* const polyline = zr::polylineFrom(curve, normal, tol))
+            return polyline;
+        [[fallthrough]]; // of other pieces
+    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(ZrGeNurbCurve3d::fromCurve(curve));
     default: return nullptr;
     }
 }

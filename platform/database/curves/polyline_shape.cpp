@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curves/curve_pieces.h"
 #include "database/curves/round_data.h"
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbPolyline.h"
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
+#include "geometry/offset.h"
 #include "gi/ZrGiWorldDraw.h"
 
 using Status = Zorv::ErrorStatus;
@@ -168,6 +170,29 @@ Status ZrDbPolyline::reverseCurve()
             all.widths.set(i, {oldWidths.at(segment).end, oldWidths.at(segment).start}, count);
         }
     });
+}
+
+// Polylines again, as wide as this one.
+Status ZrDbPolyline::getOffsetCurves(double distance, ZrArray<void*>& curves,
+                                     ZrGe::OffsetCrvExtType corners) const
+{
+    const std::unique_ptr<ZrGeCurve3d> shape(toGeCurve());
+    if (!shape || data(this).segments() == 0)
+        return Zorv::eNotApplicable;
+    const ZrGeVector3d normal = this->normal();
+    double width = 0;
+    getConstantWidth(width);
+    for (const auto& part : trimmedOffset(*shape, -distance, normal, corners)) {
+        ZrDbPolyline* const made = zr::polylineFrom(*part, &normal, ZrGeContext::gTol);
+        if (!made)
+            continue;
+        made->setPropertiesFrom(this);
+        made->setThickness(thickness());
+        made->setPlinegen(hasPlinegen());
+        made->setConstantWidth(width);
+        curves.append(made);
+    }
+    return curves.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
 }
 
 namespace
