@@ -20,6 +20,7 @@
 #include "drawing/eacq.h"
 #include "drawing/figures.h"
 #include "files/save_drawing.h"
+#include "measuring/measure.h"
 #include "regeneration/regenerate.h"
 #include "reporting/listing_commands.h"
 #include "scripting/application_entry.h"

@@ -39,12 +39,14 @@ void TransformDrag::drawObjects()
             return;
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
         const std::unique_ptr<ZrDbEntity> copy(entity ? ZrDbEntity::cast(entity->clone()) : nullptr);
-        if (copy && copy->transformBy(m_matrix) == Zorv::eOk)
-            curDragger()->subDrawEntity(copy.get(), index++, false);
+        if (!copy)
+            continue;
+        m_change(*copy, each, m_matrix);
+        curDragger()->subDrawEntity(copy.get(), index++, false);
     }
 }
 
-void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies)
+void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies, ObjectChange change)
 {
     std::vector<ZrDbEntity*> made;
     for (const ent_id& each : objects) {
@@ -52,7 +54,7 @@ void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copi
         if (!entity)
             continue;
         if (!copies)
-            entity->transformBy(matrix);
+            change(*entity, each, matrix);
         else if (ZrDbEntity* const copy = ZrDbEntity::cast(entity->clone()))
             made.push_back(copy);
     }

@@ -7,6 +7,14 @@
 #include "geometry/matrices.h"
 
 class SSet;
+class ZrDbEntity;
+struct ent_id;
+
+// How one object of a selection follows.
+using ObjectChange = void (*)(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
+void takeWhole(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
+// Only the points that lay in the area which selected the object; of a picked one all.
+void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 
 class TransformDrag : public ZrEdDraggerCallback
 {
@@ -14,7 +22,10 @@ public:
     // Reads the next input and says where it takes the objects (world). The answer is a drag status.
     using Sampler = std::function<int(ZrGeMatrix3d& matrix)>;
 
-    explicit TransformDrag(Sampler sampler) : m_sampler(std::move(sampler)) {}
+    explicit TransformDrag(Sampler sampler, ObjectChange change = takeWhole)
+        : m_sampler(std::move(sampler)), m_change(change)
+    {
+    }
 
     int run(SSet& objects, bool originalsStay);
     const ZrGeMatrix3d& matrix() const { return m_matrix; }
@@ -25,8 +36,10 @@ private:
 
     const SSet* m_objects = nullptr; // while the drag runs
     Sampler m_sampler;
+    ObjectChange m_change;
     ZrGeMatrix3d m_matrix;
 };
 
 // Takes the objects through the matrix, or new ones like them. What can't be changed stays as it is.
-void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies);
+void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies,
+                      ObjectChange change = takeWhole);

@@ -4,6 +4,7 @@
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
@@ -21,7 +22,7 @@ namespace
 {
 // What a drawing's user gave last: Enter takes it again.
 struct LastValues {
-    ZrGeVector3d moved, copied; // local
+    ZrGeVector3d moved, copied, stretched; // local
     double angle = 0, referenceAngle = 0, newAngle = 0;
     double factor = 1, referenceLength = 1, newLength = 1;
 };
@@ -58,7 +59,10 @@ int askPoint(unsigned message, ZrGePoint3d& point, unsigned control = 0, const w
 class Displacement
 {
 public:
-    explicit Displacement(ZrGeVector3d& last) : m_last(last) {}
+    explicit Displacement(ZrGeVector3d& last, ObjectChange change = takeWhole)
+        : m_last(last), m_change(change)
+    {
+    }
 
     // False: the user has cancelled.
     bool askBase()
@@ -83,17 +87,19 @@ public:
     int ask(SSet& objects, bool copies, const wchar_t* keywords)
     {
         setLastInputPoint(m_base);
-        TransformDrag drag([&](ZrGeMatrix3d& matrix) {
-            CZrGetUserInput input(static_cast<int>(kPoint | (keywords ? kOptions : InputControl::AllowNull)),
-                                  keywords);
-            ZrGePoint3d point;
-            const int status = input.GetPointApplyOrtho(point.data());
-            if (status == UDStatus::Value) {
-                way = point - m_base;
-                matrix = ZrGeMatrix3d::translation(inWorld(way));
-            }
-            return status;
-        });
+        TransformDrag drag(
+            [&](ZrGeMatrix3d& matrix) {
+                CZrGetUserInput input(
+                    static_cast<int>(kPoint | (keywords ? kOptions : InputControl::AllowNull)), keywords);
+                ZrGePoint3d point;
+                const int status = input.GetPointApplyOrtho(point.data());
+                if (status == UDStatus::Value) {
+                    way = point - m_base;
+                    matrix = ZrGeMatrix3d::translation(inWorld(way));
+                }
+                return status;
+            },
+            m_change);
         const int status = drag.run(objects, copies);
         if (status == UDStatus::Null)
             way = m_isTyped ? m_last : m_base.asVector();
@@ -108,6 +114,7 @@ public:
 
 private:
     ZrGeVector3d& m_last;
+    ObjectChange m_change;
     ZrGePoint3d m_base;
     bool m_isTyped = false;
 };
@@ -145,19 +152,31 @@ void beginCopy()
 }
 } // namespace
 
-void moveCmd()
+static void move(ZrGeVector3d& last, ObjectChange change)
 {
     EditedObjects objects;
-    Displacement displacement(lastValues().moved);
+    Displacement displacement(last, change);
     if (!objects.select() || !displacement.askBase())
         return;
     displacement.prompt(Message::SecondPoint);
     const int status = displacement.ask(objects, false, nullptr);
     if (status != UDStatus::Value && status != UDStatus::Null)
         return;
-    transformObjects(objects, displacement.matrix(), false);
+    transformObjects(objects, displacement.matrix(), false, change);
     if (displacement.isTyped() || status == UDStatus::Null)
         displacement.keep();
+}
+
+void moveCmd()
+{
+    move(lastValues().moved, takeWhole);
+}
+
+void stretchCmd()
+{
+    if (muttering())
+        aprint(rcCoreMsg(Message::StretchByCrossing));
+    move(lastValues().stretched, stretchSelectedPoints);
 }
 
 // One copy after another, until Enter.

@@ -3,6 +3,7 @@
 #pragma once
 
 void moveCmd();
+void stretchCmd();
 void copyCmd();
 void rotateCmd();
 void scaleCmd();

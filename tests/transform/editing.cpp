@@ -38,6 +38,9 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"MOVE\nALL\n\n1,1\n3,2\n", "2,1-12,1 "},
         {"MOVE\nALL\n\n3,0\n\n", "3,0-13,0 "},
         {"MOVE\nALL\n\nD\n3,0\nMOVE\nALL\n\n\n\n", "6,0-16,0 "}, // the last displacement again
+        {"STRETCH\nC\n9,-1\n11,1\n\n0,0\n0,5\n", "0,0-10,5 "},
+        {"STRETCH\nCP\n-1,-1\n1,-1\n0,2\n\n\n0,0\n0,5\n", "0,5-10,0 "},
+        {"STRETCH\n5,0\n\n0,0\n0,5\n", "0,5-10,5 "}, // a picked object moves as a whole
         {"COPY\nALL\n\n0,0\n0,1\n0,2\n\nU\n", "0,0-10,0 "},
         {"ROTATE\nALL\n\n0,0\n90\n", "0,0-0,10 "},
         {"ROTATE\nALL\n\n0,0\nR\n30\n90\n", "0,0-5,8.66025 "},

@@ -1,0 +1,5 @@
+// DIST and AREA.
+#pragma once
+
+void distcm();
+void area();

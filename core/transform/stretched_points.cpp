@@ -1,0 +1,32 @@
+#include "application/current_drawing.h"
+#include "database/ZrDbEntity.h"
+#include "geometry/area.h"
+#include "selection/picking_record.h"
+#include "transform/TransformDrag.h"
+#include "viewports/ZrViewport.h"
+
+void takeWhole(ZrDbEntity& object, const ent_id&, const ZrGeMatrix3d& matrix)
+{
+    object.transformBy(matrix);
+}
+
+void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !entry.selector || entry.selector->outline.empty())
+        return takeWhole(object, entry, matrix);
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> inside;
+    object.getStretchPoints(points);
+    for (int i = 0; i < points.length(); ++i) {
+        const ZrGePoint3d seen = viewport->cvwtd(points[i]);
+        if (zr::contains(entry.selector->outline, {seen.x, seen.y}))
+            inside.append(i);
+    }
+    if (inside.isEmpty())
+        return;
+    if (inside.length() == points.length())
+        takeWhole(object, entry, matrix);
+    else
+        object.moveStretchPointsAt(inside, matrix.translation());
+}

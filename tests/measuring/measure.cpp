@@ -1,0 +1,29 @@
+#include "support/Drafting.h"
+
+using Measuring = Drafting;
+
+TEST_F(Measuring, KeepsWhatWasMeasured)
+{
+    newDrawing();
+    type("PLINE\n1,1\n5,1\n5,4\n1,4\nC\nCIRCLE\n8,3\n1\nCIRCLE\n8,6\n2\n");
+    const struct {
+        const char* typed;
+        const wchar_t* variable;
+        double value;
+        const char* said;
+    } cases[] = {
+        {"DIST\n0,0\n3,4\n", L"DISTANCE", 5, "X difference = 3.0000, Y difference = 4.0000"},
+        {"DIST\n0,0\nM\n3,0\n3,4\n\n", L"DISTANCE", 7, "Distance = 7.0000"},
+        {"AREA\n0,0\n2,0\n2,3\n0,3\n\n", L"AREA", 6, "perimeter = 10.0000"},
+        {"AREA\n\n1,2\n", L"AREA", 12, "perimeter = 14.0000"},
+        {"AREA\nA\nO\n9,3\n10,6\n\n\n", L"AREA", 15.707963, "circumference = 12.5664"},
+        {"AREA\nA\n0,0\n2,0\n2,3\n0,3\n\nS\nO\n9,3\n\n\n", L"AREA", 2.858407, "Total area = 2.8584"},
+    };
+    for (const auto& [typed, name, value, report] : cases) {
+        said();
+        type(typed);
+        EXPECT_NEAR(variable<double>(name), value, 1e-6) << typed;
+        EXPECT_TRUE(hasSaid(report)) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+    }
+}
