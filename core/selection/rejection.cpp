@@ -130,7 +130,7 @@ bool isEvenlyScaled(const RejInfo& candidate)
         isBlockReference(candidate) ? ZrDbBlockReference::cast(candidate.entity()) : nullptr;
     if (!block || getSysVarInt(L"EXPLMODE", 1))
         return true;
-    const ZrGeScale3d scale = block->scaleFactors();
+    const ZrGeScale3d scale = block->blockScale();
     const double tolerance = 1e-6 * std::fabs(scale.sx);
     return std::fabs(scale.sx) >= 1e-6 && std::fabs(scale.sx - scale.sy) <= tolerance &&
            std::fabs(scale.sz - std::fabs(scale.sx)) <= tolerance;

@@ -24,15 +24,15 @@ public:
     double elevation() const;
     double thickness() const;
     ZrGeVector3d normal() const;
-    double defaultStartWidth() const; // of vertices to come
-    double defaultEndWidth() const;
+    double newStartWidth() const; // of vertices to come
+    double newEndWidth() const;
     bool isLinetypeGenerationOn() const; // linetypes run on over the vertices
     Zorv::ErrorStatus setPolyType(Fit type);
     Zorv::ErrorStatus setElevation(double elevation);
     Zorv::ErrorStatus setThickness(double thickness);
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
-    Zorv::ErrorStatus setDefaultStartWidth(double width);
-    Zorv::ErrorStatus setDefaultEndWidth(double width);
+    Zorv::ErrorStatus setNewStartWidth(double width);
+    Zorv::ErrorStatus setNewEndWidth(double width);
     Zorv::ErrorStatus setLinetypeGenerationOn();
     Zorv::ErrorStatus setLinetypeGenerationOff();
     Zorv::ErrorStatus makeClosed();

@@ -17,7 +17,7 @@ public:
     double radius() const;
     double startAngle() const; // 0 <= angle < a full turn, as the end
     double endAngle() const;
-    double totalAngle() const;
+    double sweepAngle() const;
     ZrGeVector3d normal() const;
     double thickness() const;
     Zorv::ErrorStatus setCenter(const ZrGePoint3d& center);

@@ -15,12 +15,12 @@ public:
 
     ZrDbObjectId blockTableRecord() const;
     ZrGePoint3d position() const;
-    ZrGeScale3d scaleFactors() const; // negative ones mirror
-    double rotation() const;          // from the X axis of its plane
+    ZrGeScale3d blockScale() const; // negative ones mirror
+    double rotation() const;        // from the X axis of its plane
     ZrGeVector3d normal() const;
-    Zorv::ErrorStatus setBlockTableRecord(ZrDbObjectId block);
+    Zorv::ErrorStatus setBlock(ZrDbObjectId block);
     Zorv::ErrorStatus setPosition(const ZrGePoint3d& position);
-    Zorv::ErrorStatus setScaleFactors(const ZrGeScale3d& factors); // none may be 0
+    Zorv::ErrorStatus setBlockScale(const ZrGeScale3d& factors); // none may be 0
     Zorv::ErrorStatus setRotation(double angle);
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
 

@@ -23,8 +23,8 @@ public:
                                   bool skipErased = true) const;
 
     // The order in which its entities are drawn, if it is another than that of their creation. eKeyNotFound.
-    Zorv::ErrorStatus getSortentsTable(ZrDbSortentsTable*& table, ZrDb::OpenMode mode = ZrDb::kForRead,
-                                       bool createIfMissing = false);
+    Zorv::ErrorStatus openSortentsTable(ZrDbSortentsTable*& table, ZrDb::OpenMode mode = ZrDb::kForRead,
+                                        bool createIfMissing = false);
 
     // The references that show it; not direct ones too: those that show it through other blocks.
     Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectIdArray& ids, bool directOnly = true,

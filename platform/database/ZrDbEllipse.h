@@ -10,19 +10,19 @@ class ZrDbEllipse : public ZrDbCurve
 public:
     ZrDbEllipse();
     ZrDbEllipse(const ZrGePoint3d& center, const ZrGeVector3d& normal, const ZrGeVector3d& majorAxis,
-                double radiusRatio, double startParam = 0, double endParam = 6.28318530717958647692);
+                double axisRatio, double startParam = 0, double endParam = 6.28318530717958647692);
 
     // The ratio is that of minor to major radius, more than 0 and 1 at most. Equal parameters make it whole.
     Zorv::ErrorStatus set(const ZrGePoint3d& center, const ZrGeVector3d& normal,
-                          const ZrGeVector3d& majorAxis, double radiusRatio, double startParam = 0,
+                          const ZrGeVector3d& majorAxis, double axisRatio, double startParam = 0,
                           double endParam = 6.28318530717958647692);
     Zorv::ErrorStatus get(ZrGePoint3d& center, ZrGeVector3d& normal, ZrGeVector3d& majorAxis,
-                          double& radiusRatio, double& startParam, double& endParam) const;
+                          double& axisRatio, double& startParam, double& endParam) const;
     ZrGePoint3d center() const;
     ZrGeVector3d normal() const;
     ZrGeVector3d majorAxis() const;
     ZrGeVector3d minorAxis() const;
-    double radiusRatio() const;
+    double axisRatio() const;
     double startParam() const;
     double endParam() const; // more than the start
     Zorv::ErrorStatus setCenter(const ZrGePoint3d& center);

@@ -15,8 +15,8 @@ public:
     // Corners go round; edge n runs from corner n to the next.
     Zorv::ErrorStatus getVertexAt(int index, ZrGePoint3d& point) const;
     Zorv::ErrorStatus setVertexAt(int index, const ZrGePoint3d& point);
-    Zorv::ErrorStatus isEdgeVisibleAt(int index, bool& visible) const;
-    Zorv::ErrorStatus setEdgeVisibleAt(int index, bool visible);
+    Zorv::ErrorStatus getEdgeShown(int index, bool& visible) const;
+    Zorv::ErrorStatus showEdge(int index, bool visible);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -23,6 +23,6 @@ public:
     ZrGeVector3d normal{0, 0, 1};
     double rotation = 0;
     int columns = 1, rows = 1;
-    double columnSpacing = 0, rowSpacing = 0;
+    double columnStep = 0, rowStep = 0;
     zr::Parts attributes;
 };

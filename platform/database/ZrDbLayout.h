@@ -17,11 +17,11 @@ public:
     const ZrString& getName() const { return getLayoutName(); }
     Zorv::ErrorStatus setLayoutName(const wchar_t* name);
     ZrDbObjectId getBlockTableRecordId() const;
-    Zorv::ErrorStatus setBlockTableRecordId(ZrDbObjectId block);
+    Zorv::ErrorStatus setBlock(ZrDbObjectId block);
     int getTabOrder() const; // 0 for model space
     Zorv::ErrorStatus setTabOrder(int order);
-    bool getTabSelected() const;
-    Zorv::ErrorStatus setTabSelected(bool selected);
+    bool isTabMarked() const;
+    Zorv::ErrorStatus markTab(bool selected);
 
     void getLimits(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight) const;
     Zorv::ErrorStatus setLimits(const ZrGePoint2d& lowerLeft, const ZrGePoint2d& upperRight);

@@ -13,7 +13,7 @@ class ZrDbLayoutManagerReactor
 public:
     virtual ~ZrDbLayoutManagerReactor() = default;
 
-    virtual void layoutCreated(const wchar_t* /*name*/, ZrDbObjectId /*layout*/) {}
+    virtual void layoutAdded(const wchar_t* /*name*/, ZrDbObjectId /*layout*/) {}
     virtual void layoutToBeRemoved(const wchar_t* /*name*/, ZrDbObjectId /*layout*/) {}
     virtual void abortLayoutRemoved(const wchar_t* /*name*/, ZrDbObjectId /*layout*/) {}
     virtual void layoutRemoved(const wchar_t* /*name*/, ZrDbObjectId /*layout*/) {}

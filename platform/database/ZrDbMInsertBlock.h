@@ -12,14 +12,14 @@ public:
 
     ZrDbMInsertBlock();
     ZrDbMInsertBlock(const ZrGePoint3d& position, ZrDbObjectId block, int columns, int rows,
-                     double columnSpacing, double rowSpacing);
+                     double columnStep, double rowStep);
 
     int columns() const;
     int rows() const;
-    double columnSpacing() const; // along the rotated axes, not scaled
-    double rowSpacing() const;
+    double columnStep() const; // along the rotated axes, not scaled
+    double rowStep() const;
     Zorv::ErrorStatus setColumns(int count);
     Zorv::ErrorStatus setRows(int count);
-    Zorv::ErrorStatus setColumnSpacing(double distance);
-    Zorv::ErrorStatus setRowSpacing(double distance);
+    Zorv::ErrorStatus setColumnStep(double distance);
+    Zorv::ErrorStatus setRowStep(double distance);
 };

@@ -14,11 +14,11 @@ public:
     ZrGePoint3d position() const;
     ZrGeVector3d normal() const;
     double thickness() const;
-    double ecsRotation() const; // of the mark, from the X axis of its plane
+    double markAngle() const; // of the mark, from the X axis of its plane
     Zorv::ErrorStatus setPosition(const ZrGePoint3d& position);
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal);
     Zorv::ErrorStatus setThickness(double thickness);
-    Zorv::ErrorStatus setEcsRotation(double angle);
+    Zorv::ErrorStatus setMarkAngle(double angle);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

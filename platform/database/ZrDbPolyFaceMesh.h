@@ -11,10 +11,10 @@ class ZrDbPolyFaceMesh : public ZrDbEntity, public ZrDbVertexOwner<ZrDbPolyFaceM
 public:
     ZrDbPolyFaceMesh();
 
-    int numVertices() const;
+    int vertexCount() const;
     int numFaces() const;
     // After the vertices, whose numbers it holds.
-    Zorv::ErrorStatus appendFaceRecord(ZrDbFaceRecord* face) { return zr::appendVertex(this, face); }
+    Zorv::ErrorStatus appendFace(ZrDbFaceRecord* face) { return zr::appendVertex(this, face); }
 
     Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

@@ -34,7 +34,7 @@ public:
                                   double startWidth = -1, double endWidth = -1, int identifier = 0);
     Zorv::ErrorStatus removeVertexAt(unsigned index);
     Zorv::ErrorStatus reset(bool keepRoom, unsigned vertices); // none are left
-    bool hasBulges() const;
+    bool isBent() const;
     bool hasWidth() const;
 
     // As a whole

@@ -10,10 +10,10 @@ class ZrDbEndlessLine : public ZrDbCurve
 
 public:
     ZrGePoint3d basePoint() const;
-    ZrGeVector3d unitDir() const;
+    ZrGeVector3d direction() const;
     Zorv::ErrorStatus setBasePoint(const ZrGePoint3d& point);
-    Zorv::ErrorStatus setUnitDir(const ZrGeVector3d& direction); // of any length but 0
-    ZrDbCurve* part(double from, double to) const override;      // a line, a ray, or all of it
+    Zorv::ErrorStatus setDirection(const ZrGeVector3d& direction); // of any length but 0
+    ZrDbCurve* part(double from, double to) const override;        // a line, a ray, or all of it
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -28,24 +28,24 @@ public:
     int degree() const;
 
     // Fit points. A null tangent is estimated. eBadArgument: fewer than two different points.
-    bool hasFitData() const;
-    Type type() const { return hasFitData() ? kFitPoints : kControlVertices; }
+    bool isFitted() const;
+    Type type() const { return isFitted() ? kFitPoints : kControlVertices; }
     Zorv::ErrorStatus setType(Type type); // control vertices drop the fit points, which come back as new ones
     Zorv::ErrorStatus setFitData(const ZrArray<ZrGePoint3d>& points, const ZrGeVector3d& startTangent,
                                  const ZrGeVector3d& endTangent, SplineParameters parameters, int degree,
                                  double tolerance);
     Zorv::ErrorStatus setFitData(const ZrArray<ZrGePoint3d>& points, bool periodic,
                                  SplineParameters parameters, int degree, double tolerance);
-    int numFitPoints() const;
-    Zorv::ErrorStatus getFitPointAt(int index, ZrGePoint3d& point) const;
-    Zorv::ErrorStatus setFitPointAt(int index, const ZrGePoint3d& point);
+    int fitPointCount() const;
+    Zorv::ErrorStatus getFitPoint(int index, ZrGePoint3d& point) const;
+    Zorv::ErrorStatus setFitPoint(int index, const ZrGePoint3d& point);
     Zorv::ErrorStatus insertFitPointAt(int index, const ZrGePoint3d& point);
     Zorv::ErrorStatus removeFitPointAt(int index);
-    double fitTolerance() const;
+    double fitTol() const;
     Zorv::ErrorStatus setFitTol(double tolerance);
     Zorv::ErrorStatus getFitTangents(ZrGeVector3d& start, ZrGeVector3d& end) const; // those that it has
     Zorv::ErrorStatus setFitTangents(const ZrGeVector3d& start, const ZrGeVector3d& end);
-    Zorv::ErrorStatus purgeFitData();
+    Zorv::ErrorStatus dropFitData();
 
     // Control points. Changes drop the fit points.
     int numControlPoints() const;
@@ -53,7 +53,7 @@ public:
     Zorv::ErrorStatus setControlPointAt(int index, const ZrGePoint3d& point);
     Zorv::ErrorStatus insertControlPointAt(double knot, const ZrGePoint3d& point, double weight = 1);
     Zorv::ErrorStatus removeControlPointAt(int index);
-    double weightAt(int index) const;
+    double weightOf(int index) const;
     Zorv::ErrorStatus setWeightAt(int index, double weight);
     Zorv::ErrorStatus insertKnot(double knot); // keeps the shape
     Zorv::ErrorStatus rebuild(int degree, int count);

@@ -44,10 +44,10 @@ public:
 
     // The direction in which a fitted curve passes, an angle in the plane.
     double tangent() const;
-    bool isTangentUsed() const;
+    bool hasTangent() const;
     Zorv::ErrorStatus setTangent(double angle);
     Zorv::ErrorStatus useTangent();
-    Zorv::ErrorStatus ignoreTangent();
+    Zorv::ErrorStatus dropTangent();
 
     int vertexIdentifier() const;
     Zorv::ErrorStatus setVertexIdentifier(int identifier);

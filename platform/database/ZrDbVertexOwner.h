@@ -43,10 +43,6 @@ public:
     {
         return zr::addVertex(self(), after, vertex);
     }
-    Zorv::ErrorStatus openVertex(Vertex*& vertex, ZrDbObjectId id, ZrDb::OpenMode mode) const
-    {
-        return zrdbOpenObject(vertex, id, mode);
-    }
     Zorv::ErrorStatus openSequenceEnd(ZrDbSequenceEnd*& end, ZrDb::OpenMode mode) const
     {
         return zrdbOpenObject(end, zr::sequenceEndOf(self()), mode);

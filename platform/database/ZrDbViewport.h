@@ -35,34 +35,22 @@ public:
     Zorv::ErrorStatus setter(const type& value);
 #include "database/viewport_entity_fields.inc"
 #undef ZR_FIELD
-    Zorv::ErrorStatus setOn()
-    {
-        return setOnState(true);
-    }
-    Zorv::ErrorStatus setOff()
-    {
-        return setOnState(false);
-    }
     Zorv::ErrorStatus setLocked()
     {
-        return setLockState(true);
+        return lock(true);
     }
     Zorv::ErrorStatus setUnlocked()
     {
-        return setLockState(false);
-    }
-    Zorv::ErrorStatus setPerspectiveOn()
-    {
-        return setPerspective(true);
+        return lock(false);
     }
     Zorv::ErrorStatus setPerspectiveOff()
     {
-        return setPerspective(false);
+        return setPerspectiveEnabled(false);
     }
     Zorv::ErrorStatus setNonRectClipOn(); // eNullId: there is nothing to clip with
     Zorv::ErrorStatus setNonRectClipOff()
     {
-        return setNonRectClipState(false);
+        return turnNonRectClipOn(false);
     }
     double customScale() const; // units of the sheet for one of the model
     Zorv::ErrorStatus setCustomScale(double scale);
@@ -72,7 +60,7 @@ public:
     bool isLayerFrozenInViewport(ZrDbObjectId layer) const;
     Zorv::ErrorStatus freezeLayersInViewport(const ZrDbObjectIdArray& layers);
     Zorv::ErrorStatus thawLayersInViewport(const ZrDbObjectIdArray& layers);
-    Zorv::ErrorStatus thawAllLayersInViewport();
+    Zorv::ErrorStatus thawAllLayers();
 
     // How it is printed. Styles and presets need their object.
     ShadePlotType shadePlot() const;

@@ -35,7 +35,7 @@ Zorv::ErrorStatus zrdbConvertEntityToSpline(const ZrDbEntity* entity, ZrDbEntity
 bool zrdbiJoinOnCircle(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
                        double radius);
 bool zrdbiJoinOnEllipse(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
-                        const ZrGeVector3d& majorAxis, double radiusRatio);
+                        const ZrGeVector3d& majorAxis, double axisRatio);
 void zrdbiJoinNormalizeArc(double& start, double& end); // 0 <= start < a full turn, start < end
 // Wider, so that it holds the other range too; over the smaller gap, and a full turn at most.
 void zrdbiJoinExpandArc(double& start, double& end, double otherStart, double otherEnd);

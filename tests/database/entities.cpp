@@ -153,7 +153,7 @@ const Kind kinds[] = {
          auto* const made = new ZrDbPolyFaceMesh;
          for (const ZrGePoint3d& point : {ZrGePoint3d(0, 0, 1), ZrGePoint3d(4, 0, 2), ZrGePoint3d(0, 5, 3)})
              made->appendVertex(new ZrDbPolyFaceMeshVertex(point));
-         made->appendFaceRecord(new ZrDbFaceRecord(1, -2, 3, 0));
+         made->appendFace(new ZrDbFaceRecord(1, -2, 3, 0));
          return made;
      }},
     {"viewport",
@@ -180,7 +180,7 @@ const Kind kinds[] = {
     {"block reference",
      [] {
          auto* const made = new ZrDbMInsertBlock({1, 2, 3}, {}, 3, 2, 10, 20);
-         made->setScaleFactors({2, -1, 1});
+         made->setBlockScale({2, -1, 1});
          made->setNormal(tilted);
          made->setRotation(0.4);
          return made;
@@ -422,8 +422,8 @@ TEST_F(Entities, BlocksAreShownWithTheirAttributes)
         second->close();
         EXPECT_EQ(open->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({}, {1, 0, 0}))), Zorv::eOk);
         EXPECT_EQ(open->numAttributes(), 2);
-        EXPECT_TRUE(open->scaleFactors() == ZrGeScale3d(1, -1, 1) ||
-                    open->scaleFactors() == ZrGeScale3d(-1, 1, 1));
+        EXPECT_TRUE(open->blockScale() == ZrGeScale3d(1, -1, 1) ||
+                    open->blockScale() == ZrGeScale3d(-1, 1, 1));
         EXPECT_LT(attribute->position().distanceTo({-12, 11, 0}), 1e-9);
 
         const std::unique_ptr<ZrDbBlockReference> copy(ZrDbBlockReference::cast(open->clone()));
@@ -486,7 +486,7 @@ TEST_F(Entities, WhatCantBeSqueezedBecomesWhatCan)
     const auto* const ellipse = ZrDbEllipse::cast(made);
     ASSERT_TRUE(ellipse);
     EXPECT_TRUE(ellipse->isClosed());
-    EXPECT_NEAR(ellipse->radiusRatio(), 0.5, 1e-12);
+    EXPECT_NEAR(ellipse->axisRatio(), 0.5, 1e-12);
     EXPECT_LT(ellipse->center().distanceTo({2, 1, 0}), 1e-12);
 }
 
@@ -498,7 +498,7 @@ TEST_F(Entities, EndlessLinesAreCutIntoLinesAndRays)
     ASSERT_EQ(pieces.length(), 3);
     const std::unique_ptr<ZrDbEntity> before(static_cast<ZrDbEntity*>(pieces[0])),
         between(static_cast<ZrDbEntity*>(pieces[1])), after(static_cast<ZrDbEntity*>(pieces[2]));
-    EXPECT_LT(ZrDbRay::cast(before.get())->unitDir().x, 0);
+    EXPECT_LT(ZrDbRay::cast(before.get())->direction().x, 0);
     EXPECT_EQ(ZrDbLine::cast(between.get())->endPoint(), ZrGePoint3d(6, 1, 0));
     EXPECT_EQ(ZrDbRay::cast(after.get())->basePoint(), ZrGePoint3d(6, 1, 0));
 }
@@ -606,15 +606,15 @@ TEST_F(Entities, SplinesPassTheirFitPointsUntilAControlPointMoves)
         spline.getClosestPointTo(point, closest);
         return closest.distanceTo(point) < 1e-9;
     };
-    EXPECT_EQ(spline.setFitPointAt(1, {3, 5, 0}), Zorv::eOk);
+    EXPECT_EQ(spline.setFitPoint(1, {3, 5, 0}), Zorv::eOk);
     EXPECT_EQ(spline.insertFitPointAt(2, {5, 5, 0}), Zorv::eOk);
     EXPECT_TRUE(passes({3, 5, 0}) && passes({5, 5, 0}) && passes({7, -1, 0}));
     EXPECT_EQ(spline.moveGripPointsAt({1}, {0, 1, 0}), Zorv::eOk);
-    EXPECT_TRUE(passes({3, 6, 0}) && spline.hasFitData());
+    EXPECT_TRUE(passes({3, 6, 0}) && spline.isFitted());
 
     const ZrGePoint3d end = pointOf(spline, 1);
     EXPECT_EQ(spline.setControlPointAt(1, {0, 9, 0}), Zorv::eOk);
-    EXPECT_FALSE(spline.hasFitData());
+    EXPECT_FALSE(spline.isFitted());
     EXPECT_LT(pointOf(spline, 1).distanceTo(end), 1e-9);
     EXPECT_EQ(spline.impSpline()->makeClosed(), Zorv::eOk);
     EXPECT_TRUE(spline.isClosed());
@@ -680,7 +680,7 @@ TEST_F(Entities, GripsReshapeArcsAndPolylines)
     ZrDbArc arc({0, 0, 0}, 1, 0, M_PI / 2);
     EXPECT_EQ(arc.moveGripPointsAt({1}, {-1, -1, 0}), Zorv::eOk); // the end goes from (0, 1) to (-1, 0)
     EXPECT_LT(arc.center().distanceTo({}), 1e-12);
-    EXPECT_NEAR(arc.totalAngle(), M_PI, 1e-12);
+    EXPECT_NEAR(arc.sweepAngle(), M_PI, 1e-12);
 
     const std::unique_ptr<ZrDbPolyline> chain(polyline(true, ZrGeVector3d::kZAxis));
     ZrArray<ZrGePoint3d> before, after;

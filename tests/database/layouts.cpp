@@ -15,8 +15,8 @@ TEST_F(Drawing, EntitiesAreMovedAboveAndBelowOthers)
     ZrDbSortentsTable* table = nullptr;
     {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> space(database.modelSpaceId(), ZrDb::kForWrite);
-        EXPECT_EQ(space->getSortentsTable(table), Zorv::eKeyNotFound);
-        ASSERT_EQ(space->getSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
+        EXPECT_EQ(space->openSortentsTable(table), Zorv::eKeyNotFound);
+        ASSERT_EQ(space->openSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
     }
     const auto order = [&] {
         ZrDbObjectIdArray all;

@@ -41,11 +41,11 @@ protected:
             } else if (const auto* ellipse = ZrDbEllipse::cast(entity)) {
                 text << "ellipse";
                 point(ellipse->center());
-                text << " ratio " << rounded(ellipse->radiusRatio());
+                text << " ratio " << rounded(ellipse->axisRatio());
             } else if (const auto* line = ZrDbEndlessLine::cast(entity)) {
                 text << "endless";
                 point(line->basePoint());
-                point(ZrGePoint3d() + line->unitDir());
+                point(ZrGePoint3d() + line->direction());
             } else if (const auto* polyline = ZrDbPolyline::cast(entity)) {
                 text << (polyline->isClosed() ? "closed" : "open");
                 for (unsigned i = 0; i < polyline->numVerts(); ++i) {

@@ -27,7 +27,7 @@ ZrDbBlockReference::ZrDbBlockReference(ZrDbImpEntity* imp) : ZrDbEntity(imp) {}
 ZrDbBlockReference::ZrDbBlockReference(const ZrGePoint3d& position, ZrDbObjectId block) : ZrDbBlockReference()
 {
     setPosition(position);
-    setBlockTableRecord(block);
+    setBlock(block);
 }
 
 ZrDbObjectId ZrDbBlockReference::blockTableRecord() const
@@ -38,7 +38,7 @@ ZrGePoint3d ZrDbBlockReference::position() const
 {
     return data(this).position;
 }
-ZrGeScale3d ZrDbBlockReference::scaleFactors() const
+ZrGeScale3d ZrDbBlockReference::blockScale() const
 {
     return data(this).scale;
 }
@@ -51,7 +51,7 @@ ZrGeVector3d ZrDbBlockReference::normal() const
     return data(this).normal;
 }
 
-Status ZrDbBlockReference::setBlockTableRecord(ZrDbObjectId block)
+Status ZrDbBlockReference::setBlock(ZrDbObjectId block)
 {
     if (!block.isNull() && !block.objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
         return Zorv::eWrongKind;
@@ -61,7 +61,7 @@ Status ZrDbBlockReference::setPosition(const ZrGePoint3d& position)
 {
     return zr::setValue(this, data(this).position, position);
 }
-Status ZrDbBlockReference::setScaleFactors(const ZrGeScale3d& factors)
+Status ZrDbBlockReference::setBlockScale(const ZrGeScale3d& factors)
 {
     const ZrGeVector3d all(factors.sx, factors.sy, factors.sz);
     return zr::change(this, zr::isFinite(all) && all.x != 0 && all.y != 0 && all.z != 0,
@@ -159,8 +159,8 @@ void ZrDbBlockReference::dwgOutFields(ZrDbDwgFiler* filer) const
     if (parts & IsArray) {
         filer->writeInt(reference.columns);
         filer->writeInt(reference.rows);
-        filer->writeReal(reference.columnSpacing);
-        filer->writeReal(reference.rowSpacing);
+        filer->writeReal(reference.columnStep);
+        filer->writeReal(reference.rowStep);
     }
     reference.attributes.out(filer);
 }
@@ -179,8 +179,8 @@ Status ZrDbBlockReference::dwgInFields(ZrDbDwgFiler* filer)
     if (parts & IsArray) {
         reference.columns = static_cast<int>(filer->readInt());
         reference.rows = static_cast<int>(filer->readInt());
-        reference.columnSpacing = filer->readReal();
-        reference.rowSpacing = filer->readReal();
+        reference.columnStep = filer->readReal();
+        reference.rowStep = filer->readReal();
     }
     reference.attributes.in(filer);
     return filer->filerStatus();
@@ -196,13 +196,13 @@ static Status setCount(ZrDbMInsertBlock* array, int Data::*which, int count)
 
 ZrDbMInsertBlock::ZrDbMInsertBlock() = default;
 ZrDbMInsertBlock::ZrDbMInsertBlock(const ZrGePoint3d& position, ZrDbObjectId block, int columns, int rows,
-                                   double columnSpacing, double rowSpacing)
+                                   double columnStep, double rowStep)
     : ZrDbBlockReference(position, block)
 {
     setColumns(columns);
     setRows(rows);
-    setColumnSpacing(columnSpacing);
-    setRowSpacing(rowSpacing);
+    setColumnStep(columnStep);
+    setRowStep(rowStep);
 }
 
 int ZrDbMInsertBlock::columns() const
@@ -213,13 +213,13 @@ int ZrDbMInsertBlock::rows() const
 {
     return data(this).rows;
 }
-double ZrDbMInsertBlock::columnSpacing() const
+double ZrDbMInsertBlock::columnStep() const
 {
-    return data(this).columnSpacing;
+    return data(this).columnStep;
 }
-double ZrDbMInsertBlock::rowSpacing() const
+double ZrDbMInsertBlock::rowStep() const
 {
-    return data(this).rowSpacing;
+    return data(this).rowStep;
 }
 Status ZrDbMInsertBlock::setColumns(int count)
 {
@@ -229,13 +229,13 @@ Status ZrDbMInsertBlock::setRows(int count)
 {
     return setCount(this, &Data::rows, count);
 }
-Status ZrDbMInsertBlock::setColumnSpacing(double distance)
+Status ZrDbMInsertBlock::setColumnStep(double distance)
 {
-    return zr::setValue(this, data(this).columnSpacing, distance);
+    return zr::setValue(this, data(this).columnStep, distance);
 }
-Status ZrDbMInsertBlock::setRowSpacing(double distance)
+Status ZrDbMInsertBlock::setRowStep(double distance)
 {
-    return zr::setValue(this, data(this).rowSpacing, distance);
+    return zr::setValue(this, data(this).rowStep, distance);
 }
 
 // As an entity
@@ -313,10 +313,10 @@ Status ZrDbBlockReference::subTransformBy(const ZrGeMatrix3d& matrix)
     if (!reference.setTransform(matrix * reference.getBlockRefXform(), reference.blockOrigin()))
         return Zorv::eNotApplicable;
     // Spacings grow with the array, and turn round when it is mirrored.
-    reference.columnSpacing = reference.rowSpacing = 1;
+    reference.columnStep = reference.rowStep = 1;
     const ZrGeVector3d along = reference.offsetOf(1, 0), across = reference.offsetOf(0, 1);
-    reference.columnSpacing = (matrix * x).dotProduct(along);
-    reference.rowSpacing = (matrix * y).dotProduct(across);
+    reference.columnStep = (matrix * x).dotProduct(along);
+    reference.rowStep = (matrix * y).dotProduct(across);
     for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
         ZrDbEntity* const attribute = reference.attributes.at(i);
         if (!attribute)

@@ -21,7 +21,7 @@ ZrGeMatrix3d ZrDbImpBlockReference::getBlockRefXform() const
 ZrGeVector3d ZrDbImpBlockReference::offsetOf(int column, int row) const
 {
     const ZrGeVector3d x = normal.perpVector().rotateBy(rotation, normal);
-    return x * (column * columnSpacing) + normal.crossProduct(x) * (row * rowSpacing);
+    return x * (column * columnStep) + normal.crossProduct(x) * (row * rowStep);
 }
 
 // Of the ways to write a mirrored block, the one with the old normal and the old sign along X.

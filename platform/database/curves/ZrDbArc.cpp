@@ -74,7 +74,7 @@ double ZrDbArc::endAngle() const
 {
     return data(this).end;
 }
-double ZrDbArc::totalAngle() const
+double ZrDbArc::sweepAngle() const
 {
     return data(this).sweep();
 }
@@ -116,7 +116,7 @@ Status ZrDbArc::setThickness(double thickness)
 ZrGeCurve3d* ZrDbArc::toGeCurve() const
 {
     return new ZrGeCircArc3d(center(), normal(), normal().perpVector(), radius(), startAngle(),
-                             startAngle() + totalAngle());
+                             startAngle() + sweepAngle());
 }
 
 ZrDbCurve* ZrDbArc::part(double from, double to) const
@@ -128,7 +128,7 @@ ZrDbCurve* ZrDbArc::part(double from, double to) const
 
 Status ZrDbArc::extend(double param)
 {
-    const double start = startAngle(), end = start + totalAngle();
+    const double start = startAngle(), end = start + sweepAngle();
     if (!(param < start ? end - param < zr::fullTurn : param > end && param - start < zr::fullTurn))
         return Zorv::eBadArgument;
     return param < start ? setStartAngle(param) : setEndAngle(param);
@@ -138,7 +138,7 @@ Status ZrDbArc::extend(bool atStart, const ZrGePoint3d& toPoint)
 {
     const Data& arc = data(this);
     const double angle = arc.angleOf(toPoint - center());
-    if (!arc.at(angle).isEqualTo(toPoint) || zr::turned(angle - startAngle()) <= totalAngle())
+    if (!arc.at(angle).isEqualTo(toPoint) || zr::turned(angle - startAngle()) <= sweepAngle())
         return Zorv::eBadArgument;
     return atStart ? setStartAngle(angle) : setEndAngle(angle);
 }
@@ -180,7 +180,7 @@ Status ZrDbArc::dwgInFields(ZrDbDwgFiler* filer)
 bool ZrDbArc::subWorldDraw(ZrGiWorldDraw* draw)
 {
     draw->geometry().circularArc(center(), radius(), normal(), data(this).direction(startAngle()),
-                                 totalAngle());
+                                 sweepAngle());
     return true;
 }
 
@@ -203,7 +203,7 @@ Status ZrDbArc::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, Zr
     const Data& arc = data(this);
     points.append(arc.startPoint());
     points.append(arc.endPoint());
-    points.append(arc.at(startAngle() + totalAngle() / 2));
+    points.append(arc.at(startAngle() + sweepAngle() / 2));
     points.append(center());
     return Zorv::eOk;
 }

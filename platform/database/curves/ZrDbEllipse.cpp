@@ -26,7 +26,8 @@ struct Data : ZrDbImpEntity {
     void setParams(double from, double to)
     {
         start = zr::turned(from);
-        end = std::fabs(to - from) > zr::fullTurn - 1e-12 ? start : zr::turned(to); // rounding makes no sliver
+        end =
+            std::fabs(to - from) > zr::fullTurn - 1e-12 ? start : zr::turned(to); // rounding makes no sliver
     }
 
     ZrGePoint3d center;
@@ -43,40 +44,41 @@ Data& data(const ZrDbEllipse* ellipse)
 
 ZrDbEllipse::ZrDbEllipse() : ZrDbCurve(new Data) {}
 ZrDbEllipse::ZrDbEllipse(const ZrGePoint3d& center, const ZrGeVector3d& normal, const ZrGeVector3d& majorAxis,
-                         double radiusRatio, double startParam, double endParam)
+                         double axisRatio, double startParam, double endParam)
     : ZrDbEllipse()
 {
-    set(center, normal, majorAxis, radiusRatio, startParam, endParam);
+    set(center, normal, majorAxis, axisRatio, startParam, endParam);
 }
 
 Status ZrDbEllipse::set(const ZrGePoint3d& center, const ZrGeVector3d& normal, const ZrGeVector3d& majorAxis,
-                        double radiusRatio, double startParam, double endParam)
+                        double axisRatio, double startParam, double endParam)
 {
     const bool valid = zr::isFinite(center) && zr::isFinite(normal) && zr::isFinite(majorAxis) &&
                        zr::isFinite(startParam) && zr::isFinite(endParam) && !majorAxis.isZeroLength() &&
-                       normal.isPerpendicularTo(majorAxis, [] {
-                           ZrGeTol loose;
-                           loose.setEqualVector(1e-6);
-                           return loose;
-                       }()) &&
-                       radiusRatio > 0 && radiusRatio <= 1 + 1e-10;
+                       normal.isPerpendicularTo(majorAxis,
+                                                [] {
+                                                    ZrGeTol loose;
+                                                    loose.setEqualVector(1e-6);
+                                                    return loose;
+                                                }()) &&
+                       axisRatio > 0 && axisRatio <= 1 + 1e-10;
     return zr::change(this, valid, [&] {
         Data& ellipse = data(this);
         ellipse.center = center;
         ellipse.normal = normal.normal();
         ellipse.major = majorAxis;
-        ellipse.ratio = std::min(radiusRatio, 1.0);
+        ellipse.ratio = std::min(axisRatio, 1.0);
         ellipse.setParams(startParam, endParam);
     });
 }
 
-Status ZrDbEllipse::get(ZrGePoint3d& center, ZrGeVector3d& normal, ZrGeVector3d& majorAxis,
-                        double& radiusRatio, double& startParam, double& endParam) const
+Status ZrDbEllipse::get(ZrGePoint3d& center, ZrGeVector3d& normal, ZrGeVector3d& majorAxis, double& axisRatio,
+                        double& startParam, double& endParam) const
 {
     center = this->center();
     normal = this->normal();
     majorAxis = this->majorAxis();
-    radiusRatio = this->radiusRatio();
+    axisRatio = this->axisRatio();
     startParam = this->startParam();
     endParam = this->endParam();
     return Zorv::eOk;
@@ -98,7 +100,7 @@ ZrGeVector3d ZrDbEllipse::minorAxis() const
 {
     return data(this).minor();
 }
-double ZrDbEllipse::radiusRatio() const
+double ZrDbEllipse::axisRatio() const
 {
     return data(this).ratio;
 }
@@ -126,12 +128,12 @@ Status ZrDbEllipse::setEndParam(double param)
 double ZrDbEllipse::angleAtParam(double param) const
 {
     const double whole = std::floor(param / zr::fullTurn) * zr::fullTurn;
-    return whole + zr::turned(std::atan2(radiusRatio() * std::sin(param), std::cos(param)));
+    return whole + zr::turned(std::atan2(axisRatio() * std::sin(param), std::cos(param)));
 }
 double ZrDbEllipse::paramAtAngle(double angle) const
 {
     const double whole = std::floor(angle / zr::fullTurn) * zr::fullTurn;
-    return whole + zr::turned(std::atan2(std::sin(angle), radiusRatio() * std::cos(angle)));
+    return whole + zr::turned(std::atan2(std::sin(angle), axisRatio() * std::cos(angle)));
 }
 
 // As a curve
@@ -291,12 +293,14 @@ Status ZrDbEllipse::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
     const double other = isMajor ? ellipse.minor().length() : ellipse.major.length();
     if (!(length > ZrGeContext::gTol.equalPoint()))
         return Zorv::eBadArgument;
-    const ZrGeVector3d major = isMajor == (length >= other) ? ellipse.major.normal() : ellipse.minor().normal();
+    const ZrGeVector3d major =
+        isMajor == (length >= other) ? ellipse.major.normal() : ellipse.minor().normal();
     const bool rolesChange = major.dotProduct(ellipse.major) < 0.5 * ellipse.major.length();
     ellipse.major = major * std::max(length, other);
     ellipse.ratio = std::min(length, other) / std::max(length, other);
     if (rolesChange)
-        ellipse.setParams(ellipse.start - zr::fullTurn / 4, ellipse.start - zr::fullTurn / 4 + ellipse.sweep());
+        ellipse.setParams(ellipse.start - zr::fullTurn / 4,
+                          ellipse.start - zr::fullTurn / 4 + ellipse.sweep());
     return Zorv::eOk;
 }
 

@@ -143,7 +143,7 @@ Status ZrDbPolyline::reset(bool keepRoom, unsigned vertices)
     });
 }
 
-bool ZrDbPolyline::hasBulges() const
+bool ZrDbPolyline::isBent() const
 {
     return !data(this).bulges.isUsual();
 }

@@ -83,15 +83,15 @@ template <class Edit> static Status editFit(ZrDbSpline* spline, const Edit& edit
     return status;
 }
 
-bool ZrDbSpline::hasFitData() const
+bool ZrDbSpline::isFitted() const
 {
     return !data(this).fit.points.empty();
 }
-int ZrDbSpline::numFitPoints() const
+int ZrDbSpline::fitPointCount() const
 {
     return static_cast<int>(data(this).fit.points.size());
 }
-double ZrDbSpline::fitTolerance() const
+double ZrDbSpline::fitTol() const
 {
     return data(this).fit.tolerance;
 }
@@ -119,17 +119,17 @@ Status ZrDbSpline::setFitData(const ZrArray<ZrGePoint3d>& points, bool periodic,
     return status == Zorv::eOk && periodic ? editFit(this, [](Fit& fit) { fit.periodic = true; }) : status;
 }
 
-Status ZrDbSpline::getFitPointAt(int index, ZrGePoint3d& point) const
+Status ZrDbSpline::getFitPoint(int index, ZrGePoint3d& point) const
 {
-    if (index < 0 || index >= numFitPoints())
+    if (index < 0 || index >= fitPointCount())
         return Zorv::eBadIndex;
     point = data(this).fit.points[static_cast<std::size_t>(index)];
     return Zorv::eOk;
 }
 
-Status ZrDbSpline::setFitPointAt(int index, const ZrGePoint3d& point)
+Status ZrDbSpline::setFitPoint(int index, const ZrGePoint3d& point)
 {
-    if (index < 0 || index >= numFitPoints())
+    if (index < 0 || index >= fitPointCount())
         return Zorv::eBadIndex;
     return zr::isFinite(point)
                ? editFit(this, [&](Fit& fit) { fit.points[static_cast<std::size_t>(index)] = point; })
@@ -138,7 +138,7 @@ Status ZrDbSpline::setFitPointAt(int index, const ZrGePoint3d& point)
 
 Status ZrDbSpline::insertFitPointAt(int index, const ZrGePoint3d& point)
 {
-    if (index < 0 || index > numFitPoints() || !hasFitData())
+    if (index < 0 || index > fitPointCount() || !isFitted())
         return Zorv::eBadIndex;
     return zr::isFinite(point)
                ? editFit(this, [&](Fit& fit) { fit.points.insert(fit.points.begin() + index, point); })
@@ -147,15 +147,15 @@ Status ZrDbSpline::insertFitPointAt(int index, const ZrGePoint3d& point)
 
 Status ZrDbSpline::removeFitPointAt(int index)
 {
-    if (index < 0 || index >= numFitPoints())
+    if (index < 0 || index >= fitPointCount())
         return Zorv::eBadIndex;
     return editFit(this, [&](Fit& fit) { fit.points.erase(fit.points.begin() + index); });
 }
 
 Status ZrDbSpline::setFitTol(double tolerance)
 {
-    if (!hasFitData() || !(tolerance >= 0 && zr::isFinite(tolerance)))
-        return hasFitData() ? Zorv::eBadArgument : Zorv::eNotApplicable;
+    if (!isFitted() || !(tolerance >= 0 && zr::isFinite(tolerance)))
+        return isFitted() ? Zorv::eBadArgument : Zorv::eNotApplicable;
     return editFit(this, [&](Fit& fit) { fit.tolerance = tolerance; });
 }
 
@@ -171,7 +171,7 @@ Status ZrDbSpline::getFitTangents(ZrGeVector3d& start, ZrGeVector3d& end) const
 
 Status ZrDbSpline::setFitTangents(const ZrGeVector3d& start, const ZrGeVector3d& end)
 {
-    if (!hasFitData())
+    if (!isFitted())
         return Zorv::eNotApplicable;
     return editFit(this, [&](Fit& fit) {
         fit.startTangent = start;
@@ -179,7 +179,7 @@ Status ZrDbSpline::setFitTangents(const ZrGeVector3d& start, const ZrGeVector3d&
     });
 }
 
-Status ZrDbSpline::purgeFitData()
+Status ZrDbSpline::dropFitData()
 {
     return zr::change(this, true, [&] { data(this).fit = {}; });
 }
@@ -189,7 +189,7 @@ Status ZrDbSpline::setType(Type type)
     if (type == this->type() || isNull())
         return isNull() ? Zorv::eNotApplicable : Zorv::eOk;
     if (type == kControlVertices)
-        return purgeFitData();
+        return dropFitData();
     // Through the places where its pieces meet.
     ZrArray<ZrGePoint3d> points;
     double last = -HUGE_VAL;
@@ -253,7 +253,7 @@ Status ZrDbSpline::removeControlPointAt(int index)
         return Zorv::eBadIndex;
     return editCurve(this, [&](ZrGeNurbCurve3d& curve) { return curve.removeControlPoint(index); });
 }
-double ZrDbSpline::weightAt(int index) const
+double ZrDbSpline::weightOf(int index) const
 {
     const std::vector<double>& weights = curve().weights();
     return index >= 0 && index < static_cast<int>(weights.size()) ? weights[static_cast<std::size_t>(index)]
@@ -411,7 +411,7 @@ void ZrDbSpline::dwgOutFields(ZrDbDwgFiler* filer) const
     const ZrDbImpSpline& own = data(this);
     filer->writeByte(
         static_cast<std::uint8_t>((own.isNull ? IsNull : 0) | (own.curve.isPeriodic() ? IsPeriodic : 0) |
-                                  (own.curve.isRational() ? HasWeights : 0) | (hasFitData() ? HasFit : 0) |
+                                  (own.curve.isRational() ? HasWeights : 0) | (isFitted() ? HasFit : 0) |
                                   (own.fit.periodic ? FitIsPeriodic : 0)));
     if (own.isNull)
         return;
@@ -420,7 +420,7 @@ void ZrDbSpline::dwgOutFields(ZrDbDwgFiler* filer) const
     writeList(*filer, own.curve.points());
     if (own.curve.isRational())
         writeList(*filer, own.curve.weights());
-    if (!hasFitData())
+    if (!isFitted())
         return;
     writeList(*filer, own.fit.points);
     filer->writeVector(own.fit.startTangent);
@@ -519,7 +519,7 @@ Status ZrDbSpline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
 
 Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    const int fitCount = numFitPoints();
+    const int fitCount = fitPointCount();
     ZrArray<int> fitPoints;
     for (const int index : indices)
         if (index < fitCount)
@@ -539,20 +539,20 @@ Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVe
 
 Status ZrDbSpline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
-    for (const ZrGePoint3d& point : hasFitData() ? data(this).fit.points : curve().points())
+    for (const ZrGePoint3d& point : isFitted() ? data(this).fit.points : curve().points())
         points.append(point);
     return Zorv::eOk;
 }
 
 Status ZrDbSpline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    const int count = hasFitData() ? numFitPoints() : numControlPoints();
+    const int count = isFitted() ? fitPointCount() : numControlPoints();
     for (const int index : indices)
         if (index < 0 || index >= count)
             return Zorv::eBadIndex;
     if (indices.length() == count)
         return subTransformBy(ZrGeMatrix3d::translation(offset));
-    if (hasFitData())
+    if (isFitted())
         return editFit(this, [&](Fit& fit) {
             for (const int index : indices)
                 fit.points[static_cast<std::size_t>(index)] += offset;

@@ -31,20 +31,20 @@ ZrDbRay::ZrDbRay() = default;
 ZrDbRay::ZrDbRay(const ZrGePoint3d& basePoint, const ZrGeVector3d& direction)
 {
     setBasePoint(basePoint);
-    setUnitDir(direction);
+    setDirection(direction);
 }
 ZrDbXline::ZrDbXline() = default;
 ZrDbXline::ZrDbXline(const ZrGePoint3d& basePoint, const ZrGeVector3d& direction)
 {
     setBasePoint(basePoint);
-    setUnitDir(direction);
+    setDirection(direction);
 }
 
 ZrGePoint3d ZrDbEndlessLine::basePoint() const
 {
     return data(this).base;
 }
-ZrGeVector3d ZrDbEndlessLine::unitDir() const
+ZrGeVector3d ZrDbEndlessLine::direction() const
 {
     return data(this).direction;
 }
@@ -52,7 +52,7 @@ Status ZrDbEndlessLine::setBasePoint(const ZrGePoint3d& point)
 {
     return zr::setValue(this, data(this).base, point);
 }
-Status ZrDbEndlessLine::setUnitDir(const ZrGeVector3d& direction)
+Status ZrDbEndlessLine::setDirection(const ZrGeVector3d& direction)
 {
     return zr::change(this, zr::isFinite(direction) && !direction.isZeroLength(),
                       [&] { data(this).direction = direction.normal(); });
@@ -60,24 +60,24 @@ Status ZrDbEndlessLine::setUnitDir(const ZrGeVector3d& direction)
 
 ZrGeCurve3d* ZrDbRay::toGeCurve() const
 {
-    return new ZrGeRay3d(basePoint(), unitDir());
+    return new ZrGeRay3d(basePoint(), direction());
 }
 ZrGeCurve3d* ZrDbXline::toGeCurve() const
 {
-    return new ZrGeLine3d(basePoint(), unitDir());
+    return new ZrGeLine3d(basePoint(), direction());
 }
 
 ZrDbCurve* ZrDbEndlessLine::part(double from, double to) const
 {
     const ZrGeInterval range(from, to);
-    const auto at = [this](double param) { return basePoint() + unitDir() * param; };
+    const auto at = [this](double param) { return basePoint() + direction() * param; };
     ZrDbCurve* piece = nullptr;
     if (range.isBounded())
         piece = new ZrDbLine(at(from), at(to));
     else if (range.isBoundedBelow())
-        piece = new ZrDbRay(at(from), unitDir());
+        piece = new ZrDbRay(at(from), direction());
     else
-        piece = range.isBoundedAbove() ? new ZrDbRay(at(to), -unitDir()) : static_cast<ZrDbCurve*>(clone());
+        piece = range.isBoundedAbove() ? new ZrDbRay(at(to), -direction()) : static_cast<ZrDbCurve*>(clone());
     piece->setPropertiesFrom(this);
     return piece;
 }
@@ -86,7 +86,7 @@ void ZrDbEndlessLine::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbCurve::dwgOutFields(filer);
     filer->writePoint(basePoint());
-    filer->writeVector(unitDir());
+    filer->writeVector(direction());
 }
 
 Status ZrDbEndlessLine::dwgInFields(ZrDbDwgFiler* filer)
@@ -99,29 +99,29 @@ Status ZrDbEndlessLine::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbRay::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    draw->geometry().ray(basePoint(), basePoint() + unitDir());
+    draw->geometry().ray(basePoint(), basePoint() + direction());
     return true;
 }
 bool ZrDbXline::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    draw->geometry().xline(basePoint(), basePoint() + unitDir());
+    draw->geometry().xline(basePoint(), basePoint() + direction());
     return true;
 }
 
 Status ZrDbEndlessLine::subTransformBy(const ZrGeMatrix3d& matrix)
 {
-    const ZrGeVector3d direction = matrix * unitDir();
-    if (direction.isZeroLength())
+    const ZrGeVector3d way = matrix * direction();
+    if (way.isZeroLength())
         return Zorv::eSingular;
     data(this).base = matrix * basePoint();
-    data(this).direction = direction.normal();
+    data(this).direction = way.normal();
     return Zorv::eOk;
 }
 
 Status ZrDbEndlessLine::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
 {
     points.append(basePoint());
-    points.append(basePoint() + unitDir());
+    points.append(basePoint() + direction());
     return Zorv::eOk;
 }
 
@@ -131,11 +131,11 @@ Status ZrDbEndlessLine::subMoveGripPointsAt(const ZrArray<int>& indices, const Z
         data(this).base += offset;
         return Zorv::eOk;
     }
-    const ZrGeVector3d direction = unitDir() + offset;
-    if (direction.isZeroLength())
+    const ZrGeVector3d way = direction() + offset;
+    if (way.isZeroLength())
         return Zorv::eBadArgument;
     if (!indices.isEmpty())
-        data(this).direction = direction.normal();
+        data(this).direction = way.normal();
     return Zorv::eOk;
 }
 

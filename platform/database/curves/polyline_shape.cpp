@@ -62,7 +62,7 @@ ZrGeCurve3d* ZrDbPolyline::toGeCurve() const
     const Data& all = data(this);
     if (all.count() == 0)
         return nullptr;
-    if (all.segments() > 0 && hasBulges()) {
+    if (all.segments() > 0 && isBent()) {
         auto* const chain = new ZrGeCompositeCurve3d;
         for (std::size_t i = 0; i < all.segments(); ++i)
             chain->append(std::unique_ptr<ZrGeCurve3d>(all.segment(i)));
@@ -275,7 +275,7 @@ Status ZrDbPolyline::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& all = data(this);
     const bool round = zr::keepsCirclesRound(matrix, normal());
-    if (!round && (hasBulges() || hasWidth()))
+    if (!round && (isBent() || hasWidth()))
         return Zorv::eNotApplicable;
     const double factor = (matrix * normal().perpVector()).length();
     const ZrGeMatrix3d toWorld = matrix * all.toWorld();

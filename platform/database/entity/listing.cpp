@@ -138,7 +138,7 @@ void ZrDbBlockReference::subList() const
 {
     listText(Message::ListedBlockName, nameOf(blockTableRecord()));
     listPoint(Message::ListedPoint, position());
-    const ZrGeScale3d scale = scaleFactors();
+    const ZrGeScale3d scale = blockScale();
     aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(Message::ListedScale), number(scale.sx),
             number(scale.sy), number(scale.sz));
     listAngle(Message::ListedRotation, rotation());

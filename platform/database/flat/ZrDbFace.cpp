@@ -55,14 +55,14 @@ Status ZrDbFace::setVertexAt(int index, const ZrGePoint3d& point)
 {
     return isCorner(index) ? zr::setValue(this, data(this).corners[index], point) : Zorv::eBadIndex;
 }
-Status ZrDbFace::isEdgeVisibleAt(int index, bool& visible) const
+Status ZrDbFace::getEdgeShown(int index, bool& visible) const
 {
     if (!isCorner(index))
         return Zorv::eBadIndex;
     visible = !(data(this).hiddenEdges >> index & 1);
     return Zorv::eOk;
 }
-Status ZrDbFace::setEdgeVisibleAt(int index, bool visible)
+Status ZrDbFace::showEdge(int index, bool visible)
 {
     if (!isCorner(index))
         return Zorv::eBadIndex;

@@ -57,7 +57,7 @@ public:
     MarkDrawer(ZrGiGeometry& geometry, const ZrDbPoint& point, double size)
         : m_geometry(geometry), m_centre(point.position()), m_normal(point.normal()), m_half(size / 2)
     {
-        m_x = m_normal.perpVector().rotateBy(point.ecsRotation(), m_normal);
+        m_x = m_normal.perpVector().rotateBy(point.markAngle(), m_normal);
         m_y = m_normal.crossProduct(m_x);
     }
 
@@ -125,7 +125,7 @@ double ZrDbPoint::thickness() const
 {
     return data(this).extrusion.thickness();
 }
-double ZrDbPoint::ecsRotation() const
+double ZrDbPoint::markAngle() const
 {
     return data(this).rotation;
 }
@@ -160,7 +160,7 @@ Status ZrDbPoint::setThickness(double thickness)
     return status;
 }
 
-Status ZrDbPoint::setEcsRotation(double angle)
+Status ZrDbPoint::setMarkAngle(double angle)
 {
     if (!std::isfinite(angle))
         return Zorv::eBadArgument;
@@ -252,7 +252,7 @@ Status ZrDbPoint::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeVector3d up = matrix * normal();
     if (up.isZeroLength())
         return Zorv::eSingular;
-    const ZrGeVector3d x = matrix * normal().perpVector().rotateBy(ecsRotation(), normal());
+    const ZrGeVector3d x = matrix * normal().perpVector().rotateBy(markAngle(), normal());
     const double rise = thickness() * up.length();
     Data& point = data(this);
     point.position = matrix * point.position;

@@ -95,12 +95,12 @@ bool zrdbiJoinOnCircle(const ZrDbEntity* entity, const ZrGePoint3d& center, cons
 }
 
 bool zrdbiJoinOnEllipse(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
-                        const ZrGeVector3d& majorAxis, double radiusRatio)
+                        const ZrGeVector3d& majorAxis, double axisRatio)
 {
     const auto* const arc = ZrDbEllipse::cast(entity);
     return arc && arc->center().isEqualTo(center) && arc->normal().isCodirectionalTo(normal) &&
            arc->majorAxis().isEqualTo(majorAxis) &&
-           std::fabs(arc->radiusRatio() - radiusRatio) <= ZrGeContext::gTol.equalVector();
+           std::fabs(arc->axisRatio() - axisRatio) <= ZrGeContext::gTol.equalVector();
 }
 
 void zrdbiJoinNormalizeArc(double& start, double& end)

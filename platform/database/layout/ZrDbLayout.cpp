@@ -46,7 +46,7 @@ int ZrDbLayout::getTabOrder() const
 {
     return data(this).tabOrder;
 }
-bool ZrDbLayout::getTabSelected() const
+bool ZrDbLayout::isTabMarked() const
 {
     return data(this).tabSelected;
 }
@@ -68,7 +68,7 @@ Status ZrDbLayout::setLayoutName(const wchar_t* name)
     const ZrString text(name);
     return text.empty() ? Zorv::eBadName : zr::changeField(this, data(this).name, text);
 }
-Status ZrDbLayout::setBlockTableRecordId(ZrDbObjectId block)
+Status ZrDbLayout::setBlock(ZrDbObjectId block)
 {
     return zr::changeField(this, data(this).block, block);
 }
@@ -76,7 +76,7 @@ Status ZrDbLayout::setTabOrder(int order)
 {
     return order >= 0 ? zr::changeField(this, data(this).tabOrder, order) : Zorv::eBadArgument;
 }
-Status ZrDbLayout::setTabSelected(bool selected)
+Status ZrDbLayout::markTab(bool selected)
 {
     return zr::changeField(this, data(this).tabSelected, selected);
 }

@@ -187,7 +187,7 @@ Status ZrDbLayoutManager::createLayout(const wchar_t* name, ZrDbObjectId& layout
     layout = zr::makeLayout(*database, name, block);
     if (layout.isNull())
         return Zorv::eNotMade;
-    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutCreated(name, layout); });
+    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutAdded(name, layout); });
     return Zorv::eOk;
 }
 
@@ -205,7 +205,7 @@ Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* n
         const int last = made->getTabOrder();
         made->copyFrom(source);
         made->setLayoutName(newName);
-        made->setBlockTableRecordId(block);
+        made->setBlock(block);
         made->setTabOrder(last);
     }
     const Status status =

@@ -240,8 +240,8 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
-Status ZrDbBlockTableRecord::getSortentsTable(ZrDbSortentsTable*& table, ZrDb::OpenMode mode,
-                                              bool createIfMissing)
+Status ZrDbBlockTableRecord::openSortentsTable(ZrDbSortentsTable*& table, ZrDb::OpenMode mode,
+                                               bool createIfMissing)
 {
     static constexpr wchar_t key[] = L"ZORV_SORTENTS";
     table = nullptr;

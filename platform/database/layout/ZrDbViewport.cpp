@@ -67,7 +67,7 @@ Status ZrDbViewport::setNumber(int number)
 
 Status ZrDbViewport::setNonRectClipOn()
 {
-    return nonRectClipEntityId().isNull() ? Zorv::eNullId : setNonRectClipState(true);
+    return nonRectClipEntityId().isNull() ? Zorv::eNullId : turnNonRectClipOn(true);
 }
 
 double ZrDbViewport::customScale() const
@@ -113,7 +113,7 @@ Status ZrDbViewport::thawLayersInViewport(const ZrDbObjectIdArray& layers)
     });
 }
 
-Status ZrDbViewport::thawAllLayersInViewport()
+Status ZrDbViewport::thawAllLayers()
 {
     return zr::change(this, true, [&] { data(this).frozenLayers.clear(); });
 }

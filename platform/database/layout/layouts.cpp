@@ -15,7 +15,7 @@ ZrDbObjectId makeLayout(ZrDbDatabase& database, const wchar_t* name, ZrDbObjectI
         return {};
     auto* const layout = new ZrDbLayout;
     layout->setLayoutName(name);
-    layout->setBlockTableRecordId(block);
+    layout->setBlock(block);
     layout->setTabOrder(layouts->numEntries());
     ZrDbObjectId id;
     if (layouts->setAt(name, layout, id) != Zorv::eOk) {

@@ -28,8 +28,8 @@ ZrDb2dPolyline::ZrDb2dPolyline(Fit type, const ZrArray<ZrGePoint3d>& points, dou
     : ZrDb2dPolyline()
 {
     setElevation(elevation);
-    setDefaultStartWidth(startWidth);
-    setDefaultEndWidth(endWidth);
+    setNewStartWidth(startWidth);
+    setNewEndWidth(endWidth);
     data(this).closed = closed;
     for (const ZrGePoint3d& point : points)
         appendVertex(new ZrDb2dVertex({point.x, point.y, 0}, 0, startWidth, endWidth));
@@ -57,11 +57,11 @@ ZrGeVector3d ZrDb2dPolyline::normal() const
 {
     return data(this).extruded.normal();
 }
-double ZrDb2dPolyline::defaultStartWidth() const
+double ZrDb2dPolyline::newStartWidth() const
 {
     return data(this).startWidth;
 }
-double ZrDb2dPolyline::defaultEndWidth() const
+double ZrDb2dPolyline::newEndWidth() const
 {
     return data(this).endWidth;
 }
@@ -89,11 +89,11 @@ Status ZrDb2dPolyline::setNormal(const ZrGeVector3d& normal)
 {
     return zr::setNormal(this, data(this).extruded, normal);
 }
-Status ZrDb2dPolyline::setDefaultStartWidth(double width)
+Status ZrDb2dPolyline::setNewStartWidth(double width)
 {
     return width >= 0 ? zr::setValue(this, data(this).startWidth, width) : Zorv::eBadArgument;
 }
-Status ZrDb2dPolyline::setDefaultEndWidth(double width)
+Status ZrDb2dPolyline::setNewEndWidth(double width)
 {
     return width >= 0 ? zr::setValue(this, data(this).endWidth, width) : Zorv::eBadArgument;
 }
@@ -176,7 +176,7 @@ Status ZrDb2dPolyline::reverseCurve()
         vertex.setPosition(point.position);
         vertex.setVertexType(point.kind);
         vertex.setTangent(point.tangent + zr::fullTurn / 2);
-        point.usesTangent ? vertex.useTangent() : vertex.ignoreTangent();
+        point.usesTangent ? vertex.useTangent() : vertex.dropTangent();
         vertex.setVertexIdentifier(point.identifier);
         vertex.setBulge(-segment.bulge);
         vertex.setStartWidth(segment.endWidth);
@@ -239,7 +239,7 @@ Status ZrDb2dPolyline::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& own = data(this);
     const auto drawn = drawnPolyline();
-    if (!zr::keepsCirclesRound(matrix, normal()) && (drawn->hasBulges() || drawn->hasWidth()))
+    if (!zr::keepsCirclesRound(matrix, normal()) && (drawn->isBent() || drawn->hasWidth()))
         return Zorv::eNotApplicable;
     const double factor = (matrix * normal().perpVector()).length();
     const ZrGeMatrix3d toWorld = matrix * ZrGeMatrix3d::planeToWorld(normal());

@@ -45,8 +45,8 @@ Status ZrDbPolyline::convertTo(ZrDb2dPolyline*& polyline, bool transferId)
     if (hasPlinegen())
         made->setLinetypeGenerationOn();
     if (double width = 0; getConstantWidth(width) == Zorv::eOk) {
-        made->setDefaultStartWidth(width);
-        made->setDefaultEndWidth(width);
+        made->setNewStartWidth(width);
+        made->setNewEndWidth(width);
     }
     const auto& own = static_cast<const ZrDbImpPolyline&>(*imp());
     for (std::size_t i = 0; i < own.count(); ++i) {

@@ -116,8 +116,7 @@ Status ZrDb2dPolyline::splineFit(Fit type, int segments)
     const auto fitted = zr::splineAlong(frame, isClosed(), type == kQuadratic ? 2 : 3,
                                         segments > 0 ? segments : zr::SplineSettings(this).segments);
     // The width goes evenly from the start to the end.
-    const double from = defaultStartWidth(),
-                 step = (defaultEndWidth() - from) / static_cast<double>(fitted.size());
+    const double from = newStartWidth(), step = (newEndWidth() - from) / static_cast<double>(fitted.size());
     for (std::size_t i = 0; i < fitted.size(); ++i) {
         const double width = from + step * static_cast<double>(i);
         appendFitted(parts, this, new ZrDb2dVertex(fitted[i], 0, width, width + step));
@@ -146,14 +145,14 @@ public:
     ZrGeVector2d at(std::size_t i) const
     {
         const std::size_t count = m_vertices.size();
-        if (m_vertices[i]->isTangentUsed())
+        if (m_vertices[i]->hasTangent())
             return {std::cos(m_vertices[i]->tangent()), std::sin(m_vertices[i]->tangent())};
         if (m_closed || (i > 0 && i + 1 < count))
             return round((i + count - 1) % count, i, (i + 1) % count);
         // At an open end one arc reaches to the next vertex.
         const std::size_t next = i == 0 ? 1 : i - 1;
         const ZrGeVector2d chord = between(i, next).normal();
-        if (count == 2 && !m_vertices[next]->isTangentUsed())
+        if (count == 2 && !m_vertices[next]->hasTangent())
             return i == 0 ? chord : -chord;
         const ZrGeVector2d there = at(next);
         return chord * (2 * there.dotProduct(chord)) - there;

@@ -289,7 +289,7 @@ template <class Visit> void forEachFace(const zr::Parts& parts, const Visit& vis
 
 ZrDbPolyFaceMesh::ZrDbPolyFaceMesh() : ZrDbEntity(new zr::VertexOwnerData) {}
 
-int ZrDbPolyFaceMesh::numVertices() const
+int ZrDbPolyFaceMesh::vertexCount() const
 {
     int count = 0;
     zr::forEachDrawn<ZrDbPolyFaceMeshVertex>(data(this).vertices, [&](const ZrDbVertex&) { ++count; });
@@ -356,7 +356,7 @@ Status ZrDbPolyFaceMesh::subExplode(ZrArray<void*>& pieces) const
         auto* const face = new ZrDbFace(corners.points[0], corners.points[1],
                                         corners.points[std::min(2, last)], corners.points[last]);
         for (int i = 0; i < corners.count; ++i)
-            face->setEdgeVisibleAt(i == last ? 3 : i, !corners.hidden[i]);
+            face->showEdge(i == last ? 3 : i, !corners.hidden[i]);
         face->setPropertiesFrom(this);
         pieces.append(face);
     });

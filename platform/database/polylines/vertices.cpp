@@ -82,7 +82,7 @@ double ZrDb2dVertex::tangent() const
 {
     return dataOf(this).tangent;
 }
-bool ZrDb2dVertex::isTangentUsed() const
+bool ZrDb2dVertex::hasTangent() const
 {
     return dataOf(this).usesTangent;
 }
@@ -110,7 +110,7 @@ Status ZrDb2dVertex::useTangent()
 {
     return zr::change(this, true, [&] { dataOf(this).usesTangent = true; });
 }
-Status ZrDb2dVertex::ignoreTangent()
+Status ZrDb2dVertex::dropTangent()
 {
     return zr::change(this, true, [&] { dataOf(this).usesTangent = false; });
 }
