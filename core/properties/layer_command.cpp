@@ -1,0 +1,356 @@
+#include "properties/layer_command.h"
+
+#include <cmath>
+#include <functional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/LinetypeFiling.h"
+#include "database/symbol_names.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "properties/message_names.h"
+#include "regeneration/layer_colours.h"
+#include "variables/colour_text.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Layer = ZrDbLayerTableRecord;
+constexpr int options = InputControl::AllowNull | InputControl::MatchKeywords;
+
+// The display follows once, after all changes.
+struct OneRefresh {
+    OneRefresh() { lockLcolor(); }
+    ~OneRefresh() { unlockLcolor(); }
+};
+
+bool isCurrent(const Layer& layer)
+{
+    return activeHeader()->clayer() == layer.objectId();
+}
+
+// A line of text. Enter takes the default. False: cancelled.
+bool askText(unsigned question, ZrString& text, const ZrString& byDefault = {})
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question), byDefault);
+    input.gline(text);
+    if (cancel())
+        return false;
+    if (text.empty())
+        text = byDefault;
+    return true;
+}
+
+// Names and patterns with commas between them.
+ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
+{
+    ZrDbObjectIdArray layers;
+    ZrString names;
+    if (!askText(question, names, byDefault) || names.empty())
+        return layers;
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
+                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, names);
+         !each.done(); each.step())
+        layers.append(each.getRecordId());
+    if (layers.isEmpty())
+        aprint(rcCoreMsg(Message::NoSuchLayer));
+    return layers;
+}
+
+void change(const std::function<void(Layer&)>& to)
+{
+    for (const ZrDbObjectId id : askLayers(Message::AskLayers, getSysVarString(L"CLAYER")))
+        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+            to(*layer);
+}
+
+// --- New ones, and the current one
+
+ZrDbObjectId make(const ZrString& name)
+{
+    ZrDbObjectId id;
+    ZrDbLayerTable* table = nullptr;
+    if (!zrdbIsValidSymbolName(name, false)) {
+        aprintf(rcCoreMsg(Message::NameIsInvalid), name);
+        return id;
+    }
+    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+        return id;
+    auto* const layer = new Layer;
+    layer->setName(name);
+    layer->setLinetypeObjectId(curDwg->continuousLinetype());
+    if (table->add(id, layer) == Zorv::eOk)
+        layer->close();
+    else
+        delete layer;
+    table->close();
+    return id;
+}
+
+ZrDbObjectId layerOf(const wchar_t* name)
+{
+    ZrDbObjectId id;
+    SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+    return id;
+}
+
+void makeNew()
+{
+    ZrString names;
+    if (!askText(Message::AskNewLayers, names) || names.empty())
+        return;
+    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
+        end = names.find(L',', start);
+        const ZrString name = names.substr(start, end == ZrString::npos ? end : end - start);
+        if (layerOf(name).isNull())
+            make(name);
+        else
+            aprintf(rcCoreMsg(Message::LayerExists), name);
+    }
+}
+
+void setCurrent(bool makes)
+{
+    ZrString name;
+    if (!askText(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
+                 makes ? getSysVarString(L"CLAYER") : ZrString()) ||
+        name.empty())
+        return;
+    ZrDbObjectId id = layerOf(name);
+    if (id.isNull() && makes)
+        id = make(name);
+    if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); !layer) {
+        if (!makes)
+            aprint(rcCoreMsg(Message::NoSuchLayer));
+        return;
+    } else if (layer->isFrozen()) {
+        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name), false);
+        return;
+    } else {
+        layer->setIsOff(false);
+    }
+    setSysVarString(L"CLAYER", name);
+}
+
+void rename()
+{
+    ZrString before, now;
+    if (!askText(Message::AskOldLayerName, before) || before.empty())
+        return;
+    const ZrDbObjectPointer<Layer> layer(layerOf(before), ZrDb::kForWrite);
+    if (!layer)
+        aprint(rcCoreMsg(Message::NoSuchLayer));
+    else if (!askText(Message::AskNewLayerName, now) || now.empty())
+        return;
+    else if (const Zorv::ErrorStatus status = layer->setName(now); status != Zorv::eOk)
+        aprintf(rcCoreMsg(layerOf(now).isNull() ? Message::NameIsInvalid : Message::LayerExists), now);
+}
+
+// --- Whether a layer is seen and can be changed
+
+void turnOff(Layer& layer)
+{
+    if (isCurrent(layer) && getSysVarInt(L"EXPERT", 0) == 0 &&
+        !yorn(ZrString::format(rcCoreMsg(Message::TurnCurrentOff), layer.getName()), 0))
+        return;
+    layer.setIsOff(true);
+}
+
+void freeze(Layer& layer)
+{
+    if (isCurrent(layer))
+        aprintf(rcCoreMsg(Message::CurrentNotFrozen), layer.getName());
+    else
+        layer.setIsFrozen(true);
+}
+
+// --- How its objects look
+
+// A colour's number below zero also turns the layers off, one above turns them on.
+void colour()
+{
+    ZrString text;
+    if (!askText(Message::AskLayerColour, text) || text.empty())
+        return;
+    const bool hides = text.front() == L'-';
+    ZrCmColor wanted;
+    if (!BagVars::scanColor(hides ? text.substr(1) : text, wanted) || wanted.isByLayer() ||
+        wanted.isByBlock()) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchColour), false);
+        return;
+    }
+    change([&](Layer& layer) {
+        layer.setColor(wanted);
+        if (hides)
+            turnOff(layer);
+        else if (wanted.isByIndex())
+            layer.setIsOff(false);
+    });
+}
+
+void linetype()
+{
+    ZrString name;
+    ZrDbObjectId id = curDwg->continuousLinetype();
+    if (!askText(Message::AskLayerLinetype, name))
+        return;
+    if (!name.empty() && SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) != Zorv::eOk &&
+        loadLinetype(name, L"zorv", id, curDwg) != Zorv::eOk) {
+        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name), false);
+        return;
+    }
+    change([&](Layer& layer) { layer.setLinetypeObjectId(id); });
+}
+
+void weight()
+{
+    constexpr int byDefault = 1;
+    constexpr double widest = 2.11;
+    CZrGetUserInput input(options | InputControl::NotNegative, rcCoreMsg(Message::DefaultWeight));
+    input.prompt(rcCoreMsg(Message::AskLayerWeight));
+    double millimetres = 0;
+    const int status = input.GetReal(&millimetres);
+    if (status != UDStatus::Value && status != byDefault)
+        return;
+    const ZrDb::LineWeight wanted =
+        status == byDefault
+            ? ZrDb::kDefaultWidth
+            : zrgiNearestLineWeight(static_cast<int>(std::lround(100 * std::min(millimetres, widest))));
+    change([&](Layer& layer) { layer.setLineWeight(wanted); });
+}
+
+void transparency()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskTransparency));
+    int percent = 0;
+    const int status = input.GetInt(percent, 0, 90);
+    if (status != UDStatus::Value && status != UDStatus::Null)
+        return;
+    const auto alpha = static_cast<std::uint8_t>((100 - percent) * 255 / 100);
+    change([&](Layer& layer) { layer.setTransparency(ZrCmTransparency(alpha)); });
+}
+
+void plot()
+{
+    CZrGetUserInput input(options, rcCoreMsg(Message::PlotKeywords));
+    input.prompt(rcCoreMsg(Message::AskPlots));
+    const int answer = input.GetKeyword();
+    if (answer > 0 || answer == UDStatus::Null)
+        change([&](Layer& layer) { layer.setIsPlottable(answer != 2); });
+}
+
+void describe()
+{
+    ZrString text;
+    if (askText(Message::AskDescription, text))
+        change([&](Layer& layer) { layer.setDescription(text); });
+}
+
+// --- The rest
+
+void list()
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskLayersToList, L"*");
+    if (layers.isEmpty())
+        return;
+    aprint(rcCoreMsg(Message::ListedLayers));
+    for (const ZrDbObjectId id : layers) {
+        const ZrDbObjectPointer<Layer> layer(id);
+        if (!layer)
+            continue;
+        const unsigned state = layer->isFrozen() ? Message::FrozenState
+                               : layer->isOff()  ? Message::OffState
+                                                 : Message::OnState;
+        aprintf(L"%-18s %-6s %-1s %-15s \"%s\"\n", ZrString::format(L"\"%s\"", layer->getName()),
+                rcCoreMsg(state), layer->isLocked() ? rcCoreMsg(Message::LockedState) : ZrString(),
+                BagVars::printColor(layer->color()),
+                ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId()));
+    }
+}
+
+void erase()
+{
+    ZrDbObjectIdArray wanted = askLayers(Message::AskLayersToDelete, {}), unused;
+    for (const ZrDbObjectId id : wanted)
+        if (const ZrDbObjectPointer<Layer> layer(id); layer && !isCurrent(*layer) && !layer->isDependent())
+            unused.append(id);
+    curDwg->purge(unused);
+    for (const ZrDbObjectId id : unused)
+        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+            layer->erase();
+    if (unused.length() < wanted.length())
+        aprint(rcCoreMsg(Message::LayersInUse));
+}
+
+// In the order of their keywords.
+void (*const routines[])() = {
+    list,
+    [] { setCurrent(true); },
+    [] { setCurrent(false); },
+    makeNew,
+    rename,
+    [] { change([](Layer& layer) { layer.setIsOff(false); }); },
+    [] { change(turnOff); },
+    colour,
+    linetype,
+    weight,
+    transparency,
+    plot,
+    [] { change(freeze); },
+    [] { change([](Layer& layer) { layer.setIsFrozen(false); }); },
+    [] { change([](Layer& layer) { layer.setIsLocked(true); }); },
+    [] { change([](Layer& layer) { layer.setIsLocked(false); }); },
+    describe,
+    erase,
+};
+} // namespace
+
+void cchLAYER()
+{
+    if (!curDwg)
+        return;
+    aprintf(rcCoreMsg(Message::CurrentLayer), getSysVarString(L"CLAYER"));
+    const OneRefresh refresh;
+    for (;;) {
+        CZrGetUserInput input(options, rcCoreMsg(Message::LayerOptions));
+        input.prompt(rcCoreMsg(Message::AskLayerOption));
+        const int option = input.GetKeyword();
+        if (option < 1)
+            return;
+        routines[option - 1]();
+    }
+}
+
+void ccLAYER()
+{
+    cchLAYER();
+}
+
+void ccCOLOR()
+{
+    setvarc(L"CECOLOR", true);
+}
+
+void cchCOLOR()
+{
+    ccCOLOR();
+}
+
+void ccLWEIGHT()
+{
+    setvarc(L"CELWEIGHT", true);
+}
+
+void cchLWEIGHT()
+{
+    ccLWEIGHT();
+}

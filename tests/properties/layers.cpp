@@ -1,0 +1,65 @@
+#include "support/Drafting.h"
+
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+
+class Layers : public Drafting
+{
+protected:
+    // "a 5 off locked", or nothing when there is no such layer.
+    std::string layer(const wchar_t* name)
+    {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, name, id, database());
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> record(id);
+        if (!record)
+            return "";
+        std::string text = std::to_string(record->color().colorIndex());
+        text += record->isOff() ? " off" : "";
+        text += record->isFrozen() ? " frozen" : "";
+        text += record->isLocked() ? " locked" : "";
+        if (record->lineWeight() > 0)
+            text += " " + std::to_string(record->lineWeight());
+        return text;
+    }
+};
+
+TEST_F(Layers, AreMadeAndChangedByTyping)
+{
+    newDrawing();
+    const struct {
+        const char* typed;
+        const char* a;
+        const char* b;
+    } cases[] = {
+        {"N\na,,b\n", "7", "7"},          {"C\n-1\na\n", "1 off", "7"}, {"C\n5\na\n", "5", "7"},
+        {"F\n0,a\n", "5 frozen", "7"},    {"T\n*\n", "5", "7"},         {"LO\na,b\n", "5 locked", "7 locked"},
+        {"U\n*\nOFF\nb\n", "5", "7 off"}, {"ON\n\nS\nb\n", "5", "7"},   {"LW\n0.31\na\n", "5 30", "7"},
+        {"F\nb\n", "5 30", "7"}, // the current one
+        {"S\n0\nD\n", "5 30", "7"},
+    };
+    for (const auto& [typed, a, b] : cases) {
+        type(std::string("-LAYER\n") + typed + "\n");
+        cancel();
+        EXPECT_EQ(layer(L"a"), a) << typed;
+        EXPECT_EQ(layer(L"b"), b) << typed;
+    }
+}
+
+TEST_F(Layers, ShowAndKeepTheirObjects)
+{
+    newDrawing();
+    const Imvel::Image empty = picture();
+    type("-LAYER\nM\nwalls\nC\n1\n\n\nLINE\n1,1\n9,7\n\n");
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "walls");
+    const Imvel::Image drawn = picture();
+    EXPECT_NE(drawn, empty);
+    type("-LAYER\nS\n0\nF\nwalls\n\n");
+    EXPECT_EQ(picture(), empty);
+    type("-LAYER\nT\nwalls\nDelete\nwalls\n\n");
+    EXPECT_EQ(layer(L"walls"), "1"); // a line lies on it
+    EXPECT_EQ(picture(), drawn);
+    type("ERASE\nALL\n\n-LAYER\nDelete\nwalls\n\n");
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
+}
