@@ -61,7 +61,7 @@ public:
         while (m.pointer.take(message)) {
             load(message);
             if (message.callback)
-                message.callback(message.message, message.x, viewHeight() - message.y, message.buttons,
+                message.callback(message.message, message.x, viewHeight() - 1 - message.y, message.buttons,
                                  message.flags);
             if (translate(message))
                 return;

@@ -195,7 +195,7 @@ void CCmdThroat::stuff_mouse_with_cb(unsigned message, unsigned buttons, int x, 
 
     const ZrApViewImp* view = ZrApViewImp::getImp(curView());
     if (!comesFromTablet(message))
-        y = (view ? view->clientAreaSize().cy : 0) - y;
+        y = view ? view->clientAreaSize().cy - 1 - y : -1 - y;
     m->pointer.put(
         {static_cast<unsigned short>(message), x, y, static_cast<unsigned short>(buttons), flags, callback});
     RunWhenIdle();

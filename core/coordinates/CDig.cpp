@@ -20,6 +20,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrCursor.h"
 
 namespace
 {
@@ -147,7 +148,11 @@ CDig::Outcome CDig::areaEvent(upacket* packet)
     switch (m_event.code) {
     case PointerEvent::None:
     case PointerEvent::ContextMenu:
-    case PointerEvent::Left: m_device = DeviceKind::None; return Outcome::Nothing;
+    case PointerEvent::Left:
+        m_device = DeviceKind::None;
+        if (ZrCursor* cursor = currentCursor())
+            cursor->clear();
+        return Outcome::Nothing;
     default: break;
     }
     m_device = m_event.kind;

@@ -14,6 +14,7 @@
 #include "snapping/DizuDive.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrCursor.h"
 #include "viewports/view_transforms.h"
 
 TabletRecord edcfgrec;
@@ -72,6 +73,8 @@ void CDig::strack(upacket* packet)
         coordline(packet);
     if (CZrDynInput* input = getPointerInputManager())
         input->setupDynamicInput(packet, true);
+    if (ZrCursor* cursor = currentCursor())
+        cursor->show(m_x, m_y, cursorTypeFor(packet));
 }
 
 void ptrack(upacket* packet, int level)

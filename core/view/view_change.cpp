@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "commands/display_services.h"
 #include "regeneration/regenerate.h"
+#include "viewaids/ZrCursor.h"
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
 
@@ -39,6 +40,8 @@ bool ViewChange::showUnrecorded()
         }
         csregen();
     }
+    if (ZrCursor* cursor = currentCursor())
+        cursor->refresh();
     zredUpdateDisplayNoForce();
     return true;
 }

@@ -17,6 +17,7 @@ struct Dragging : Drafting {
     void SetUp() override
     {
         Drafting::SetUp();
+        set(L"CURSORTYPE", 1); // no crosshair
         m_empty = picture();
     }
     Imvel::Image m_empty;

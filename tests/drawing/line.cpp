@@ -73,7 +73,7 @@ TEST_F(LineCommand, KeepsWhatWasDrawnBeforeEscape)
 TEST_F(LineCommand, TakesPointsFromThePointer)
 {
     const Pixel a{100, 700}, b{300, 600}, c{350, 500};
-    const auto inView = [](Pixel p) { return Pixel{p.x, 800 - p.y}; }; // from its lower edge
+    const auto inView = [](Pixel p) { return Pixel{p.x, 799 - p.y}; }; // from its lower edge
     type("LINE\n");
     click(a);
     move({200, 150});
