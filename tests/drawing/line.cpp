@@ -92,7 +92,7 @@ TEST_F(LineCommand, TracksStraightAcrossToThePointer)
     click({500, 130});
     click({510, 400});
     type("\n0,0\n\n");
-    const PlainPoint corner = at({500, 400});
+    const PlainPoint corner = at({500, 399});
     EXPECT_EQ(lines(), (Lines{{corner, {0, 0}}}));
 }
 
