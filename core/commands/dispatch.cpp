@@ -26,6 +26,7 @@
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
+#include "text/text_command.h"
 #include "transform/edit_commands.h"
 #include "transform/select.h"
 #include "trimming/trim_commands.h"

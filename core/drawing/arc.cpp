@@ -8,7 +8,7 @@
 #include "database/ZrDbHeader.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
-#include "drawing/private/new_curves.h"
+#include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 

@@ -7,7 +7,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPoint.h"
 #include "drawing/message_names.h"
-#include "drawing/private/new_curves.h"
+#include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "variables/system_variables.h"
 

@@ -8,10 +8,11 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
 #include "drawing/message_names.h"
+#include "drawing/new_curves.h"
 #include "drawing/private/CLineCmdHandler.h"
-#include "drawing/private/new_curves.h"
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
+#include "text/text_command.h"
 
 namespace
 {
@@ -25,7 +26,7 @@ void drawLines()
 constexpr struct {
     short kind;
     void (*routine)();
-} routines[] = {{1, drawLines}, {2, drawPoints},    {3, drawCircle},
+} routines[] = {{1, drawLines}, {2, drawPoints},    {3, drawCircle}, {7, textCmd},
                 {8, drawArc},   {19, drawPolyline}, {21, drawLines}};
 
 } // namespace

@@ -11,7 +11,7 @@
 #include "database/ZrDbRay.h"
 #include "database/ZrDbXline.h"
 #include "drawing/message_names.h"
-#include "drawing/private/new_curves.h"
+#include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "variables/system_variables.h"
 

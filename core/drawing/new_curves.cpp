@@ -6,7 +6,7 @@
 #include "database/ZrDbEntity.h"
 #include "dragging/entity_drag.h"
 #include "drawing/eacq.h"
-#include "drawing/private/new_curves.h"
+#include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"

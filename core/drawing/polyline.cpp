@@ -9,7 +9,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
-#include "drawing/private/new_curves.h"
+#include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "variables/system_variables.h"
 

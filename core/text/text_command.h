@@ -1,0 +1,4 @@
+// TEXT: lines of text, one below the other.
+#pragma once
+
+void textCmd();
