@@ -35,6 +35,12 @@ private:
     double m_distance;
 };
 
+// The same curve so far to that side, with the same parameters. Null when an arc is tighter than the
+// distance.
+std::unique_ptr<ZrGeCurve3d> parallelCurve(const ZrGeCurve3d& curve, double distance,
+                                           const ZrGeVector3d& normal,
+                                           const ZrGeTol& tol = ZrGeContext::gTol);
+
 // Everything at that distance from the curve on one side, positive to the left of the direction of travel
 // seen against the normal, and nothing nearer. One curve for each connected part, in the curve's order; none
 // when nothing is left.

@@ -3,6 +3,7 @@
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/nurbs.h"
+#include "geometry/util.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,30 +56,11 @@ public:
     }
 
 private:
-    // Null when a bend is tighter than the distance.
-    Curve parallel(const ZrGeCurve3d& piece, double distance) const
-    {
-        if (const auto* line = dynamic_cast<const ZrGeLineSeg3d*>(&piece)) {
-            const auto across = m_normal.crossProduct(line->direction()) * distance;
-            return Curve(new ZrGeLineSeg3d(line->startPoint() + across, line->endPoint() + across));
-        }
-        if (const auto* arc = dynamic_cast<const ZrGeCircArc3d*>(&piece)) {
-            const bool turnsLeft = arc->normal().dotProduct(m_normal) > 0;
-            const double radius = arc->radius() + (turnsLeft ? -distance : distance);
-            if (!(radius > m_tol.equalPoint()))
-                return nullptr;
-            auto result = std::make_unique<ZrGeCircArc3d>(*arc);
-            result->setRadius(radius);
-            return result;
-        }
-        return Curve(new ZrGeOffsetCurve3d(piece, m_normal, distance));
-    }
-
     std::vector<Part> side(const std::vector<Curve>& pieces, double distance) const
     {
         std::vector<Part> parts;
         for (std::size_t i = 0; i < pieces.size(); ++i) {
-            if (auto curve = parallel(*pieces[i], distance))
+            if (auto curve = parallelCurve(*pieces[i], distance, m_normal, m_tol))
                 parts.push_back({std::move(curve), false});
             const bool isLast = i + 1 == pieces.size();
             if (!isLast || m_isClosed)
@@ -122,6 +104,8 @@ private:
 
         std::vector<Part> kept;
         for (std::size_t i = 0; i < raw.size(); ++i) {
+            if (ZrGeUtil::gBreakFunc && ZrGeUtil::gBreakFunc())
+                return {};
             const auto range = raw[i].curve->interval();
             std::vector<double> cuts{range.lowerBound(), range.upperBound()};
             for (std::size_t j = 0; j < cutters.size(); ++j) {
@@ -232,4 +216,30 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve
     if (!std::isfinite(distance) || !(normal.length() > 0))
         return {};
     return Offsetter(curve, distance, normal, corners, tol).run();
+}
+
+std::unique_ptr<ZrGeCurve3d> parallelCurve(const ZrGeCurve3d& curve, double distance,
+                                           const ZrGeVector3d& direction, const ZrGeTol& tol)
+{
+    const auto normal = direction.normal(ZrGeTol());
+    const auto across = [&](const ZrGeLinearEnt3d& line) {
+        return normal.crossProduct(line.direction()) * distance;
+    };
+    if (const auto* line = dynamic_cast<const ZrGeLineSeg3d*>(&curve))
+        return std::make_unique<ZrGeLineSeg3d>(line->startPoint() + across(*line),
+                                               line->endPoint() + across(*line));
+    if (const auto* line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve)) {
+        Curve moved(line->copy());
+        moved->transformBy(ZrGeMatrix3d::translation(across(*line)));
+        return moved;
+    }
+    if (const auto* arc = dynamic_cast<const ZrGeCircArc3d*>(&curve)) {
+        const double radius = arc->radius() + (arc->normal().dotProduct(normal) > 0 ? -distance : distance);
+        if (!(radius > tol.equalPoint()))
+            return nullptr;
+        auto result = std::make_unique<ZrGeCircArc3d>(*arc);
+        result->setRadius(radius);
+        return result;
+    }
+    return std::make_unique<ZrGeOffsetCurve3d>(curve, normal, distance);
 }

@@ -1,0 +1,108 @@
+#include "geometry/curves2d.h"
+
+#include "geometry/util.h"
+
+#include <numbers>
+
+namespace
+{
+ZrGeMatrix3d inSpace(const ZrGeMatrix2d& m)
+{
+    ZrGeMatrix3d all;
+    for (int row = 0; row < 2; ++row) {
+        all.entry[row][0] = m.entry[row][0];
+        all.entry[row][1] = m.entry[row][1];
+        all.entry[row][3] = m.entry[row][2];
+    }
+    return all;
+}
+} // namespace
+
+ZrGeCurve2d& ZrGeCurve2d::transformBy(const ZrGeMatrix2d& m)
+{
+    twin().transformBy(::inSpace(m));
+    return *this;
+}
+
+ZrGeCurve2d& ZrGeCurve2d::reverse()
+{
+    twin().reverse();
+    return *this;
+}
+
+bool ZrGeCurve2d::setInterval(const ZrGeInterval& interval)
+{
+    return twin().setInterval(interval);
+}
+
+ZrGeVector2d ZrGeCurve2d::derivative(double t, int order) const
+{
+    const auto v = inSpace().derivative(t, order);
+    return {v.x, v.y};
+}
+
+ZrGePoint2d ZrGeCurve2d::closestPointTo(ZrGePoint2d p, double& t) const
+{
+    return flat(inSpace().closestPointTo({p.x, p.y, 0}, t));
+}
+
+bool ZrGeCurve2d::isOn(ZrGePoint2d p, const ZrGeTol& tol) const
+{
+    return inSpace().isOn({p.x, p.y, 0}, tol);
+}
+
+ZrGeBoundBlock2d ZrGeCurve2d::boundBlock() const
+{
+    const auto box = inSpace().orthoBoundBlock();
+    return {flat(box.minPoint()), flat(box.maxPoint())};
+}
+
+void ZrGeCurve2d::getSamplePoints(double from, double to, double tolerance, ZrArray<ZrGePoint2d>& points,
+                                  ZrArray<double>& params) const
+{
+    ZrArray<ZrGePoint3d> raised;
+    inSpace().getSamplePoints(from, to, tolerance, raised, params);
+    points.clear();
+    for (const auto& p : raised)
+        points.append(flat(p));
+}
+
+void ZrGeCurve2d::getSamplePoints(int count, ZrArray<ZrGePoint2d>& points) const
+{
+    ZrArray<ZrGePoint3d> raised;
+    inSpace().getSamplePoints(count, raised);
+    points.clear();
+    for (const auto& p : raised)
+        points.append(flat(p));
+}
+
+ZrGeVector2d ZrGeLine2d::direction() const
+{
+    const auto v = m_twin.direction();
+    return {v.x, v.y};
+}
+
+ZrGeCircArc2d::ZrGeCircArc2d(ZrGePoint2d centre, double radius)
+    : m_twin({centre.x, centre.y, 0}, ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, radius, 0, 2 * std::numbers::pi)
+{
+}
+
+ZrGeCircArc2d::ZrGeCircArc2d(ZrGePoint2d centre, double radius, double start, double end,
+                             ZrGeVector2d reference, bool isClockWise)
+    : m_twin({centre.x, centre.y, 0}, isClockWise ? -ZrGeVector3d::kZAxis : ZrGeVector3d::kZAxis,
+             {reference.x, reference.y, 0}, radius, start, end)
+{
+}
+
+ZrGeCircArc2d::ZrGeCircArc2d(ZrGePoint2d start, ZrGePoint2d middle, ZrGePoint2d end)
+    : m_twin({start.x, start.y, 0}, {middle.x, middle.y, 0}, {end.x, end.y, 0})
+{
+}
+
+ZrGeCircArc2d& ZrGeCircArc2d::set(const ZrGeCurve2d& curve1, const ZrGeCurve2d& curve2, double radius,
+                                  double& t1, double& t2, bool& success)
+{
+    success = ZrGeUtil::filletCurves(curve1.inSpace(), curve2.inSpace(), radius, ZrGeVector3d::kZAxis, t1, t2,
+                                     m_twin);
+    return *this;
+}
