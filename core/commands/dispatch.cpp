@@ -21,6 +21,7 @@
 #include "drawing/figures.h"
 #include "files/save_drawing.h"
 #include "measuring/measure.h"
+#include "properties/change_properties.h"
 #include "regeneration/regenerate.h"
 #include "reporting/listing_commands.h"
 #include "scripting/application_entry.h"

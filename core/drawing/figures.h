@@ -6,3 +6,6 @@ void ellipseCmd();
 void donutCmd();
 void rayCmd();
 void xlineCmd();
+void splineCmd();
+void divideCmd();
+void measureCmd();

@@ -1,12 +1,10 @@
 #include "properties/layer_command.h"
 
-#include <cmath>
 #include <functional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "database/LinetypeFiling.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -16,6 +14,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/message_names.h"
+#include "properties/property_values.h"
 #include "regeneration/layer_colours.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -34,19 +33,6 @@ struct OneRefresh {
 bool isCurrent(const Layer& layer)
 {
     return activeHeader()->clayer() == layer.objectId();
-}
-
-// A line of text. Enter takes the default. False: cancelled.
-bool askText(unsigned question, ZrString& text, const ZrString& byDefault = {})
-{
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), byDefault);
-    input.gline(text);
-    if (cancel())
-        return false;
-    if (text.empty())
-        text = byDefault;
-    return true;
 }
 
 // Names and patterns with commas between them.
@@ -198,45 +184,20 @@ void colour()
 
 void linetype()
 {
-    ZrString name;
-    ZrDbObjectId id = curDwg->continuousLinetype();
-    if (!askText(Message::AskLayerLinetype, name))
-        return;
-    if (!name.empty() && SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) != Zorv::eOk &&
-        loadLinetype(name, L"zorv", id, curDwg) != Zorv::eOk) {
-        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name), false);
-        return;
-    }
-    change([&](Layer& layer) { layer.setLinetypeObjectId(id); });
+    if (const auto wanted = askLinetype(Message::AskLayerLinetype, L"Continuous"))
+        change([&](Layer& layer) { layer.setLinetypeObjectId(*wanted); });
 }
 
 void weight()
 {
-    constexpr int byDefault = 1;
-    constexpr double widest = 2.11;
-    CZrGetUserInput input(options | InputControl::NotNegative, rcCoreMsg(Message::DefaultWeight));
-    input.prompt(rcCoreMsg(Message::AskLayerWeight));
-    double millimetres = 0;
-    const int status = input.GetReal(&millimetres);
-    if (status != UDStatus::Value && status != byDefault)
-        return;
-    const ZrDb::LineWeight wanted =
-        status == byDefault
-            ? ZrDb::kDefaultWidth
-            : zrgiNearestLineWeight(static_cast<int>(std::lround(100 * std::min(millimetres, widest))));
-    change([&](Layer& layer) { layer.setLineWeight(wanted); });
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight, rcCoreMsg(Message::DefaultWeight)))
+        change([&](Layer& layer) { layer.setLineWeight(*wanted); });
 }
 
 void transparency()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskTransparency));
-    int percent = 0;
-    const int status = input.GetInt(percent, 0, 90);
-    if (status != UDStatus::Value && status != UDStatus::Null)
-        return;
-    const auto alpha = static_cast<std::uint8_t>((100 - percent) * 255 / 100);
-    change([&](Layer& layer) { layer.setTransparency(ZrCmTransparency(alpha)); });
+    if (const auto wanted = askTransparency(Message::AskTransparency))
+        change([&](Layer& layer) { layer.setTransparency(*wanted); });
 }
 
 void plot()

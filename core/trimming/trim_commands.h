@@ -6,5 +6,6 @@ void extendCmd();
 void breakCmd();
 void offsetCmd();
 void explodeCmd();
+void joinCmd();
 void filletCmd();
 void chamferCmd();

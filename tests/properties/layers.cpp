@@ -3,6 +3,8 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
 
 class Layers : public Drafting
 {
@@ -62,4 +64,19 @@ TEST_F(Layers, ShowAndKeepTheirObjects)
     EXPECT_EQ(picture(), drawn);
     type("ERASE\nALL\n\n-LAYER\nDelete\nwalls\n\n");
     EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
+}
+
+TEST_F(Layers, AndOtherPropertiesOfObjectsChange)
+{
+    newDrawing();
+    type("-LAYER\nN\na\n\nLINE\n1,1\n9,1\n\nCHPROP\nALL\n\nC\nred\nLA\na\nLW\n0.28\nT\n3\nS\n2\n\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const auto* const line = ZrDbLine::cast(walk.impEntity());
+    ASSERT_TRUE(line);
+    EXPECT_EQ(line->colorIndex(), 1);
+    EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(line->layerId()), L"a");
+    EXPECT_EQ(line->lineWeight(), ZrDb::kWidth030);
+    EXPECT_EQ(line->thickness(), 3);
+    EXPECT_EQ(line->linetypeScale(), 2);
 }

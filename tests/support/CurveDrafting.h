@@ -66,7 +66,8 @@ protected:
         return text.str();
     }
 
-private:
     static double rounded(double value) { return std::round(value * 1000) / 1000 + 0.0; }
+
+private:
     static double degrees(double radians) { return rounded(radians * 180 / M_PI); }
 };

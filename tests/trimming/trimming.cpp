@@ -22,6 +22,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "circle 6,4 r1\ncircle 6,4 r1.5\ncircle 6,4 r0.5\n"},
         {"LINE\n1,3\n9,3\n\n", "OFFSET\nT\n5,3\n5,7\n\n", "line 1,3 9,3\nline 1,7 9,7\n"},
         {"PLINE\n1,1\n5,1\n5,4\nC\n", "EXPLODE\nALL\n\n", "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n"},
+        {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
+        {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "FILLET\nR\n2\n5,1\n1,5\n",
          "line 3,1 9,1\nline 1,3 1,7\narc 3,3 r2 180-270\n"},
         {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nD\n1\n2\n5,1\n1,5\n",

@@ -1,0 +1,4 @@
+// CHPROP: gives the selected objects other properties.
+#pragma once
+
+void cprop();

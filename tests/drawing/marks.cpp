@@ -1,0 +1,44 @@
+#include "support/CurveDrafting.h"
+
+#include "database/ZrDbPoint.h"
+#include "database/ZrDbSpline.h"
+
+class Marks : public CurveDrafting
+{
+protected:
+    // Places of points, and length of splines.
+    std::string marks()
+    {
+        std::ostringstream text;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            if (const auto* const point = ZrDbPoint::cast(walk.impEntity()))
+                text << rounded(point->position().x) << ',' << rounded(point->position().y) << ' ';
+            if (const auto* const spline = ZrDbSpline::cast(walk.impEntity()))
+                text << (spline->isClosed() ? "closed " : "open ") << spline->fitPointCount() << ' ';
+        }
+        return text.str();
+    }
+};
+
+TEST_F(Marks, LieAlongCurves)
+{
+    const struct {
+        const char* typed;
+        const char* marks;
+    } cases[] = {
+        {"LINE\n1,1\n9,1\n\nDIVIDE\n5,1\n4\n", "3,1 5,1 7,1 "},
+        {"CIRCLE\n5,4\n2\nDIVIDE\n7,4\n2\n", "7,4 3,4 "},
+        {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n3\n", "4,1 7,1 "},
+        {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n3\n", "6,1 3,1 "},
+        {"SPLINE\n1,1\n3,4\n5,1\n9,9\nU\n8,4\n\n", "open 4 "},
+        {"SPLINE\n1,1\n3,4\n5,1\nC\n", "closed 3 "},
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type(typed);
+        EXPECT_EQ(marks(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
+}
