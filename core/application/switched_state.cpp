@@ -36,6 +36,10 @@ void SwitchedState::load()
 #include "application/private/switched_state.inc"
 #undef ZR_SWITCHED
     classicGeometryValues = &geometry;
+    msps = modelSpace;
+    psps = paperSpace;
+    csps = isOnSheet ? &psps : &msps;
+    estcs1();
 }
 
 void SwitchedState::save()
@@ -43,4 +47,7 @@ void SwitchedState::save()
 #define ZR_SWITCHED(name) name = ::name;
 #include "application/private/switched_state.inc"
 #undef ZR_SWITCHED
+    modelSpace = msps;
+    paperSpace = psps;
+    isOnSheet = csps == &psps;
 }

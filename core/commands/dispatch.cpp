@@ -15,6 +15,7 @@
 #include "commands/private/core_table.h"
 #include "commands/private/document_commands.h"
 #include "commands/private/say.h"
+#include "coordinates/current_ucs.h"
 #include "coordinates/drafting_modes.h"
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"

@@ -4,8 +4,11 @@
 class ZrDbUcsPlane;
 
 int apply_cs(ZrDbUcsPlane& plane, int follow, int deferIfLocked, bool notify); // 1: waits for its viewport
-void ini_newcs();
-void ini_prcs();
+void ini_newcs();                      // remembers the current one as the newest previous one
+void ini_prcs();                       // forgets the newest previous one
+bool previousUcs(ZrDbUcsPlane& plane); // false: there is none
 int applyPendingUCS();
 void deletePendingUCS();
 bool isPendingUCS();
+
+void setucs(); // the command UCS

@@ -10,6 +10,7 @@
 #include "regeneration/regenerate.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
+#include "viewports/view_setup.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -139,6 +140,8 @@ void ZrDocUndoController::refresh()
 {
     if (m_quiet)
         return;
+    if (m->establishesUcs)
+        estcs(false);
     if (m->regeneratesAll || m->regenerates || m->changesViews)
         tregenall(m->regeneratesAll, false, false);
     CZrLayoutManager::instance()->signalEndUndoCode();

@@ -1,6 +1,8 @@
 // State that stands in process-wide variables while its document is current, and here while it is not.
 #pragma once
 
+#include "database/coordinates.h"
+
 #include "base/old_records.h"
 #include "base/snap_records.h"
 #include "geometry/classic_transforms.h"
@@ -40,6 +42,8 @@ struct SwitchedState {
     transform mp;
 
     ClassicGeometryValues geometry;
+    ZrDbSpaceState modelSpace, paperSpace; // the user's coordinate systems
+    bool isOnSheet = false;
 
     void load(); // into the variables
     void save(); // out of them
