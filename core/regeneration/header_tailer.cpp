@@ -8,6 +8,7 @@
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/takers.h"
 #include "regeneration/ZrOcttree.h"
 
 ZrRfSubsData& outputState()
@@ -190,6 +191,34 @@ int vtailer(VHEADTAIL_VALUES kind)
             closeOutermost(state, segment);
     }
     return 0;
+}
+
+namespace
+{
+void looseHeader(VHEADTAIL_VALUES kind, int layer, int colour, long long)
+{
+    if (kind != HeaderCode::Marker)
+        setLook(outputState(), layer, colour);
+}
+
+int looseTailer(VHEADTAIL_VALUES)
+{
+    return 0;
+}
+} // namespace
+
+LooseGraphicsScope::LooseGraphicsScope(DrawingMode mode)
+    : m_before(std::make_unique<ZrRfSubsData>(outputState())), m_head(std::exchange(vheadp, looseHeader)),
+      m_tail(std::exchange(vtailp, looseTailer))
+{
+    outputState().mode = mode;
+}
+
+LooseGraphicsScope::~LooseGraphicsScope()
+{
+    outputState() = std::move(*m_before);
+    vheadp = m_head;
+    vtailp = m_tail;
 }
 
 void initVectorTakers()

@@ -33,7 +33,7 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
     ++state.vectorCount;
     const OutputLook& look = regenContext().traits().look();
     const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
-    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, state.colour, kMainMode,
+    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, state.colour, state.mode,
                                        lineOf(look, isDot), VrelLineType::None, look.transparency);
 }
 
@@ -45,7 +45,7 @@ void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)
         return;
     ++state.vectorCount;
     const OutputLook& look = regenContext().traits().look();
-    ZrDisplay::curDisplay()->AddFillRegion(viewport.index(), count, xy, state.colour, kMainMode, look.line,
+    ZrDisplay::curDisplay()->AddFillRegion(viewport.index(), count, xy, state.colour, state.mode, look.line,
                                            look.transparency);
 }
 
@@ -58,7 +58,7 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
     ++state.vectorCount;
     const OutputLook& look = regenContext().traits().look();
     ZrDisplay::curDisplay()->AddEllipse(viewport.index(), cx, cy, rx, ry, start, end, rotation, filled,
-                                        state.colour, kMainMode, look.line, look.transparency,
+                                        state.colour, state.mode, look.line, look.transparency,
                                         VrelLineType::None);
 }
 
@@ -68,7 +68,7 @@ void rfvtakeText(const TextInfo& text, ZrViewport& viewport)
     if (!isSeen(state, viewport))
         return;
     ++state.vectorCount;
-    ZrDisplay::curDisplay()->AddText(viewport.index(), text, state.colour, kMainMode,
+    ZrDisplay::curDisplay()->AddText(viewport.index(), text, state.colour, state.mode,
                                      regenContext().traits().look().transparency);
 }
 

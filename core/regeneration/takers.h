@@ -1,11 +1,15 @@
 // Puts single primitives into the segment that is open, with the look of the object that is being drawn.
 #pragma once
 
+#include <memory>
+
+#include "base/old_globals.h"
 #include "graphics/words.h"
 #include "runtime/forward.h"
 
 class ZrViewport;
 struct TextInfo;
+struct ZrRfSubsData;
 
 void rfvtakeVec(const spoint& vector, ZrViewport& viewport);
 void rfvtakeFill(const int* xy, int count, ZrViewport& viewport); // logical coordinates
@@ -14,3 +18,18 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
                 ZrViewport& viewport);
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport);
 bool isTakenByDisplay(); // else somebody collects the strokes of what is drawn
+
+// While this lives, what is drawn belongs to no object: dragged copies and previews, over the drawing.
+class LooseGraphicsScope
+{
+public:
+    explicit LooseGraphicsScope(DrawingMode mode);
+    ~LooseGraphicsScope();
+    LooseGraphicsScope(const LooseGraphicsScope&) = delete;
+    LooseGraphicsScope& operator=(const LooseGraphicsScope&) = delete;
+
+private:
+    std::unique_ptr<ZrRfSubsData> m_before;
+    decltype(vheadp) m_head;
+    decltype(vtailp) m_tail;
+};

@@ -91,3 +91,23 @@ TEST_F(Editing, LeavesNothingMarked)
     cancel();
     EXPECT_EQ(picture(), before);
 }
+
+TEST_F(Editing, ShowsAllKindsAtTheirNewPlace)
+{
+    newDrawing();
+    for (const char* typed :
+         {"TEXT\n1,1\n0.5\n0\nHHHH\n\n", "PLINE\n1,1\nW\n0.2\n0.2\n3,1\n\n", "CIRCLE\n2,1\n1\n"}) {
+        type(typed);
+        type("COPY\nL\n\n0,0\n");
+        move({900, 100});
+        const Imvel::Image dragged = picture();
+        cancel();
+        move({900, 100});
+        const Imvel::Image left = picture();
+        int drawn = 0; // in the upper half, where nothing stays
+        for (int y = left.height() / 2; y < left.height(); ++y)
+            for (int x = 0; x < left.width(); ++x)
+                drawn += dragged.row(y)[x] != left.row(y)[x];
+        EXPECT_GT(drawn, 150) << typed;
+    }
+}

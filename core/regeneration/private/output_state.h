@@ -17,7 +17,8 @@ struct ZrRfSubsData {
     xtstruc extents;        // of the object so far
     bool isEndless = false; // it goes on beyond them
 
-    int layer = 0; // of what is drawn now
+    DrawingMode mode = kMainMode; // where to, unless loose graphics go elsewhere
+    int layer = 0;                // of what is drawn now
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
     unsigned dimState = 0;
