@@ -22,6 +22,7 @@
 #include "drawing/figures.h"
 #include "files/save_drawing.h"
 #include "measuring/measure.h"
+#include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
 #include "regeneration/regenerate.h"
 #include "reporting/listing_commands.h"

@@ -1,0 +1,4 @@
+// PEDIT: changes a polyline as a whole.
+#pragma once
+
+void peditCmd();
