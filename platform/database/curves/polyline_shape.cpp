@@ -289,7 +289,7 @@ Status ZrDbPolyline::subTransformBy(const ZrGeMatrix3d& matrix)
         const ZrGePoint3d point = toPlane * ZrGePoint3d(all.points[i].x, all.points[i].y, 0);
         all.points[i] = {point.x, point.y};
         if (mirrored)
-            all.bulges.set(i, -all.bulges.at(i), all.count());
+            all.bulges.set(i, 0 - all.bulges.at(i), all.count()); // never -0: the same file after redo
         const Data::Widths old = all.widths.at(i);
         if (!(old == Data::Widths()))
             all.widths.set(i, {old.start < 0 ? -1 : old.start * factor, old.end < 0 ? -1 : old.end * factor},

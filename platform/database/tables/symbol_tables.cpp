@@ -202,7 +202,9 @@ ZrDbObjectId ZrDbSymbolTable::idAt(int index) const
 
 void ZrDbSymbolTable::dwgOutFields(ZrDbDwgFiler* filer) const
 {
-    const auto& records = data(this)->records;
+    std::vector<ZrDbStub*> records = data(this)->records;
+    if (filer->filerType() == ZrDbDwgFiler::kFile) // others count on the places of erased ones
+        std::erase_if(records, [](const ZrDbStub* record) { return record->isErased(); });
     filer->writeUInt(records.size());
     for (ZrDbStub* record : records)
         filer->writeHardOwnershipId(record);
