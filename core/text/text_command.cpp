@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbText.h"
@@ -35,10 +36,30 @@ public:
     {
         if (!askStart() || !askHeight() || !askAngle())
             return;
-        for (ZrString text; readLine(text);) {
+        for (ZrString text; askLine(Message::AskText, text) && !text.empty();) {
             addToDrawing(line(text));
             nextLine();
         }
+    }
+
+    // One pattern of an attribute, for a block to come.
+    void define()
+    {
+        ZrString tag, question, value;
+        if (!askLine(Message::AskAttributeTag, tag) || tag.empty() ||
+            !askLine(Message::AskAttributePrompt, question) || !askLine(Message::AskAttributeValue, value) ||
+            !askStart() || !askHeight() || !askAngle())
+            return;
+        auto made = std::make_unique<ZrDbAttributeDefinition>();
+        if (made->setTag(tag) != Zorv::eOk) {
+            CZrCoreInput().badinput(rcCoreMsg(Message::TagIsInvalid), false);
+            return;
+        }
+        made->setPrompt(question);
+        made->setTextString(value);
+        place(*made);
+        addToDrawing(std::move(made));
+        nextLine();
     }
 
 private:
@@ -122,12 +143,13 @@ private:
         return status == UDStatus::Value || status == UDStatus::Null;
     }
 
-    static bool readLine(ZrString& text)
+    // False: cancelled.
+    static bool askLine(unsigned question, ZrString& text)
     {
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskText));
+        input.prompt(rcCoreMsg(question));
         input.gline(text);
-        return !cancel() && !text.empty();
+        return !cancel();
     }
 
     // The angle counts from the user's X axis, that of the entity from the plane's.
@@ -140,17 +162,26 @@ private:
 
     std::unique_ptr<ZrDbEntity> line(const ZrString& text) const
     {
-        const ZrGePoint3d place = toWorld(m_start);
-        auto made =
-            std::make_unique<ZrDbText>(place, text, activeHeader()->textstyle(), m_height, angleInPlane());
-        made->setNormal(planeNormal());
-        made->setThickness(activeHeader()->thickness());
-        made->setHorizontalMode(m_justification.horizontal);
-        made->setVerticalMode(m_justification.vertical);
-        if (made->isJustified())
-            made->setAlignmentPoint(place);
-        made->realign(curDwg);
+        auto made = std::make_unique<ZrDbText>();
+        made->setTextString(text);
+        place(*made);
         return made;
+    }
+
+    void place(ZrDbText& text) const
+    {
+        const ZrGePoint3d at = toWorld(m_start);
+        text.setNormal(planeNormal());
+        text.setPosition(at);
+        text.setTextStyle(activeHeader()->textstyle());
+        text.setHeight(m_height);
+        text.setRotation(angleInPlane());
+        text.setThickness(activeHeader()->thickness());
+        text.setHorizontalMode(m_justification.horizontal);
+        text.setVerticalMode(m_justification.vertical);
+        if (text.isJustified())
+            text.setAlignmentPoint(at);
+        text.realign(curDwg);
     }
 
     void nextLine()
@@ -173,4 +204,9 @@ private:
 void textCmd()
 {
     TextLines().run();
+}
+
+void ccATTDEF()
+{
+    TextLines().define();
 }

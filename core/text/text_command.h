@@ -1,4 +1,6 @@
-// TEXT: lines of text, one below the other.
+// TEXT: lines of text, one below the other. ATTDEF: patterns of texts that each reference of a block fills
+// in.
 #pragma once
 
 void textCmd();
+void ccATTDEF();

@@ -7,5 +7,6 @@ void breakCmd();
 void offsetCmd();
 void explodeCmd();
 void joinCmd();
+void lengthenCmd();
 void filletCmd();
 void chamferCmd();

@@ -20,3 +20,13 @@ TEST_F(Blocks, ShowObjectsAgainElsewhere)
     type("-INSERT\nwindow\n");
     EXPECT_TRUE(hasSaid("no block \"window\""));
 }
+
+TEST_F(Blocks, AskForTheirAttributes)
+{
+    newDrawing();
+    type("ATTDEF\nNUMBER\nWhich room\n0\n2,2\n0.5\n0\n-BLOCK\nroom\n2,2\nALL\n\n");
+    type("-INSERT\nroom\n5,4\n\n\n\n");
+    EXPECT_EQ(prompt(), "Which room <0>: ");
+    type("12 b\nLIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("12 b"));
+}

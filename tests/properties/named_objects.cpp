@@ -1,0 +1,18 @@
+#include "support/Drafting.h"
+
+using NamedObjects = Drafting;
+
+TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
+{
+    newDrawing();
+    type("-LAYER\nM\nwalls\n\n-RENAME\nLA\nwalls\nWalls of stone\n");
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "Walls of stone");
+    type("-RENAME\nLA\nWalls of stone\n0\n");
+    EXPECT_TRUE(hasSaid("\"0\" can't be its name"));
+    type("-LINETYPE\nS\ndotted\n\n");
+    EXPECT_EQ(variable<std::string>(L"CELTYPE"), "DOTTED");
+    type("-STYLE\nnotes\n\n0.3\n\n\n");
+    EXPECT_EQ(variable<std::string>(L"TEXTSTYLE"), "notes");
+    type("TEXT\n1,1\n0\nhigh\n\n"); // the style has a height
+    EXPECT_EQ(prompt(), "Command: ");
+}
