@@ -50,13 +50,15 @@ public:
 
     void writeBytes(const void* bytes, std::size_t size)
     {
-        if (size > room() && !makeRoom(size))
+        if (size == 0 || (size > room() && !makeRoom(size)))
             return;
         std::memcpy(m_next, bytes, size);
         m_next += size;
     }
     void readBytes(void* bytes, std::size_t size)
     {
+        if (size == 0)
+            return; // there may be no place for it either
         if (size > room() && !makeRoom(size)) {
             std::memset(bytes, 0, size);
             return;

@@ -73,7 +73,15 @@ protected:
     // An entity with a part and an object of its own.
     void addSignWithNote()
     {
-        auto* const sign = new ZrDbBlockReference({1, 2, 3}, database.paperSpaceId());
+        auto* const block = new ZrDbBlockTableRecord;
+        block->setName(L"sign");
+        {
+            const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block),
+                                                           ZrDb::kForWrite);
+            ASSERT_EQ(blocks->add(block), Zorv::eOk);
+        }
+        block->close();
+        auto* const sign = new ZrDbBlockReference({1, 2, 3}, block->objectId());
         ASSERT_EQ(zrdbPostToDb(sign, &database, false), Zorv::eOk);
         auto* const text = new ZrDbAttribute;
         ASSERT_EQ(sign->appendAttribute(text), Zorv::eOk);

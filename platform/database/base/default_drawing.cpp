@@ -67,7 +67,10 @@ public:
 private:
     bool isRecordOf(const ZrDbStub* record, SymbolKind kind)
     {
-        return record && !record->isErased() && record->owner == static_cast<ZrDbStub*>(m_imp.table(kind));
+        const ZrDbStub* const table = m_imp.table(kind);
+        const ZrDbObject* const object = record && !record->isErased() ? record->objectInMemory() : nullptr;
+        return object && record->owner == table &&
+               object->isKindOf(static_cast<const ZrDbSymbolTable*>(table->object)->recordClass());
     }
 
     template <class Table> void needTable()

@@ -142,4 +142,11 @@ void Parts::in(ZrDbDwgFiler* filer)
     m_end = filer->readHardOwnershipId();
 }
 
+void Parts::keepThoseOf(const ZrDbStub* owner)
+{
+    std::erase_if(m_parts, [=](const Part& part) { return part.id && part.id->owner != owner; });
+    if (m_end && m_end->owner != owner)
+        m_end = nullptr;
+}
+
 } // namespace zr

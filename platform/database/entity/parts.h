@@ -36,6 +36,7 @@ public:
     void copyFrom(ZrDbEntity* owner, const Parts& other); // loose ones
     void out(ZrDbDwgFiler* filer) const; // copies have their own parts, so none are written into them
     void in(ZrDbDwgFiler* filer);
+    void keepThoseOf(const ZrDbStub* owner); // a file may list strangers, or the owner itself
 
 private:
     struct Part {

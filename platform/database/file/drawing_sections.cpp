@@ -134,7 +134,8 @@ void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 
 void readHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
-    database.setHandseed(filer.readUInt());
+    if (const std::uint64_t seed = filer.readUInt(); seed < highestHandle)
+        database.setHandseed(seed);
     database.comments = filer.readText();
     for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
         ZrDbObjectId* const place = findPlace(database, filer.readText());

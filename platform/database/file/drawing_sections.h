@@ -9,6 +9,9 @@ class ZrRxObject;
 namespace zr
 {
 
+// Above that only files with made-up handles go.
+inline constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
+
 // Classes: objects name theirs by its number in the drawing.
 void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer);
 void readClasses(ZrDbImpDatabase& database, ZrDbDwgFiler& filer); // into a drawing without any

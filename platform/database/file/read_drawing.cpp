@@ -6,10 +6,12 @@
 #include <utility>
 
 #include "database/base/default_drawing.h"
+#include "database/entity/parts.h"
 #include "database/file/drawing_sections.h"
 #include "database/file/object_filer.h"
 #include "database/file/record_reader.h"
 #include "database/file/source.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -22,8 +24,6 @@ namespace zr
 {
 namespace
 {
-
-constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 
 // False when the object can't be made of what the file says.
 bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data)
@@ -54,6 +54,16 @@ void checkReferences(const ZrDbImpDatabase& database, ZrDbImpEntity& entity, con
         entity.layer = database.layerZero;
     if (entity.linetype && entity.linetype->owner != linetypes)
         entity.linetype = nullptr;
+    if (Parts* const parts = entity.parts())
+        parts->keepThoseOf(entity.stub());
+}
+
+bool showsLayout(const ZrDbObject* object)
+{
+    const auto* const reference = ZrDbBlockReference::cast(object);
+    ZrDbStub* const block = reference ? reference->blockTableRecord() : ZrDbObjectId();
+    const auto* const record = block ? ZrDbBlockTableRecord::cast(block->slowObject()) : nullptr;
+    return record && record->isLayout();
 }
 
 void lose(ZrDbImpDatabase& database, ZrDbStub* stub)
@@ -91,6 +101,9 @@ public:
         if (m_recover)
             m_imp.addReadErrors(missing);
         linkEntities();
+        for (const Waiting& object : m_objects)
+            breakCircle(object.stub);
+        breakBlockCircles(m_imp);
         return Zorv::eOk;
     }
 
@@ -192,6 +205,19 @@ private:
         m_damaged |= filer.filerStatus() != Zorv::eOk;
     }
 
+    // Whoever looks for the outermost owner must come to an end.
+    void breakCircle(ZrDbStub* stub)
+    {
+        constexpr int deepest = 100;
+        const ZrDbStub* owner = stub;
+        for (int depth = 0; owner && depth < deepest; ++depth)
+            owner = owner->owner;
+        if (!owner)
+            return;
+        stub->owner = nullptr;
+        m_imp.addReadErrors(1);
+    }
+
     // All of them stand before the first is read: some look at their owners.
     void buildObjects()
     {
@@ -265,8 +291,14 @@ void buildRun(ZrDbImpDatabase& database, EntityRun& run)
         ZrDbStub* const stub = isNext ? *next++ : database.find(record->handle);
         if (!stub || !(stub->flags & ZrDbStubFlag::InFile) || &database.source().runs[stub->run] != &run)
             continue;
-        if (buildObject(database, stub, record->data))
-            checkReferences(database, static_cast<ZrDbImpEntity&>(*stub->object->imp()), layers, linetypes);
+        if (!buildObject(database, stub, record->data))
+            continue;
+        if (showsLayout(stub->object)) { // it might be the one that it lies in
+            database.discard(stub);
+            database.addReadErrors(1);
+            continue;
+        }
+        checkReferences(database, static_cast<ZrDbImpEntity&>(*stub->object->imp()), layers, linetypes);
     }
     for (ZrDbStub* stub : stubs)
         lose(database, stub);

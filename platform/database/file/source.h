@@ -41,6 +41,7 @@ struct DrawingSource {
 };
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover);
+void breakBlockCircles(ZrDbImpDatabase& database);
 void buildRun(ZrDbImpDatabase& database, EntityRun& run);
 // Reads what is still only in the file.
 Zorv::ErrorStatus readRest(ZrDbImpDatabase& database);

@@ -1,0 +1,135 @@
+// Files whose checks are right and whose contents are nonsense: they open in part or not at all, and nothing
+// worse.
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "database/drawing_files.h"
+#include "database/file/drawing_file.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
+#include "database/ZrDwgFileHandle.h"
+#include "drawing.h"
+
+namespace
+{
+
+using Contents = std::vector<std::pair<zr::Section, zr::Bytes>>;
+
+void spoil(zr::Bytes& bytes, std::mt19937& random)
+{
+    if (bytes.empty())
+        return;
+    const std::size_t place =
+        random() % (random() % 3 ? std::min<std::size_t>(bytes.size(), 200) : bytes.size());
+    const auto value = static_cast<unsigned char>(random());
+    switch (random() % 4) {
+    case 0: bytes[place] = value; break;
+    case 1:
+        std::fill_n(bytes.begin() + static_cast<long>(place), std::min<std::size_t>(10, bytes.size() - place),
+                    0xFF);
+        break;
+    case 2: bytes.resize(place); break;
+    default: bytes.insert(bytes.begin() + static_cast<long>(place), random() % 20, value);
+    }
+}
+
+std::string pack(const Contents& contents, zr::FileHead head)
+{
+    std::string file(sizeof head, '\0');
+    std::vector<zr::Section> sections;
+    const auto append = [&](const zr::Bytes& packed) {
+        zr::SectionHead section;
+        std::memcpy(&section, packed.data(), sizeof section);
+        sections.push_back({section.kind, section.key, file.size(), section.storedSize, section.fullSize});
+        file.append(packed.begin(), packed.end());
+        return section.check;
+    };
+    for (const auto& [section, bytes] : contents)
+        append(zr::packSection(section.kind, section.key, bytes));
+    head.root = file.size();
+    head.rootCheck = append(zr::packRoot(std::vector(sections)));
+    head.check = head.computeCheck();
+    std::memcpy(file.data(), &head, sizeof head);
+    return file;
+}
+
+void lookAtAll(ZrDbDatabase& drawing)
+{
+    for (ZrDbStub* stub = zrdbSpaceOf(drawing.modelSpaceId())->first(true); stub;
+         stub = ZrDbSpace::next(stub, true)) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(stub);
+        ZrDbExtents extents;
+        if (entity) {
+            entity->getGeomExtents(extents);
+            entity->layer();
+        }
+    }
+}
+
+} // namespace
+
+TEST_F(Drawing, NonsenseInFilesHarmsNobody)
+{
+    const std::string folder =
+        std::filesystem::temp_directory_path() / ("zorv-hostile-" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const ZrString plan = zr::fromUtf8(folder + "/plan.dwg"), spoilt = zr::fromUtf8(folder + "/spoilt.dwg");
+    ZrDbObjectIdArray lines;
+    for (int i = 0; i < 20; ++i)
+        lines.append(addLine(i, 0, 0, i));
+    auto* const group = new ZrDbGroup(L"all");
+    ASSERT_EQ(zrdbAddGroup(&database, group), Zorv::eOk);
+    group->append(lines);
+    group->close();
+    auto* const block = new ZrDbBlockTableRecord;
+    block->setName(L"door");
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block), ZrDb::kForWrite);
+        ASSERT_EQ(blocks->add(block), Zorv::eOk);
+    }
+    block->close();
+    auto* const reference = new ZrDbBlockReference({1, 1, 0}, block->objectId());
+    ASSERT_EQ(zrdbPostToDb(reference, &database, false), Zorv::eOk);
+    auto* const attribute = new ZrDbAttribute;
+    ASSERT_EQ(reference->appendAttribute(attribute), Zorv::eOk);
+    attribute->close();
+    reference->createExtensionDictionary();
+    reference->close();
+
+    const auto save = [](ZrDbDatabase& drawing, const ZrString& path) {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
+        return file && zrdbSaveAsDwg(&drawing, *file) == Zorv::eOk ? file->close() : status;
+    };
+    ASSERT_EQ(save(database, plan), Zorv::eOk);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto file = zr::DrawingFile::open(plan, false, status);
+    Contents whole;
+    for (const zr::Section& section : file->sections())
+        whole.emplace_back(section, *file->read(section));
+
+    int opened = 0;
+    for (unsigned seed = 0; seed < 400; ++seed) {
+        std::mt19937 random(seed);
+        Contents contents = whole;
+        for (unsigned hits = 1 + random() % 3; hits; --hits)
+            spoil(contents[random() % contents.size()].second, random);
+        std::ofstream(zr::toUtf8(spoilt), std::ios::binary) << pack(contents, file->state().head);
+        const auto handle = ZrDwgFileHandle::open(spoilt, seed % 2 ? ZrDwgFileHandle::kRecover : 0, status);
+        ZrDbDatabase* found = nullptr;
+        if (!handle || zrdbReadDrawing(found, *handle) != Zorv::eOk)
+            continue;
+        const std::unique_ptr<ZrDbDatabase> drawing(found);
+        ++opened;
+        drawing->closeInput(true);
+        lookAtAll(*drawing);
+        EXPECT_EQ(save(*drawing, plan), Zorv::eOk) << seed;
+    }
+    EXPECT_GT(opened, 200);
+    std::filesystem::remove_all(folder);
+}
