@@ -1,5 +1,7 @@
-// DIST and AREA.
+// DIST, AREA, STATUS and TIME.
 #pragma once
 
 void distcm();
 void area();
+void statusCommand();
+void timecmd();
