@@ -216,7 +216,8 @@ Zorv::ErrorStatus ZrDbSymbolTable::dwgInFields(ZrDbDwgFiler* filer)
     table.records.clear();
     table.forgetNames();
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        table.records.push_back(filer->readHardOwnershipId());
+        if (ZrDbStub* const record = filer->readHardOwnershipId())
+            table.records.push_back(record);
     return filer->filerStatus();
 }
 
