@@ -8,6 +8,7 @@
 #include "runtime/status.h"
 
 class ZrDragCallbackVoid;
+class ZrEdDragStyle;
 class ZrDynamicDimManager;
 
 class ZrDragger
@@ -36,6 +37,13 @@ public:
     void dragon();
     void dragoff(bool erase);
     bool subDrawEntity(ZrDbEntity* entity, int index, bool asynchronous); // false: left off for new input
+    // The engine keeps the copy until the object is copied anew or the drag ends.
+    Zorv::ErrorStatus subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index);
+    Zorv::ErrorStatus setEntityDragStyle(ZrDbObjectId entity, const ZrEdDragStyle& style);
+
+    // For samplers whose objects keep their shape: what the drawing shows of them is shown once more, moved
+    // by the vector (local), however many they are. Null: they are drawn as the callbacks change them.
+    void setDrugmoveOffset(const ZrGeVector3d* offset);
 
     // A drag inside a drag: of a transparent command, or of a request that a sampler makes. The outer one
     // draws itself anew afterwards.
@@ -63,6 +71,13 @@ private:
     void finish(ZrEdDragger* dragger);
     void finishAsynchronous(int status);
     int process(ZrEdDragger* dragger);
-    void redraw(ZrEdDragger* dragger);
+    void drugdraw(ZrEdDragger* dragger);
+    void drawSet(ZrEdDragger* dragger);
+    void drawItem(ZrEdDragger* dragger, ZrDbObjectId original, int index);
+    bool drugmove();
+    void offsetDrugmoveVector(const ZrGeVector3d& offset);
+    void dragclr();
+    bool hasLeftForSheet();
+    void tellObjects(int status);
     bool updateEntity(ZrEdDragger* dragger, int index);
 };

@@ -6,7 +6,7 @@
 #include "base/forward.h"
 #include "input/ZrEdJig.h"
 #include "runtime/resbuf.h"
-#include "runtime/ZrRxObject.h"
+#include "runtime/ZrRxOverrule.h"
 
 class ZrEdDragger : public ZrRxObject
 {
@@ -44,6 +44,8 @@ public:
 
 private:
     friend class ZrEdDraggerImp;
+    void finish(void (ZrDragger::*how)());
+
     std::unique_ptr<ZrEdDraggerImp> m_imp;
 };
 
@@ -69,10 +71,28 @@ public:
     Zorv::ErrorStatus drawEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity, int index);
 
 protected:
+    friend class ZrEdDraggerCallbackOverrule;
     virtual ZrEdJig::DragStatus subSample(const ZrEdDragger* dragger, ZrGePoint3d& point);
     virtual ZrDbEntity* subCloneEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity, int index);
     virtual ZrEdJig::DragStatus subUpdateEntity(const ZrEdDragger* dragger, ZrDbEntity* entity, int index);
     virtual Zorv::ErrorStatus subDrawEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity, int index);
+};
+
+// Takes over steps of other callbacks. What it doesn't override, or calls from its own, goes on to the next
+// one.
+class ZrEdDraggerCallbackOverrule : public ZrRxOverrule
+{
+    ZR_RX_MEMBERS(ZrEdDraggerCallbackOverrule)
+
+public:
+    virtual ZrEdJig::DragStatus sample(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                       ZrGePoint3d& point);
+    virtual ZrDbEntity* cloneEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                    const ZrDbEntity* entity, int index);
+    virtual ZrEdJig::DragStatus updateEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                             ZrDbEntity* entity, int index);
+    virtual Zorv::ErrorStatus drawEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                         const ZrDbEntity* entity, int index);
 };
 
 class ZrEdDraggerReactor : public ZrRxObject
@@ -109,6 +129,16 @@ public:
     ZrEdDragger* currentDragger(const ZrApDocument* document) const;
     void addReactor(ZrEdDraggerManagerReactor* reactor);
     void removeReactor(ZrEdDraggerManagerReactor* reactor);
+};
+
+// Takes over whole drags, likewise.
+class ZrEdDraggerManagerOverrule : public ZrRxOverrule
+{
+    ZR_RX_MEMBERS(ZrEdDraggerManagerOverrule)
+
+public:
+    virtual ZrEdJig::DragStatus drag(ZrEdDraggerManager* manager, const ZrApDocument* document,
+                                     ZrEdDragger* dragger);
 };
 
 void initDraggerRxClasses();

@@ -1,27 +1,227 @@
 // What a drag shows: the dragged objects as they will look, over the drawing for a moment.
+#include <cmath>
+
+#include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
+#include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "dragging/dragger.h"
 #include "dragging/private/drag_state.h"
-#include "drawcontext/ZrGiContextImp.h"
-#include "regeneration/takers.h"
+#include "dragging/private/InputWatch.h"
+#include "dragging/private/ZrEdDraggerImp.h"
+#include "selection/SSet.h"
+#include "undo/ZrDocUndoController.h"
 #include "viewports/generation_list.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-void eraseDragGraphics()
+using namespace DragStatus;
+
+namespace
 {
-    if (ZrDisplay* display = ZrDisplay::curDisplay())
-        display->RemoveGraphics(kDragMode);
+// What is drawn meanwhile is no change of the drawing.
+class WithoutUndo
+{
+public:
+    WithoutUndo() : m_history(curDocUndoController())
+    {
+        if (m_history)
+            m_history->setForcedOff();
+    }
+    ~WithoutUndo()
+    {
+        if (m_history)
+            m_history->clearForcedOff();
+    }
+    WithoutUndo(const WithoutUndo&) = delete;
+    WithoutUndo& operator=(const WithoutUndo&) = delete;
+
+private:
+    ZrDocUndoController* m_history;
+};
+
+std::vector<ZrViewport*> viewportsOnScreen()
+{
+    std::vector<ZrViewport*> viewports = generationViewports();
+    std::erase_if(viewports, [](const ZrViewport* each) { return !each->display() || !each->isOnScreen(); });
+    return viewports;
+}
+} // namespace
+
+void ZrDragger::dragclr()
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    if (std::exchange(level().showsOwnGraphics, false))
+        for (const ZrViewport* each : viewportsOnScreen())
+            display->RemoveDragGraphics(each->index());
+    display->RemoveGraphics(kDragMode);
+    if (level().styles)
+        level().styles->clearPreviewGraphics();
+}
+
+// The whole picture of one sample.
+void ZrDragger::drugdraw(ZrEdDragger* dragger)
+{
+    rgbrk = 0;
+    if (drugmove())
+        return;
+    dragclr();
+    if (level().draw)
+        level().draw->docallback();
+    else if (level().set)
+        drawSet(dragger);
+    else if (level().entity)
+        drawItem(dragger, {}, 0);
+    if (level().styles)
+        level().styles->endDrawLoop();
+    rgbrk = 0;
+}
+
+void ZrDragger::drawSet(ZrEdDragger* dragger)
+{
+    ZrDbEntity* const before = level().entity;
+    int index = 0;
+    for (const ent_id& each : *level().set) {
+        ZrDbEntity* clone = nullptr;
+        {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            if (!entity || subCloneEntity(entity, clone, index) != Zorv::eOk) {
+                DragNotice::beginProcessItem(dragger, index);
+                DragNotice::endProcessItem(dragger, index++, NoDrag);
+                continue;
+            }
+        }
+        level().entity = clone;
+        drawItem(dragger, each.entity, index++);
+        InputWatch::look();
+        if (rgbrk)
+            break; // the next sample shows the rest
+    }
+    level().entity = before;
+}
+
+void ZrDragger::drawItem(ZrEdDragger* dragger, ZrDbObjectId original, int index)
+{
+    level().original = original;
+    DragNotice::beginProcessItem(dragger, index);
+    if (updateEntity(dragger, index))
+        dragger->callback()->drawEntity(dragger, level().entity, index);
+    DragNotice::endProcessItem(dragger, index, rgbrk ? BrokenOff : Normal);
+    level().original = {};
+}
+
+// False: the entity can't follow this input, so it isn't drawn.
+bool ZrDragger::updateEntity(ZrEdDragger* dragger, int index)
+{
+    const WithoutUndo noChangeOfTheDrawing;
+    dragging = 2;
+    m->status = dragger->callback()->updateEntity(dragger, level().entity, index);
+    dragging = 1;
+    if (m->status == NoChange && !dragret)
+        m->status = Normal;
+    rgbrk = m->status == NoCallback || m->status == Cancelled;
+    return !rgbrk;
 }
 
 bool ZrDragger::subDrawEntity(ZrDbEntity* entity, int, bool)
 {
     if (rgbrk || !entity)
         return !rgbrk;
-    std::vector<ZrViewport*> viewports = generationViewports();
-    std::erase_if(viewports, [](const ZrViewport* each) { return !each->display() || !each->isOnScreen(); });
-    const GenerationListScope seen(viewports);
-    const LooseGraphicsScope over(kDragMode);
-    regenContext().draw(entity);
+    const GenerationListScope seen(viewportsOnScreen());
+    if (level().styles)
+        level().styles->drawPreviewEntity(level().original, *entity);
     return !rgbrk;
+}
+
+Zorv::ErrorStatus ZrDragger::subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index)
+{
+    clone = nullptr;
+    const ZrEdDragger* const dragger = level().dragger;
+    if (!entity || !dragger || !dragger->callback())
+        return Zorv::eBadArgument;
+    const ZrDbObjectId original = entity->objectId();
+    if (original.isNull())
+        return Zorv::eNoDatabase;
+    std::unique_ptr<ZrDbEntity> made(dragger->callback()->cloneEntity(dragger, entity, index));
+    if (!made)
+        return Zorv::eNoViewport; // callers know it as: no copy was made
+    clone = made.get();
+    level().clones[original] = std::move(made);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDragger::setEntityDragStyle(ZrDbObjectId entity, const ZrEdDragStyle& style)
+{
+    if (level().styles)
+        level().styles->setEntityDragStyle(entity, style);
+    return Zorv::eOk;
+}
+
+void ZrDragger::tellObjects(int status)
+{
+    if (m->flags & DragFlag::Silent || !level().set)
+        return;
+    for (const ent_id& each : *level().set)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
+            entity->dragStatus(static_cast<ZrDb::DragStat>(status));
+}
+
+// Objects that only move
+
+void ZrDragger::setDrugmoveOffset(const ZrGeVector3d* offset)
+{
+    level().offset = offset ? std::optional(*offset) : std::nullopt;
+}
+
+// What the drawing shows of them is shown once more: a million of them follow as fast as one.
+bool ZrDragger::drugmove()
+{
+    Level& now = level();
+    if (!now.offset || !now.set || now.draw || !now.styles || !now.styles->showsPlainCopies())
+        return false;
+    if (!now.showsOwnGraphics) {
+        dragclr();
+        now.showsOwnGraphics = true;
+        for (const ZrViewport* viewport : viewportsOnScreen())
+            for (const ent_id& each : *now.set)
+                if (const auto segment = segmentOf(each.entity))
+                    ZrDisplay::curDisplay()->CopyToDragList(viewport->index(), segment);
+    }
+    offsetDrugmoveVector(*now.offset);
+    now.styles->endDrawLoop();
+    return true;
+}
+
+void ZrDragger::offsetDrugmoveVector(const ZrGeVector3d& offset)
+{
+    constexpr double farthest = 1e6; // pixels; nothing that the display keeps comes into sight from there
+    ZrGeVector3d world;
+    cvltwv(offset.data(), world.data());
+    for (const ZrViewport* viewport : viewportsOnScreen()) {
+        const ZrGeVector3d way = viewport->cvwtdv(world) / viewport->scale().displayPerPixel;
+        ZrDisplay& display = *ZrDisplay::curDisplay();
+        if (std::abs(way.x) < farthest && std::abs(way.y) < farthest)
+            display.ShowDragList(viewport->index(), static_cast<int>(std::lround(way.x)),
+                                 static_cast<int>(std::lround(way.y)));
+        else
+            display.HideDragList(viewport->index());
+    }
+}
+
+// From a window on a sheet to the sheet itself: what was dragged in the model has no place there.
+bool ZrDragger::hasLeftForSheet()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const short before = level().viewport;
+    if (!viewport || !activeHeader())
+        return false;
+    level().viewport = viewport->windowNumber();
+    return before && before != level().viewport && !activeHeader()->tilemode() && viewport->isPaperspace();
 }

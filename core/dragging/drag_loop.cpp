@@ -4,6 +4,7 @@
 #include "base/old_globals.h"
 #include "commands/command_loop.h"
 #include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
@@ -81,27 +82,6 @@ void tellEnded(int status, const ZrGePoint3d& start)
         watchers->sendNotification(&ZrEdInputContextReactor::endDragSequence,
                                    getPromptStatusFromUDStatus(status, nullptr), point, point - start);
 }
-
-// What is drawn meanwhile is no change of the drawing.
-class WithoutUndo
-{
-public:
-    WithoutUndo() : m_history(curDocUndoController())
-    {
-        if (m_history)
-            m_history->setForcedOff();
-    }
-    ~WithoutUndo()
-    {
-        if (m_history)
-            m_history->clearForcedOff();
-    }
-    WithoutUndo(const WithoutUndo&) = delete;
-    WithoutUndo& operator=(const WithoutUndo&) = delete;
-
-private:
-    ZrDocUndoController* m_history;
-};
 } // namespace
 
 // Entry points
@@ -174,6 +154,8 @@ SSet* ZrDragger::dragSet() const
 void ZrDragger::setDragSet(SSet* set)
 {
     level().set = set;
+    if (level().styles)
+        level().styles->setDragSet(set, level().dragger->dragStyle());
 }
 ZrDynamicDimManager* ZrDragger::dynDimManager() const
 {
@@ -258,7 +240,10 @@ void ZrDragger::begin(ZrEdDragger* dragger)
     m->point = {notSampled, notSampled, 0};
     m->flags = dragger->flags();
     level().dragger = dragger;
+    level().viewport = 0;
+    level().offset.reset();
     DragNotice::beginDrag(dragger);
+    tellObjects(ZrDb::kDragStart);
     if (!isAsynchronous(dragger)) {
         m->start = lastPointInWorld();
         tellBegins();
@@ -314,10 +299,14 @@ int ZrDragger::process(ZrEdDragger* dragger)
     }
     if (!dragging)
         return sampled;
+    if (hasLeftForSheet()) {
+        dragoff(true);
+        return m->status = Cancelled;
+    }
     dragging = 1;
     m->status = NoChange;
     if (changesPicture(sampled))
-        redraw(dragger);
+        drugdraw(dragger);
     const int reported = m->status != NoChange ? m->status : sampled;
     if (dragging)
         DragNotice::endSample(dragger, reported);
@@ -332,6 +321,7 @@ void ZrDragger::finish(ZrEdDragger* dragger)
     DragNotice::endDrag(dragger, m->status);
     if (!isAsynchronous(dragger))
         tellEnded(m->status, m->start);
+    tellObjects(m->status == Normal ? ZrDb::kDragEnd : ZrDb::kDragAbort);
     level().dragger = nullptr;
     level().draw = nullptr;
 }
@@ -366,6 +356,8 @@ void ZrDragger::dragon()
     synchZorvDisplay(false);
     dragging = 1;
     level().interrupted = 0;
+    level().styles = std::make_unique<ZrDragStyleManager>();
+    level().styles->setDragSet(level().set, level().dragger->dragStyle());
 }
 
 void ZrDragger::dragoff(bool erase)
@@ -375,37 +367,11 @@ void ZrDragger::dragoff(bool erase)
     if (level().dragger)
         DragNotice::endSample(level().dragger, m->status);
     if (erase)
-        eraseDragGraphics();
+        dragclr();
     dragging = 0;
     level().interrupted = 0;
-}
-
-void ZrDragger::redraw(ZrEdDragger* dragger)
-{
-    rgbrk = 0;
-    eraseDragGraphics();
-    if (level().draw) {
-        level().draw->docallback();
-    } else if (level().entity) {
-        DragNotice::beginProcessItem(dragger, 0);
-        if (updateEntity(dragger, 0))
-            dragger->callback()->drawEntity(dragger, level().entity, 0);
-        DragNotice::endProcessItem(dragger, 0, Normal);
-    }
-    rgbrk = 0;
-}
-
-// False: the entity can't follow this input, so it isn't drawn.
-bool ZrDragger::updateEntity(ZrEdDragger* dragger, int index)
-{
-    const WithoutUndo noChangeOfTheDrawing;
-    dragging = 2;
-    m->status = dragger->callback()->updateEntity(dragger, level().entity, index);
-    dragging = 1;
-    if (m->status == NoChange && !dragret)
-        m->status = Normal;
-    rgbrk = m->status == NoCallback || m->status == Cancelled;
-    return !rgbrk;
+    level().styles.reset();
+    level().clones.clear();
 }
 
 // Nested drags
@@ -413,15 +379,17 @@ bool ZrDragger::updateEntity(ZrEdDragger* dragger, int index)
 void ZrDragger::dragpush()
 {
     if (dragging) {
-        eraseDragGraphics();
+        dragclr();
         level().interrupted = 1;
         dragging = 0;
     }
-    Level inner = level();
-    inner.interrupted = 0;
-    inner.entity = nullptr;
-    inner.dimensions = nullptr;
-    m->levels.push_back(inner);
+    const Level& outer = level();
+    Level inner;
+    inner.set = outer.set;
+    inner.draw = outer.draw;
+    inner.dragger = outer.dragger;
+    inner.device = outer.device;
+    m->levels.push_back(std::move(inner));
 }
 
 void ZrDragger::dragpop()

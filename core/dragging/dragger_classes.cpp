@@ -6,11 +6,13 @@
 #include "runtime/ZrRxClass.h"
 
 ZR_RX_CLASS(ZrEdDraggerManager, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrEdDraggerManagerOverrule, L"ZrRxOverrule", nullptr)
 ZR_RX_CLASS(ZrEdDraggerManagerReactor, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrEdDragger, L"ZrRxObject", zrrxInstantiateClass<ZrEdDragger>)
 ZR_RX_CLASS(ZrEdAsynchronousDragger, L"ZrEdDragger", zrrxInstantiateClass<ZrEdAsynchronousDragger>)
 ZR_RX_CLASS(ZrEdDraggerReactor, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrEdDraggerCallback, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrEdDraggerCallbackOverrule, L"ZrRxOverrule", nullptr)
 
 namespace
 {
@@ -28,23 +30,32 @@ ListenerList<ZrEdDraggerManagerReactor*>& managerReactors()
 
 using Status = ZrEdJig::DragStatus;
 constexpr int noDrag = -15;
+
+// The overrule that is asked first, while the line lives.
+template <class Overrule> Overrule* firstOf(const ZrRxOverruleLine& line)
+{
+    return Overrule::cast(line.first());
+}
 } // namespace
 
 void initDraggerRxClasses()
 {
     ZrEdDraggerManager::rxInit();
+    ZrEdDraggerManagerOverrule::rxInit();
     ZrEdDraggerManagerReactor::rxInit();
     ZrEdDragger::rxInit();
     ZrEdAsynchronousDragger::rxInit();
     ZrEdDraggerReactor::rxInit();
     ZrEdDraggerCallback::rxInit();
+    ZrEdDraggerCallbackOverrule::rxInit();
 }
 
 void uninitDraggerRxClasses()
 {
     for (ZrRxClass* type :
-         {ZrEdDraggerManager::desc(), ZrEdDraggerManagerReactor::desc(), ZrEdAsynchronousDragger::desc(),
-          ZrEdDragger::desc(), ZrEdDraggerReactor::desc(), ZrEdDraggerCallback::desc()})
+         {ZrEdDraggerManager::desc(), ZrEdDraggerManagerOverrule::desc(), ZrEdDraggerManagerReactor::desc(),
+          ZrEdAsynchronousDragger::desc(), ZrEdDragger::desc(), ZrEdDraggerReactor::desc(),
+          ZrEdDraggerCallback::desc(), ZrEdDraggerCallbackOverrule::desc()})
         deleteZrRxClass(type);
 }
 
@@ -58,7 +69,18 @@ ZrEdDraggerManager* ZrEdDraggerManager::instance()
 
 Status ZrEdDraggerManager::drag(const ZrApDocument* document, ZrEdDragger* dragger)
 {
+    const ZrRxOverruleLine line(this, ZrEdDraggerManagerOverrule::desc());
+    if (auto* const first = firstOf<ZrEdDraggerManagerOverrule>(line))
+        return first->drag(this, document, dragger);
     return subDrag(document, dragger);
+}
+
+Status ZrEdDraggerManagerOverrule::drag(ZrEdDraggerManager* manager, const ZrApDocument* document,
+                                        ZrEdDragger* dragger)
+{
+    if (auto* const other = cast(next()))
+        return other->drag(manager, document, dragger);
+    return manager->subDrag(document, dragger);
 }
 
 Status ZrEdDraggerManager::subDrag(const ZrApDocument* document, ZrEdDragger* dragger)
@@ -156,15 +178,32 @@ Zorv::ErrorStatus ZrEdDragger::draw(const ZrGiDrawable* drawable, int index) con
                : Zorv::eCancelled;
 }
 
+Zorv::ErrorStatus ZrEdDragger::cloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index) const
+{
+    if (!entity)
+        return Zorv::eNullObject;
+    if (!m_imp->document)
+        return Zorv::eNoDocument;
+    ZrDragger* const engine = ZrDragger::of(m_imp->document);
+    return engine ? engine->subCloneEntity(entity, clone, index) : Zorv::eNothingThere;
+}
+
 void ZrEdDragger::cancel()
 {
-    if (ZrDragger* engine = ZrDragger::of(m_imp->document))
-        engine->cancel();
+    finish(&ZrDragger::cancel);
 }
 void ZrEdDragger::end()
 {
-    if (ZrDragger* engine = ZrDragger::of(m_imp->document))
-        engine->end();
+    finish(&ZrDragger::end);
+}
+void ZrEdDragger::finish(void (ZrDragger::*how)())
+{
+    ZrDragger* const engine = m_imp->document ? ZrDragger::of(m_imp->document) : nullptr;
+    if (!engine)
+        return;
+    (engine->*how)();
+    if (zrrxIsKindOf<ZrEdAsynchronousDragger>(this))
+        m_imp->document = nullptr;
 }
 
 Zorv::ErrorStatus ZrEdDragger::setCustomDragData(ZrRxObject* data)
@@ -192,28 +231,82 @@ void ZrEdDragger::removeReactor(ZrEdDraggerReactor* reactor)
 
 Status ZrEdAsynchronousDragger::processSample(const ZrGePoint3d& point)
 {
-    ZrDragger* engine = ZrDragger::of(document());
+    ZrDragger* engine = document() ? ZrDragger::of(document()) : nullptr;
     return engine ? Status(engine->subDragProcessSample(this, point)) : Status::Cancelled;
+}
+
+Zorv::ErrorStatus ZrEdAsynchronousDragger::setEntityDragStyle(const ZrDbObjectId& entity,
+                                                              const ZrEdDragStyle& style)
+{
+    if (!document())
+        return Zorv::eNoDocument;
+    ZrDragger* const engine = ZrDragger::of(document());
+    return engine ? engine->setEntityDragStyle(entity, style) : Zorv::eBadArgument;
 }
 
 // Callbacks: without a step of their own they report no change, and drag plain copies
 
 Status ZrEdDraggerCallback::sample(const ZrEdDragger* dragger, ZrGePoint3d& point)
 {
+    const ZrRxOverruleLine line(this, ZrEdDraggerCallbackOverrule::desc());
+    if (auto* const first = firstOf<ZrEdDraggerCallbackOverrule>(line))
+        return first->sample(this, dragger, point);
     return subSample(dragger, point);
 }
+Status ZrEdDraggerCallbackOverrule::sample(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                           ZrGePoint3d& point)
+{
+    if (auto* const other = cast(next()))
+        return other->sample(callback, dragger, point);
+    return callback->subSample(dragger, point);
+}
+
 ZrDbEntity* ZrEdDraggerCallback::cloneEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity, int index)
 {
+    const ZrRxOverruleLine line(this, ZrEdDraggerCallbackOverrule::desc());
+    if (auto* const first = firstOf<ZrEdDraggerCallbackOverrule>(line))
+        return first->cloneEntity(this, dragger, entity, index);
     return subCloneEntity(dragger, entity, index);
 }
+ZrDbEntity* ZrEdDraggerCallbackOverrule::cloneEntity(ZrEdDraggerCallback* callback,
+                                                     const ZrEdDragger* dragger, const ZrDbEntity* entity,
+                                                     int index)
+{
+    if (auto* const other = cast(next()))
+        return other->cloneEntity(callback, dragger, entity, index);
+    return callback->subCloneEntity(dragger, entity, index);
+}
+
 Status ZrEdDraggerCallback::updateEntity(const ZrEdDragger* dragger, ZrDbEntity* entity, int index)
 {
+    const ZrRxOverruleLine line(this, ZrEdDraggerCallbackOverrule::desc());
+    if (auto* const first = firstOf<ZrEdDraggerCallbackOverrule>(line))
+        return first->updateEntity(this, dragger, entity, index);
     return subUpdateEntity(dragger, entity, index);
 }
+Status ZrEdDraggerCallbackOverrule::updateEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                                 ZrDbEntity* entity, int index)
+{
+    if (auto* const other = cast(next()))
+        return other->updateEntity(callback, dragger, entity, index);
+    return callback->subUpdateEntity(dragger, entity, index);
+}
+
 Zorv::ErrorStatus ZrEdDraggerCallback::drawEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity,
                                                   int index)
 {
+    const ZrRxOverruleLine line(this, ZrEdDraggerCallbackOverrule::desc());
+    if (auto* const first = firstOf<ZrEdDraggerCallbackOverrule>(line))
+        return first->drawEntity(this, dragger, entity, index);
     return subDrawEntity(dragger, entity, index);
+}
+Zorv::ErrorStatus ZrEdDraggerCallbackOverrule::drawEntity(ZrEdDraggerCallback* callback,
+                                                          const ZrEdDragger* dragger,
+                                                          const ZrDbEntity* entity, int index)
+{
+    if (auto* const other = cast(next()))
+        return other->drawEntity(callback, dragger, entity, index);
+    return callback->subDrawEntity(dragger, entity, index);
 }
 
 Status ZrEdDraggerCallback::subSample(const ZrEdDragger*, ZrGePoint3d&)

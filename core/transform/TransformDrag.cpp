@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/dragger.h"
@@ -15,35 +16,31 @@ int TransformDrag::run(SSet& objects, bool originalsStay)
     ZrDragger* const engine = curDragger();
     if (!engine)
         return m_sampler(m_matrix); // nobody looks at the drawing
-    m_objects = &objects;
-    const ZrDragCallbackVoidT draw(this, &TransformDrag::drawObjects);
-    const int flags = DragFlag::DrawnByCallback | (originalsStay ? DragFlag::OriginalsStay : 0);
-    return engine->start(flags, &draw, &objects, this, false, nullptr, nullptr);
+    m_objects.clear();
+    for (const ent_id& each : objects)
+        m_objects.push_back(&each);
+    return engine->start(originalsStay ? DragFlag::OriginalsStay : 0, nullptr, &objects, this, false, nullptr,
+                         nullptr);
 }
 
 ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
 {
     const ZrGeMatrix3d before = m_matrix;
     const int status = m_sampler(m_matrix);
-    return status == ZrEdJig::Normal && m_matrix == before ? ZrEdJig::Unchanged
-                                                           : static_cast<ZrEdJig::DragStatus>(status);
+    if (status != ZrEdJig::Normal)
+        return static_cast<ZrEdJig::DragStatus>(status);
+    ZrGeVector3d way = m_matrix.translation();
+    cvwtlv(way.data(), way.data());
+    const bool onlyMoves =
+        m_change == takeWhole && m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
+    curDragger()->setDrugmoveOffset(onlyMoves ? &way : nullptr);
+    return m_matrix == before ? ZrEdJig::Unchanged : ZrEdJig::Normal;
 }
 
-// Of very many objects some are enough to see where all will be.
-void TransformDrag::drawObjects()
+ZrEdJig::DragStatus TransformDrag::subUpdateEntity(const ZrEdDragger*, ZrDbEntity* copy, int index)
 {
-    constexpr int most = 2000;
-    int index = 0;
-    for (const ent_id& each : *m_objects) {
-        if (index == most)
-            return;
-        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-        const std::unique_ptr<ZrDbEntity> copy(entity ? ZrDbEntity::cast(entity->clone()) : nullptr);
-        if (!copy)
-            continue;
-        m_change(*copy, each, m_matrix);
-        curDragger()->subDrawEntity(copy.get(), index++, false);
-    }
+    m_change(*copy, *m_objects[static_cast<std::size_t>(index)], m_matrix);
+    return ZrEdJig::Unchanged;
 }
 
 void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies, ObjectChange change)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "dragging/ZrEdDraggerManager.h"
 #include "geometry/matrices.h"
@@ -32,9 +33,9 @@ public:
 
 private:
     ZrEdJig::DragStatus subSample(const ZrEdDragger* dragger, ZrGePoint3d& point) override;
-    void drawObjects();
+    ZrEdJig::DragStatus subUpdateEntity(const ZrEdDragger* dragger, ZrDbEntity* copy, int index) override;
 
-    const SSet* m_objects = nullptr; // while the drag runs
+    std::vector<const ent_id*> m_objects; // while the drag runs
     Sampler m_sampler;
     ObjectChange m_change;
     ZrGeMatrix3d m_matrix;

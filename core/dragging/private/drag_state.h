@@ -1,8 +1,13 @@
 // What the drag engine holds.
 #pragma once
 
+#include <map>
+#include <memory>
+#include <optional>
 #include <vector>
 
+#include "database/stub.h"
+#include "dragging/private/ZrDragStyleManager.h"
 #include "dragging/ZrDragger.h"
 
 // Answers of samplers and callbacks, beside ZrEdJig::DragStatus.
@@ -10,6 +15,7 @@ namespace DragStatus
 {
 inline constexpr int Normal = 0;
 inline constexpr int StartDragging = -2;
+inline constexpr int BrokenOff = -3; // new input came while an object was drawn
 inline constexpr int Cancelled = -4;
 inline constexpr int NoCallback = -5;
 inline constexpr int NoChange = -6;
@@ -29,9 +35,16 @@ struct ZrDragger::Level {
     const ZrDragCallbackVoid* draw = nullptr;
     ZrEdDragger* dragger = nullptr;
     ZrDbEntity* entity = nullptr;
+    ZrDbObjectId original; // of the copy that is being drawn
     ZrDynamicDimManager* dimensions = nullptr;
     int interrupted = 0; // 1: by a drag inside this one, 2: which has sampled since
     int device = PointerUnknown;
+    short viewport = 0; // window number of the last sample
+
+    std::map<ZrDbObjectId, std::unique_ptr<ZrDbEntity>> clones; // of what is dragged
+    std::unique_ptr<ZrDragStyleManager> styles;                 // while there are drag graphics
+    std::optional<ZrGeVector3d> offset;                         // the objects do nothing but move, by this
+    bool showsOwnGraphics = false;                              // of the objects, moved
 };
 
 struct ZrDragger::State {
@@ -44,5 +57,3 @@ struct ZrDragger::State {
     bool keepGraphics = false;
     short suspended = 0; // `dragging` of an asynchronous drag between its samples
 };
-
-void eraseDragGraphics();
