@@ -1,6 +1,8 @@
 #include "application/messages.h"
 #include "curves/line_jig.h"
 #include "database/coordinates.h"
+#include "database/ZrDbLine.h"
+#include "dragging/entity_drag.h"
 #include "drawing/eacq.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
@@ -37,13 +39,21 @@ ZrGePoint3d inWorld(const ZrGePoint3d& local)
 
 void CLineCmdHandler::DoLineCmd()
 {
-    while ((m_points.empty() ? askFirstPoint() : askNextPoint()) == Next::Goes) {
+    while (askNext() == Next::Goes) {
     }
     rememberLastSegment();
 }
 
+CLineCmdHandler::Next CLineCmdHandler::askNext()
+{
+    if (m_points.empty())
+        return askFirstPoint();
+    return m_points.size() == 1 && m_leavesArc ? askLength() : askNextPoint();
+}
+
 CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
 {
+    m_leavesArc = false;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
     input.prompt(rcCoreMsg(Message::FirstPoint));
     ZrGePoint3d point;
@@ -70,7 +80,26 @@ CLineCmdHandler::Next CLineCmdHandler::goOnFromLastCurve()
     cvwtl(last.end, point.data());
     setLastInputPoint(point);
     m_points.push_back(point);
+    m_leavesArc = last.kind == LastCurveKind::Arc;
     return Next::Goes;
+}
+
+// The line leaves the arc without a corner, so only its length is open.
+CLineCmdHandler::Next CLineCmdHandler::askLength()
+{
+    const LastCurve arc = *lastCurve();
+    const ZrGePoint3d start(arc.end[0], arc.end[1], arc.end[2]);
+    const ZrGeVector3d direction(arc.direction[0], arc.direction[1], arc.direction[2]);
+    double length = 0;
+    prompt(rcCoreMsg(Message::LengthOfLine));
+    const int status = askWithPreview(
+        [&] { return CZrGetUserInput(InputControl::FromLastPoint, nullptr).GetDistance(&length); },
+        [&] { return std::make_unique<ZrDbLine>(start, start + direction * length); });
+    if (status != UDStatus::Value)
+        return Next::Ends;
+    ZrGePoint3d end = start + direction * length;
+    cvwtl(end.data(), end.data());
+    return draw(end);
 }
 
 CLineCmdHandler::Next CLineCmdHandler::askNextPoint()

@@ -53,6 +53,17 @@ TEST_F(LineCommand, GoesOnFromTheLastLine)
     EXPECT_EQ(lines(), (Lines{{{0, 0}, {2, 0}}, {{2, 0}, {5, 5}}}));
 }
 
+TEST_F(LineCommand, LeavesTheLastArcWithoutACorner)
+{
+    type("ARC C 0,0 5,0 0,5\n"); // it ends at 0,5, to the left
+    type("LINE\n\n3\nU\n4\n0,9\n\n");
+    EXPECT_EQ(lines(), (Lines{{{0, 5}, {-4, 5}}, {{-4, 5}, {0, 9}}}));
+    type("ARC C 0,0 5,0 0,5\nLINE\n\n");
+    move({400, 300});
+    cancel();
+    EXPECT_EQ(lines().size(), 2u);
+}
+
 TEST_F(LineCommand, UndoesSegmentsWhileItRuns)
 {
     type("LINE 0,0 1,0 2,0 u 2,2 \n");

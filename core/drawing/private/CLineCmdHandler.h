@@ -13,7 +13,9 @@ public:
 private:
     enum class Next { Goes, Ends };
 
+    Next askNext();
     Next askFirstPoint();
+    Next askLength();
     Next askNextPoint();
     Next goOnFromLastCurve();
     Next draw(const ZrGePoint3d& to);
@@ -24,4 +26,5 @@ private:
     void rememberLastSegment() const;
 
     std::vector<ZrGePoint3d> m_points; // local: the chain so far
+    bool m_leavesArc = false;          // the arc that was drawn last
 };

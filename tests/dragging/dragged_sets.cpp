@@ -1,0 +1,161 @@
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbSpace.h"
+#include "documents/ZrApDocument.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
+#include "dragging/ZrEdDraggerManager.h"
+#include "geometry/matrices.h"
+#include "input/CZrGetUserInput.h"
+#include "input/ZrEdDragStyle.h"
+#include "runtime/ZrRxClass.h"
+#include "selection/SSet.h"
+
+namespace
+{
+// The pointer's point, in the world: what follows it goes there from 0,0.
+class Follower : public ZrEdDraggerCallback
+{
+public:
+    ZrGePoint3d point;
+
+private:
+    ZrEdJig::DragStatus subSample(const ZrEdDragger*, ZrGePoint3d& sample) override
+    {
+        const int status = CZrGetUserInput(0, nullptr).GetPoint(point.data());
+        sample = point;
+        return static_cast<ZrEdJig::DragStatus>(status);
+    }
+    ZrEdJig::DragStatus subUpdateEntity(const ZrEdDragger*, ZrDbEntity* copy, int) override
+    {
+        copy->transformBy(ZrGeMatrix3d::translation(point.asVector()));
+        return ZrEdJig::Unchanged;
+    }
+};
+
+struct DraggedSet : Drafting {
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"CURSORTYPE", 1); // no crosshair
+        m_empty = picture();
+        type("LINE 1,1 3,1 \n");
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            m_objects.add(walk.currentStub());
+    }
+
+    // Pixels that show something, from one row of the window to another.
+    int drawn(int from = 0, int to = 100000)
+    {
+        const Imvel::Image now = picture();
+        int count = 0;
+        for (int y = from; y < std::min(to, now.height()); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                count += m_empty.row(y)[x] != now.row(y)[x];
+        return count;
+    }
+
+    void drag(ZrEdDragStyle style)
+    {
+        inCommand([this, style] {
+            Follower follower;
+            curDragger()->start(0, nullptr, &m_objects, &follower, false, nullptr, &style);
+        });
+    }
+
+    Imvel::Image m_empty;
+    SSet m_objects;
+};
+} // namespace
+
+TEST_F(DraggedSet, LooksAsItsStyleSays)
+{
+    const int line = drawn();
+    const struct {
+        ZrEdDragStyle::StyleType original, dragged;
+        int shown; // lines
+    } cases[] = {{ZrEdDragStyle::Normal, ZrEdDragStyle::Normal, 2},
+                 {ZrEdDragStyle::Hidden, ZrEdDragStyle::Normal, 1},
+                 {ZrEdDragStyle::Hidden, ZrEdDragStyle::Hidden, 0},
+                 {ZrEdDragStyle::Deleted, ZrEdDragStyle::Faint, 2},
+                 {ZrEdDragStyle::Hidden, ZrEdDragStyle::Deleted, 1},
+                 {ZrEdDragStyle::Hidden, ZrEdDragStyle::Highlighted, 1}};
+    for (const auto& c : cases) {
+        drag({c.original, c.dragged});
+        move({300, 300});
+        move({400, 200});
+        EXPECT_EQ(drawn(), c.shown * line) << c.original << c.dragged;
+        type("'PICKBOX 5\n"); // what is drawn meanwhile isn't dragged
+        move({400, 250});
+        EXPECT_EQ(drawn(), c.shown * line) << c.original << c.dragged;
+        cancel();
+        EXPECT_EQ(drawn(), line) << "it looks as before";
+    }
+}
+
+TEST_F(DraggedSet, TellsWhoWatchesAndLetsThemTakeOver)
+{
+    struct Watcher : ZrEdDraggerReactor {
+        std::string log;
+        void beginDrag(ZrEdDragger* dragger) override { log += dragger->document() ? "begin " : "lost "; }
+        void endDrag(ZrEdDragger*, ZrEdJig::DragStatus status) override
+        {
+            log += "end" + std::to_string(status);
+            ZrEdDragger::removeReactor(this);
+        }
+        void beginProcessItem(ZrEdDragger*, int index) override
+        {
+            log += "item" + std::to_string(index) + " ";
+        }
+    };
+    struct Doubled : ZrEdDraggerCallbackOverrule {
+        bool isApplicable(const ZrRxObject*) const override { return true; }
+        ZrEdJig::DragStatus updateEntity(ZrEdDraggerCallback* callback, const ZrEdDragger* dragger,
+                                         ZrDbEntity* entity, int index) override
+        {
+            ZrEdDraggerCallbackOverrule::updateEntity(callback, dragger, entity, index);
+            return ZrEdDraggerCallbackOverrule::updateEntity(callback, dragger, entity, index);
+        }
+    };
+    Watcher watcher;
+    ZrEdDragger::addReactor(&watcher);
+    ZrEdDragger::addReactor(&watcher); // still one
+    drag({});
+    move({300, 300});
+    const Imvel::Image once = picture();
+    Doubled doubled;
+    ZrRxOverrule::addOverrule(ZrEdDraggerCallback::desc(), &doubled);
+    move({301, 300});
+    move({300, 300});
+    EXPECT_NE(picture(), once) << "twice as far";
+    ZrRxOverrule::removeOverrule(ZrEdDraggerCallback::desc(), &doubled);
+    click({300, 300});
+    EXPECT_EQ(watcher.log.substr(0, 12), "begin item0 ");
+    EXPECT_EQ(watcher.log.substr(watcher.log.size() - 10), "item0 end0");
+}
+
+TEST_F(DraggedSet, FollowsSamplesOfItsOwner)
+{
+    Follower follower;
+    ZrEdAsynchronousDragger dragger;
+    dragger.setCallback(&follower);
+    dragger.setFlags(DragFlag::AtOnce);
+    EXPECT_EQ(dragger.processSample({}), ZrEdJig::Cancelled) << "it hasn't begun";
+    inApplication([&] {
+        ZrEdDraggerManager::instance()->drag(document(), &dragger);
+        curDragger()->setDragSet(&m_objects);
+        follower.point = {0, 3, 0};
+        dragger.processSample(follower.point);
+    });
+    const int line = drawn() / 2;
+    EXPECT_EQ(drawn(), 2 * line);
+    EXPECT_GT(line, 10);
+    inApplication([&] { dragger.end(); });
+    EXPECT_EQ(drawn(), line);
+    EXPECT_FALSE(dragger.document());
+    EXPECT_FALSE(ZrEdDraggerManager::instance()->currentDragger(document()));
+}
