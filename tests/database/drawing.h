@@ -3,13 +3,17 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+#include <string>
 #include <vector>
 
+#include "database/file/object_filer.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpUndoController.h"
 #include "database/ZrDbLine.h"
+#include "runtime/utf8.h"
 
 class Drawing : public testing::Test
 {
@@ -58,3 +62,21 @@ protected:
 };
 
 using Lines = std::vector<std::vector<double>>;
+
+// All objects by handle: class, owner and what they write of themselves.
+inline std::map<std::uint64_t, std::string> contentsOf(ZrDbDatabase& drawing)
+{
+    std::map<std::uint64_t, std::string> all;
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        const ZrDbObject* const object = stub.isErased() ? nullptr : stub.slowObject();
+        if (!object)
+            return;
+        zr::ObjectFiler filer(*drawing.imp());
+        filer.beginWriting();
+        filer.writeHardPointerId(stub.owner);
+        object->dwgOut(&filer);
+        all[stub.handle] = zr::toUtf8(object->isA()->name()) + ' ' +
+                           std::string(reinterpret_cast<const char*>(filer.data()), filer.size());
+    });
+    return all;
+}

@@ -4,12 +4,10 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
-#include <map>
 #include <random>
 #include <sys/file.h>
 #include <unistd.h>
 
-#include "database/file/object_filer.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -44,24 +42,6 @@ protected:
         if (drawing)
             drawing->closeInput(true);
         return std::unique_ptr<ZrDbDatabase>(drawing);
-    }
-
-    // All objects by handle: class, owner and what they write of themselves.
-    static std::map<std::uint64_t, std::string> contents(ZrDbDatabase& drawing)
-    {
-        std::map<std::uint64_t, std::string> all;
-        drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
-            const ZrDbObject* const object = stub.isErased() ? nullptr : stub.slowObject();
-            if (!object)
-                return;
-            zr::ObjectFiler filer(*drawing.imp());
-            filer.beginWriting();
-            filer.writeHardPointerId(stub.owner);
-            object->dwgOut(&filer);
-            all[stub.handle] = zr::toUtf8(object->isA()->name()) +
-                               std::string(reinterpret_cast<const char*>(filer.data()), filer.size());
-        });
-        return all;
     }
 
     void addManyLines(int count)
@@ -137,7 +117,7 @@ TEST_F(DrawingFiles, ComeBackAsTheyWere)
     const auto again = open(pathOf("next.dwg"), status);
     ASSERT_TRUE(again) << status;
     EXPECT_EQ(again->imp()->readErrors(), 0);
-    EXPECT_TRUE(contents(*again) == contents(database));
+    EXPECT_TRUE(contentsOf(*again) == contentsOf(database));
 
     std::vector<std::uint64_t> order, expected;
     for (const auto& [drawing, handles] : {std::pair{&database, &expected}, std::pair{again.get(), &order}})

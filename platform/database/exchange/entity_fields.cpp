@@ -1,0 +1,703 @@
+// What each entity puts into exchange files.
+#include "database/exchange/fields.h"
+
+#include "database/polylines/flat_polyline_data.h"
+#include "database/polylines/vertex_data.h"
+#include "database/text/text_data.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpPolyline.h"
+#include "database/ZrDbImpSpline.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbPoint.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbSolid.h"
+#include "database/ZrDbSpline.h"
+#include "database/ZrDbTrace.h"
+#include "database/ZrDbViewport.h"
+#include "database/ZrDbXline.h"
+
+namespace zr
+{
+
+template <class F> void fields(F& f, ZrDbLine& line)
+{
+    field(f, 39, line, &ZrDbLine::thickness, &ZrDbLine::setThickness, 0.0);
+    field(f, 10, line, &ZrDbLine::startPoint, &ZrDbLine::setStartPoint);
+    field(f, 11, line, &ZrDbLine::endPoint, &ZrDbLine::setEndPoint);
+    field(f, 210, line, &ZrDbLine::normal, &ZrDbLine::setNormal, ZrGeVector3d::kZAxis);
+}
+
+template <class F> void fields(F& f, ZrDbPoint& point)
+{
+    field(f, 39, point, &ZrDbPoint::thickness, &ZrDbPoint::setThickness, 0.0);
+    field(f, 10, point, &ZrDbPoint::position, &ZrDbPoint::setPosition);
+    angle(f, 50, point, &ZrDbPoint::markAngle, &ZrDbPoint::setMarkAngle);
+    field(f, 210, point, &ZrDbPoint::normal, &ZrDbPoint::setNormal, ZrGeVector3d::kZAxis);
+}
+
+template <class F> void fields(F& f, ZrDbCircle& circle)
+{
+    plane(f, circle, &ZrDbCircle::normal, &ZrDbCircle::setNormal);
+    field(f, 39, circle, &ZrDbCircle::thickness, &ZrDbCircle::setThickness, 0.0);
+    planePoint(f, 10, circle, &ZrDbCircle::center, &ZrDbCircle::setCenter);
+    field(f, 40, circle, &ZrDbCircle::radius, &ZrDbCircle::setRadius);
+}
+
+template <class F> void fields(F& f, ZrDbArc& arc)
+{
+    plane(f, arc, &ZrDbArc::normal, &ZrDbArc::setNormal);
+    field(f, 39, arc, &ZrDbArc::thickness, &ZrDbArc::setThickness, 0.0);
+    planePoint(f, 10, arc, &ZrDbArc::center, &ZrDbArc::setCenter);
+    field(f, 40, arc, &ZrDbArc::radius, &ZrDbArc::setRadius);
+    angle(f, 50, arc, &ZrDbArc::startAngle, &ZrDbArc::setStartAngle);
+    angle(f, 51, arc, &ZrDbArc::endAngle, &ZrDbArc::setEndAngle);
+}
+
+template <class F> void fields(F& f, ZrDbEllipse& ellipse)
+{
+    ZrGePoint3d center;
+    ZrGeVector3d normal = ZrGeVector3d::kZAxis, axis = ZrGeVector3d::kXAxis;
+    double ratio = 1, start = 0, end = 360 * degree;
+    if constexpr (F::reads) {
+        f.get(10, center);
+        f.get(11, axis);
+        f.get(210, normal);
+        f.get(40, ratio);
+        f.get(41, start);
+        f.get(42, end);
+        ellipse.set(center, normal, axis, ratio, start, end);
+    } else {
+        ellipse.get(center, normal, axis, ratio, start, end);
+        f.put(10, center);
+        f.put(11, axis);
+        f.put(210, normal);
+        f.put(40, ratio);
+        f.put(41, start);
+        f.put(42, end);
+    }
+}
+
+template <class F> static void endlessLine(F& f, ZrDbEndlessLine& line)
+{
+    field(f, 10, line, &ZrDbEndlessLine::basePoint, &ZrDbEndlessLine::setBasePoint);
+    field(f, 11, line, &ZrDbEndlessLine::direction, &ZrDbEndlessLine::setDirection);
+}
+template <class F> void fields(F& f, ZrDbRay& ray)
+{
+    endlessLine(f, ray);
+}
+template <class F> void fields(F& f, ZrDbXline& line)
+{
+    endlessLine(f, line);
+}
+
+template <class F> static void corners(F& f, ZrDbFilledArea& area)
+{
+    plane(f, area, &ZrDbFilledArea::normal, &ZrDbFilledArea::setNormal);
+    field(f, 39, area, &ZrDbFilledArea::thickness, &ZrDbFilledArea::setThickness, 0.0);
+    ZrGePoint3d corner;
+    for (int i = 0; i < 4; ++i) {
+        if constexpr (F::reads) {
+            if (!f.get(10 + i, corner))
+                continue; // the last one of a triangle is that before
+            if (i == 0)
+                area.setElevation(corner.z);
+            for (int same = i; same < 4; ++same)
+                area.setVertexAt(same, inWorld(f, corner));
+        } else {
+            area.getVertexAt(i, corner);
+            f.put(10 + i, inPlane(f, corner));
+        }
+    }
+}
+template <class F> void fields(F& f, ZrDbSolid& solid)
+{
+    corners(f, solid);
+}
+template <class F> void fields(F& f, ZrDbTrace& trace)
+{
+    corners(f, trace);
+}
+
+template <class F> void fields(F& f, ZrDbFace& face)
+{
+    int hidden = 0;
+    ZrGePoint3d corner;
+    for (int i = 0; i < 4; ++i) {
+        if constexpr (F::reads) {
+            f.get(10 + i, corner); // the last one of a triangle is that before
+            face.setVertexAt(i, corner);
+        } else {
+            face.getVertexAt(i, corner);
+            f.put(10 + i, corner);
+            bool visible = true;
+            face.getEdgeShown(i, visible);
+            hidden |= visible ? 0 : 1 << i;
+        }
+    }
+    if constexpr (F::reads) {
+        f.get(70, hidden);
+        for (int i = 0; i < 4; ++i)
+            face.showEdge(i, !(hidden >> i & 1));
+    } else if (hidden) {
+        f.put(70, hidden);
+    }
+}
+
+template <class F> void fields(F& f, ZrDbShape& shape)
+{
+    plane(f, shape, &ZrDbShape::normal, &ZrDbShape::setNormal);
+    field(f, 39, shape, &ZrDbShape::thickness, &ZrDbShape::setThickness, 0.0);
+    planePoint(f, 10, shape, &ZrDbShape::position, &ZrDbShape::setPosition);
+    field(f, 40, shape, &ZrDbShape::size, &ZrDbShape::setSize);
+    if constexpr (!F::reads)
+        f.put(2, shape.name());
+    angle(f, 50, shape, &ZrDbShape::rotation, &ZrDbShape::setRotation);
+    field(f, 41, shape, &ZrDbShape::widthFactor, &ZrDbShape::setWidthFactor, 1.0);
+    angle(f, 51, shape, &ZrDbShape::obliquing, &ZrDbShape::setObliquing);
+    // The name alone wouldn't say out of which file.
+    field(f, 90, shape, &ZrDbShape::shapeNumber, &ZrDbShape::setShapeNumber);
+    field(f, 340, shape, &ZrDbShape::styleId, &ZrDbShape::setStyleId);
+}
+
+// Texts. Their data are set directly: the file says where justified texts lie, so no font is needed for it.
+
+template <class F> static void textLine(F& f, ZrDbText& text)
+{
+    auto& data = static_cast<TextData&>(*text.imp());
+    plane(f, text, &ZrDbText::normal, &ZrDbText::setNormal);
+    field(f, 39, text, &ZrDbText::thickness, &ZrDbText::setThickness, 0.0);
+    if constexpr (F::reads) {
+        ZrGePoint3d position, alignment;
+        f.get(10, position);
+        data.place.position = inWorld(f, position);
+        if (f.get(11, alignment))
+            data.alignment = inWorld(f, alignment);
+        text.setHeight(f.valueOr(40, 1.0));
+        f.get(1, data.text);
+        text.setWidthFactor(f.valueOr(41, 1.0));
+        data.place.rotation = f.valueOr(50, 0.0) * degree;
+        data.place.obliquing = f.valueOr(51, 0.0) * degree;
+        data.style = f.getName(7, SymbolKind::TextStyle);
+        const int mirrored = f.valueOr(71, 0);
+        data.place.isBackward = mirrored & 2;
+        data.place.isUpsideDown = mirrored & 4;
+        const int horizontal = f.valueOr(72, 0);
+        data.horizontal =
+            static_cast<signed char>(horizontal >= 0 && horizontal <= ZrDbText::kFit ? horizontal : 0);
+    } else {
+        f.put(10, inPlane(f, data.place.position));
+        f.put(40, data.place.height);
+        f.put(1, data.text);
+        f.put(50, data.place.rotation / degree);
+        f.put(41, data.place.widthFactor);
+        f.put(51, data.place.obliquing / degree);
+        f.putName(7, data.style);
+        f.put(71, (data.place.isBackward ? 2 : 0) | (data.place.isUpsideDown ? 4 : 0));
+        f.put(72, int{data.horizontal});
+        f.put(11, inPlane(f, data.alignment));
+    }
+}
+
+template <class F> static void verticalMode(F& f, int code, ZrDbText& text)
+{
+    auto& data = static_cast<TextData&>(*text.imp());
+    if constexpr (F::reads) {
+        const int vertical = f.valueOr(code, 0);
+        data.vertical = static_cast<signed char>(vertical >= 0 && vertical <= ZrDbText::kTop ? vertical : 0);
+    } else {
+        f.put(code, int{data.vertical});
+    }
+}
+
+template <class F> void fields(F& f, ZrDbText& text)
+{
+    textLine(f, text);
+    verticalMode(f, 73, text);
+}
+
+template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
+{
+    textLine(f, text);
+    verticalMode(f, 74, text);
+    field(f, 2, text, &ZrDbTaggedText::tag, &ZrDbTaggedText::setTag);
+    field(f, 280, text, &ZrDbTaggedText::lockPositionInBlock, &ZrDbTaggedText::setLockPositionInBlock);
+    if constexpr (F::reads) {
+        const int modes = f.valueOr(70, 0);
+        text.setInvisible(modes & 1);
+        text.setConstant(modes & 2);
+        text.setVerified(modes & 4);
+        text.setPreset(modes & 8);
+    } else {
+        f.put(70, (text.isInvisible() ? 1 : 0) | (text.isConstant() ? 2 : 0) | (text.isVerified() ? 4 : 0) |
+                      (text.isPreset() ? 8 : 0));
+    }
+}
+
+template <class F> void fields(F& f, ZrDbAttribute& attribute)
+{
+    taggedText(f, attribute);
+}
+template <class F> void fields(F& f, ZrDbAttributeDefinition& definition)
+{
+    taggedText(f, definition);
+    field(f, 3, definition, &ZrDbAttributeDefinition::prompt, &ZrDbAttributeDefinition::setPrompt);
+}
+
+// Blocks
+
+template <class F> void fields(F& f, ZrDbBlockReference& reference)
+{
+    auto& data = static_cast<ZrDbImpBlockReference&>(*reference.imp());
+    plane(f, reference, &ZrDbBlockReference::normal, &ZrDbBlockReference::setNormal);
+    if constexpr (F::reads)
+        data.block = f.getName(2, SymbolKind::Block);
+    else
+        f.putName(2, data.block);
+    planePoint(f, 10, reference, &ZrDbBlockReference::position, &ZrDbBlockReference::setPosition);
+    if constexpr (F::reads) {
+        reference.setBlockScale({f.valueOr(41, 1.0), f.valueOr(42, 1.0), f.valueOr(43, 1.0)});
+    } else {
+        f.put(41, data.scale.sx);
+        f.put(42, data.scale.sy);
+        f.put(43, data.scale.sz);
+    }
+    angle(f, 50, reference, &ZrDbBlockReference::rotation, &ZrDbBlockReference::setRotation);
+}
+
+template <class F> void fields(F& f, ZrDbMInsertBlock& places)
+{
+    fields(f, static_cast<ZrDbBlockReference&>(places));
+    field(f, 70, places, &ZrDbMInsertBlock::columns, &ZrDbMInsertBlock::setColumns);
+    field(f, 71, places, &ZrDbMInsertBlock::rows, &ZrDbMInsertBlock::setRows);
+    field(f, 44, places, &ZrDbMInsertBlock::columnStep, &ZrDbMInsertBlock::setColumnStep);
+    field(f, 45, places, &ZrDbMInsertBlock::rowStep, &ZrDbMInsertBlock::setRowStep);
+}
+
+// Polylines
+
+// Vertices without a width have that of the whole polyline.
+static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
+{
+    const auto& data = static_cast<const ZrDbImpPolyline&>(*polyline.imp());
+    f.put(90, data.count());
+    f.put(70, (data.closed ? 1 : 0) | (data.plinegen ? 128 : 0));
+    if (data.constantWidth != 0)
+        f.put(43, data.constantWidth);
+    for (std::size_t i = 0; i < data.count(); ++i) {
+        f.put(10, data.points[i]);
+        if (const ZrDbImpPolyline::Widths widths = data.widths.at(i); widths.start >= 0 || widths.end >= 0) {
+            f.put(40, widths.start);
+            f.put(41, widths.end);
+        }
+        if (data.bulges.at(i) != 0)
+            f.put(42, data.bulges.at(i));
+        if (data.identifiers.at(i) != 0)
+            f.put(91, data.identifiers.at(i));
+    }
+}
+
+static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
+{
+    struct Vertex {
+        ZrGePoint2d point;
+        double bulge = 0, start = -1, end = -1;
+        int identifier = 0;
+    };
+    std::vector<Vertex> vertices;
+    for (const Group& group : f.from.fields()) {
+        if (group.code == 10)
+            vertices.push_back({{group.real, 0}});
+        if (vertices.empty())
+            continue;
+        switch (group.code) {
+        case 20: vertices.back().point.y = group.real; break;
+        case 40: vertices.back().start = group.real; break;
+        case 41: vertices.back().end = group.real; break;
+        case 42: vertices.back().bulge = group.real; break;
+        case 91: vertices.back().identifier = static_cast<int>(group.integer); break;
+        default: break;
+        }
+    }
+    if (double width = 0; f.get(43, width))
+        polyline.setConstantWidth(width);
+    for (const Vertex& v : vertices)
+        polyline.addVertexAt(polyline.numVerts(), v.point, v.bulge, v.start, v.end, v.identifier);
+    const int flags = f.valueOr(70, 0);
+    polyline.setClosed(flags & 1);
+    polyline.setPlinegen(flags & 128);
+}
+
+template <class F> void fields(F& f, ZrDbPolyline& polyline)
+{
+    // Readers need the elevation before the vertices.
+    field(f, 38, polyline, &ZrDbPolyline::elevation, &ZrDbPolyline::setElevation, 0.0);
+    field(f, 39, polyline, &ZrDbPolyline::thickness, &ZrDbPolyline::setThickness, 0.0);
+    if constexpr (F::reads)
+        readVertices(f, polyline);
+    else
+        writeVertices(f, polyline);
+    field(f, 210, polyline, &ZrDbPolyline::normal, &ZrDbPolyline::setNormal, ZrGeVector3d::kZAxis);
+}
+
+namespace PolylineFlag
+{
+constexpr int Closed = 1, CurveFit = 2, SplineFit = 4, InSpace = 8, Grid = 16, ColumnsClosed = 32, Faces = 64,
+              Linetype = 128;
+}
+constexpr int quadratic = 5, cubic = 6; // kinds of fits, group 75
+
+template <class F> void fields(F& f, ZrDb2dPolyline& polyline)
+{
+    auto& data = static_cast<FlatPolylineData&>(*polyline.imp());
+    if constexpr (F::reads) {
+        const int flags = f.valueOr(70, 0), fit = f.valueOr(75, 0);
+        ZrGePoint3d place;
+        f.get(10, place);
+        data.elevation = place.z;
+        data.closed = flags & PolylineFlag::Closed;
+        data.plinegen = flags & PolylineFlag::Linetype;
+        data.type = flags & PolylineFlag::CurveFit ? ZrDb2dPolyline::kArcs
+                    : fit == quadratic             ? ZrDb2dPolyline::kQuadratic
+                    : fit == cubic                 ? ZrDb2dPolyline::kCubic
+                                                   : ZrDb2dPolyline::kNoFit;
+    } else {
+        f.put(10, ZrGePoint3d(0, 0, data.elevation));
+        f.put(70, (data.closed ? PolylineFlag::Closed : 0) | (data.plinegen ? PolylineFlag::Linetype : 0) |
+                      (data.type == ZrDb2dPolyline::kArcs ? PolylineFlag::CurveFit : 0) |
+                      (data.type > ZrDb2dPolyline::kArcs ? PolylineFlag::SplineFit : 0));
+        if (data.type > ZrDb2dPolyline::kArcs)
+            f.put(75, data.type == ZrDb2dPolyline::kQuadratic ? quadratic : cubic);
+    }
+    field(f, 40, polyline, &ZrDb2dPolyline::newStartWidth, &ZrDb2dPolyline::setNewStartWidth, 0.0);
+    field(f, 41, polyline, &ZrDb2dPolyline::newEndWidth, &ZrDb2dPolyline::setNewEndWidth, 0.0);
+    field(f, 39, polyline, &ZrDb2dPolyline::thickness, &ZrDb2dPolyline::setThickness, 0.0);
+    field(f, 210, polyline, &ZrDb2dPolyline::normal, &ZrDb2dPolyline::setNormal, ZrGeVector3d::kZAxis);
+}
+
+template <class F> void fields(F& f, ZrDb3dPolyline& polyline)
+{
+    auto& data = static_cast<VertexOwnerData&>(*polyline.imp());
+    if constexpr (F::reads) {
+        const int fit = f.valueOr(75, 0);
+        data.closed = f.valueOr(70, 0) & PolylineFlag::Closed;
+        data.type = fit == quadratic ? ZrDb3dPolyline::kQuadratic
+                    : fit == cubic   ? ZrDb3dPolyline::kCubic
+                                     : ZrDb3dPolyline::kNoFit;
+    } else {
+        f.put(10, ZrGePoint3d());
+        f.put(70, PolylineFlag::InSpace | (data.closed ? PolylineFlag::Closed : 0) |
+                      (data.type ? PolylineFlag::SplineFit : 0));
+        if (data.type)
+            f.put(75, data.type == ZrDb3dPolyline::kQuadratic ? quadratic : cubic);
+    }
+}
+
+template <class F> void fields(F& f, ZrDbPolygonMesh& mesh)
+{
+    if constexpr (F::reads) {
+        const int flags = f.valueOr(70, 0);
+        if (flags & PolylineFlag::Closed)
+            mesh.makeMClosed();
+        if (flags & PolylineFlag::ColumnsClosed)
+            mesh.makeNClosed();
+    } else {
+        f.put(10, ZrGePoint3d());
+        f.put(70, PolylineFlag::Grid | (mesh.isMClosed() ? PolylineFlag::Closed : 0) |
+                      (mesh.isNClosed() ? PolylineFlag::ColumnsClosed : 0) |
+                      (mesh.polyMeshType() ? PolylineFlag::SplineFit : 0));
+    }
+    field(f, 71, mesh, &ZrDbPolygonMesh::mSize, &ZrDbPolygonMesh::setMSize);
+    field(f, 72, mesh, &ZrDbPolygonMesh::nSize, &ZrDbPolygonMesh::setNSize);
+    field(f, 73, mesh, &ZrDbPolygonMesh::mSurfaceDensity, &ZrDbPolygonMesh::setMSurfaceDensity);
+    field(f, 74, mesh, &ZrDbPolygonMesh::nSurfaceDensity, &ZrDbPolygonMesh::setNSurfaceDensity);
+    field(f, 75, mesh, &ZrDbPolygonMesh::polyMeshType, &ZrDbPolygonMesh::setPolyMeshType);
+}
+
+template <class F> void fields(F& f, ZrDbPolyFaceMesh& mesh)
+{
+    if constexpr (!F::reads) {
+        f.put(10, ZrGePoint3d());
+        f.put(70, PolylineFlag::Faces);
+        f.put(71, mesh.vertexCount());
+        f.put(72, mesh.numFaces());
+    }
+}
+
+namespace VertexFlag
+{
+constexpr int CurveFit = 1, HasTangent = 2, SplineFit = 8, Frame = 16, InSpace = 32, OfGrid = 64,
+              OfFaces = 128;
+}
+
+// Flat polylines keep it once; in files each vertex has it.
+static double elevationOf(const ZrDbVertex& vertex)
+{
+    const ZrDbStub* const owner = vertex.ownerId();
+    const auto* const polyline = owner ? ZrDb2dPolyline::cast(owner->objectInMemory()) : nullptr;
+    return polyline ? polyline->elevation() : 0;
+}
+
+template <class F> static int vertex(F& f, ZrDbVertex& vertex, int flags = 0)
+{
+    VertexData& data = dataOf(&vertex);
+    if constexpr (F::reads) {
+        f.get(10, data.position);
+        flags = f.valueOr(70, 0);
+        data.kind = flags & VertexFlag::Frame       ? ZrDbVertex::kFrame
+                    : flags & VertexFlag::SplineFit ? ZrDbVertex::kSplineFit
+                    : flags & VertexFlag::CurveFit  ? ZrDbVertex::kCurveFit
+                                                    : ZrDbVertex::kOwn;
+    } else {
+        f.put(10, data.position + ZrGeVector3d(0, 0, elevationOf(vertex)));
+        f.put(70, flags | (data.kind == ZrDbVertex::kFrame       ? VertexFlag::Frame
+                           : data.kind == ZrDbVertex::kSplineFit ? VertexFlag::SplineFit
+                           : data.kind == ZrDbVertex::kCurveFit  ? VertexFlag::CurveFit
+                                                                 : 0));
+    }
+    return flags;
+}
+
+template <class F> void fields(F& f, ZrDb2dVertex& point)
+{
+    FlatVertexData& data = dataOf(&point);
+    const int flags = vertex(f, point, data.usesTangent ? VertexFlag::HasTangent : 0);
+    if constexpr (F::reads) {
+        data.position.z = 0;
+        data.usesTangent = flags & VertexFlag::HasTangent;
+    }
+    field(f, 40, point, &ZrDb2dVertex::startWidth, &ZrDb2dVertex::setStartWidth, 0.0);
+    field(f, 41, point, &ZrDb2dVertex::endWidth, &ZrDb2dVertex::setEndWidth, 0.0);
+    field(f, 42, point, &ZrDb2dVertex::bulge, &ZrDb2dVertex::setBulge, 0.0);
+    if constexpr (F::reads)
+        data.tangent = f.valueOr(50, 0.0) * degree;
+    else if (data.tangent != 0)
+        f.put(50, data.tangent / degree);
+    field(f, 91, point, &ZrDb2dVertex::vertexIdentifier, &ZrDb2dVertex::setVertexIdentifier, 0);
+}
+template <class F> void fields(F& f, ZrDb3dPolylineVertex& point)
+{
+    vertex(f, point, VertexFlag::InSpace);
+}
+template <class F> void fields(F& f, ZrDbPolygonMeshVertex& point)
+{
+    vertex(f, point, VertexFlag::OfGrid);
+}
+template <class F> void fields(F& f, ZrDbPolyFaceMeshVertex& point)
+{
+    vertex(f, point, VertexFlag::OfGrid | VertexFlag::OfFaces);
+}
+
+template <class F> void fields(F& f, ZrDbFaceRecord& face)
+{
+    if constexpr (!F::reads) {
+        f.put(10, ZrGePoint3d());
+        f.put(70, VertexFlag::OfFaces);
+    }
+    for (int i = 0; i < 4; ++i) {
+        int number = 0;
+        if constexpr (F::reads) {
+            f.get(71 + i, number);
+            face.setVertexAt(i, number);
+        } else {
+            face.getVertexAt(i, number);
+            f.put(71 + i, number);
+        }
+    }
+}
+
+template <class F> void fields(F&, ZrDbSequenceEnd&) {}
+
+// Splines
+
+namespace SplineFlag
+{
+constexpr int Closed = 1, Periodic = 2, Rational = 4;
+}
+
+static void writeCurve(FieldWriter& f, const ZrDbSpline& spline, const ZrDbImpSpline& data)
+{
+    const ZrGeNurbCurve3d& curve = data.curve;
+    f.put(70, (spline.isClosed() ? SplineFlag::Closed : 0) | (curve.isPeriodic() ? SplineFlag::Periodic : 0) |
+                  (curve.isRational() ? SplineFlag::Rational : 0));
+    f.put(71, curve.degree());
+    f.put(72, curve.knots().values().size());
+    f.put(73, curve.points().size());
+    f.put(74, data.fit.points.size());
+    if (!data.fit.points.empty()) {
+        f.put(44, data.fit.tolerance);
+        f.put(12, data.fit.startTangent);
+        f.put(13, data.fit.endTangent);
+        f.put(75, data.fit.parameters);
+        f.put(76, data.fit.degree);
+        f.put(290, data.fit.periodic);
+    }
+    for (const double knot : curve.knots().values())
+        f.put(40, knot);
+    for (const double weight : curve.weights())
+        f.put(41, weight);
+    for (const ZrGePoint3d& point : curve.points())
+        f.put(10, point);
+    for (const ZrGePoint3d& point : data.fit.points)
+        f.put(11, point);
+}
+
+static void readCurve(FieldReader& f, ZrDbSpline& spline, ZrDbImpSpline& data)
+{
+    std::vector<double> knots, weights;
+    std::vector<ZrGePoint3d> points, fit;
+    ZrGePoint3d none;
+    const auto last = [&](std::vector<ZrGePoint3d>& list) -> ZrGePoint3d& {
+        return list.empty() ? none : list.back();
+    };
+    for (const Group& group : f.from.fields())
+        switch (group.code) {
+        case 40: knots.push_back(group.real); break;
+        case 41: weights.push_back(group.real); break;
+        case 10: points.push_back({group.real, 0, 0}); break;
+        case 11: fit.push_back({group.real, 0, 0}); break;
+        case 20: last(points).y = group.real; break;
+        case 30: last(points).z = group.real; break;
+        case 21: last(fit).y = group.real; break;
+        case 31: last(fit).z = group.real; break;
+        default: break;
+        }
+    const int flags = f.valueOr(70, 0), degree = f.valueOr(71, 3);
+    const ZrGeKnotVector vector(std::move(knots));
+    // Others write periodic curves with clamped knots.
+    bool periodic = flags & SplineFlag::Periodic;
+    if (periodic && !ZrGeNurbCurve3d::isValid(degree, vector, points, weights, true))
+        periodic = false;
+    if (ZrGeNurbCurve3d::isValid(degree, vector, points, weights, periodic)) {
+        data.curve = ZrGeNurbCurve3d(degree, vector, std::move(points), std::move(weights), periodic);
+        data.isNull = false;
+    }
+    if (fit.size() < 2)
+        return;
+    ZrGeVector3d start, end;
+    f.get(12, start);
+    f.get(13, end);
+    const int parameters = f.valueOr(75, 0);
+    const int fitDegree = f.valueOr(76, degree);
+    if (data.isNull) {
+        ZrArray<ZrGePoint3d> through;
+        for (const ZrGePoint3d& point : fit)
+            through.append(point);
+        spline.setFitData(through, start, end, SplineParameters::Chord, 3, 0);
+        return;
+    }
+    data.fit = {std::move(fit),
+                start,
+                end,
+                parameters >= 0 && parameters <= 2 ? static_cast<SplineParameters>(parameters)
+                                                   : SplineParameters::Chord,
+                fitDegree > 0 && fitDegree <= ZrGeNurbCurve3d::highestDegree ? fitDegree : 3,
+                f.valueOr(44, 0.0),
+                f.valueOr(290, false)};
+}
+
+template <class F> void fields(F& f, ZrDbSpline& spline)
+{
+    if constexpr (F::reads)
+        readCurve(f, spline, *spline.impSpline());
+    else
+        writeCurve(f, spline, *spline.impSpline());
+}
+
+// Classes
+
+static const std::vector<ExchangeClass>& entityClasses()
+{
+    static const std::vector<ExchangeClass> classes{
+        exchangeClass<ZrDbLine>("LINE"),
+        exchangeClass<ZrDbPoint>("POINT"),
+        exchangeClass<ZrDbCircle>("CIRCLE"),
+        exchangeClass<ZrDbArc>("ARC"),
+        exchangeClass<ZrDbEllipse>("ELLIPSE"),
+        exchangeClass<ZrDbRay>("RAY"),
+        exchangeClass<ZrDbXline>("XLINE"),
+        exchangeClass<ZrDbSolid>("SOLID"),
+        exchangeClass<ZrDbTrace>("TRACE"),
+        exchangeClass<ZrDbFace>("3DFACE"),
+        exchangeClass<ZrDbShape>("SHAPE"),
+        exchangeClass<ZrDbText>("TEXT"),
+        exchangeClass<ZrDbAttribute>("ATTRIB"),
+        exchangeClass<ZrDbAttributeDefinition>("ATTDEF"),
+        exchangeClass<ZrDbBlockReference>("INSERT"),
+        exchangeClass<ZrDbMInsertBlock>("INSERT"),
+        exchangeClass<ZrDbPolyline>("LWPOLYLINE"),
+        exchangeClass<ZrDb2dPolyline>("POLYLINE"),
+        exchangeClass<ZrDb3dPolyline>("POLYLINE"),
+        exchangeClass<ZrDbPolygonMesh>("POLYLINE"),
+        exchangeClass<ZrDbPolyFaceMesh>("POLYLINE"),
+        exchangeClass<ZrDb2dVertex>("VERTEX"),
+        exchangeClass<ZrDb3dPolylineVertex>("VERTEX"),
+        exchangeClass<ZrDbPolygonMeshVertex>("VERTEX"),
+        exchangeClass<ZrDbPolyFaceMeshVertex>("VERTEX"),
+        exchangeClass<ZrDbFaceRecord>("VERTEX"),
+        exchangeClass<ZrDbSequenceEnd>("SEQEND"),
+        exchangeClass<ZrDbSpline>("SPLINE"),
+    };
+    return classes;
+}
+
+const ExchangeClass* findExchangeClass(const ZrRxClass* aClass)
+{
+    for (const ExchangeClass& each : entityClasses())
+        if (each.aClass == aClass)
+            return &each;
+    return nullptr;
+}
+
+// Polylines and their vertices share one type each.
+static const ZrRxClass* classByFlags(const ObjectGroups& groups)
+{
+    const auto numberAt = [&](int code) {
+        const Group* const group = groups.find(code);
+        return group ? group->integer : 0;
+    };
+    const std::int64_t flags = numberAt(70);
+    if (groups.type() == "INSERT") {
+        for (const Group& group : groups.fields())
+            if (group.code == 100 && group.text == "ZrDbMInsertBlock")
+                return ZrDbMInsertBlock::desc();
+        return flags > 1 || numberAt(71) > 1 ? ZrDbMInsertBlock::desc() : ZrDbBlockReference::desc();
+    }
+    if (groups.type() == "POLYLINE")
+        return flags & PolylineFlag::InSpace ? ZrDb3dPolyline::desc()
+               : flags & PolylineFlag::Grid  ? ZrDbPolygonMesh::desc()
+               : flags & PolylineFlag::Faces ? ZrDbPolyFaceMesh::desc()
+                                             : ZrDb2dPolyline::desc();
+    if (groups.type() == "VERTEX")
+        return flags & VertexFlag::OfFaces && flags & VertexFlag::OfGrid ? ZrDbPolyFaceMeshVertex::desc()
+               : flags & VertexFlag::OfFaces                             ? ZrDbFaceRecord::desc()
+               : flags & VertexFlag::OfGrid                              ? ZrDbPolygonMeshVertex::desc()
+               : flags & VertexFlag::InSpace                             ? ZrDb3dPolylineVertex::desc()
+                                                                         : ZrDb2dVertex::desc();
+    return nullptr;
+}
+
+const ExchangeClass* findExchangeClass(const ObjectGroups& groups)
+{
+    for (const ExchangeClass& each : entityClasses())
+        if (groups.type() == each.type) {
+            const ZrRxClass* const other = classByFlags(groups);
+            return other ? findExchangeClass(other) : &each;
+        }
+    return nullptr;
+}
+
+} // namespace zr

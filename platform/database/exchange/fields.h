@@ -1,0 +1,271 @@
+// The fields of a class are listed once, for writing and for reading: a function template takes a FieldWriter
+// or a FieldReader and names each field with its group code, getter and setter.
+#pragma once
+
+#include <cmath>
+#include <type_traits>
+
+#include "database/exchange/groups.h"
+#include "database/stub.h"
+#include "database/symbol_kinds.h"
+#include "database/ZrDbObject.h"
+#include "geometry/matrices.h"
+#include "gi/colour.h"
+
+struct resbuf;
+
+namespace zr
+{
+
+// The groups of one object.
+struct ObjectGroups {
+    std::vector<Group> groups; // the first one is its type
+    std::size_t body = 1;      // where its fields begin, after the handle and the owner
+    std::size_t bodyEnd = 1;   // extended data follow
+    std::uint64_t handle = 0, owner = 0;
+    bool isBinary = false;
+
+    std::string_view type() const { return groups.front().text; }
+    const Group* find(int code) const;
+    std::span<const Group> fields() const { return std::span(groups).subspan(body, bodyEnd - body); }
+};
+
+// Finds what groups refer to.
+class ObjectFinder
+{
+public:
+    virtual ~ObjectFinder() = default;
+    virtual ZrDbStub* byHandle(std::uint64_t handle) = 0;                // also of an object that comes later
+    virtual ZrDbStub* byName(SymbolKind kind, const ZrString& name) = 0; // made when it is missing
+};
+
+inline constexpr double degree = 0.017453292519943295769;
+
+class FieldWriter
+{
+public:
+    static constexpr bool reads = false;
+
+    explicit FieldWriter(GroupWriter& groups) : out(groups) {}
+
+    template <class T> void put(int code, const T& value)
+    {
+        if constexpr (std::is_same_v<T, double>)
+            out.real(code, value);
+        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+            out.integer(code, static_cast<std::int64_t>(value));
+        else if constexpr (std::is_same_v<T, ZrString>)
+            out.text(code, value);
+        else if constexpr (std::is_same_v<T, ZrGeVector3d>)
+            out.point(code, ZrGePoint3d(value.x, value.y, value.z));
+        else
+            out.point(code, value);
+    }
+    void put(int code, ZrDbObjectId id); // nothing for null and erased ones
+    void putName(int code, ZrDbObjectId record);
+
+    GroupWriter& out;
+    ZrGeMatrix3d toPlane;
+    bool isTilted = false;
+};
+
+class FieldReader
+{
+public:
+    static constexpr bool reads = true;
+
+    FieldReader(const ObjectGroups& groups, ObjectFinder& objects) : from(groups), finder(objects) {}
+
+    template <class T> bool get(int code, T& value) const
+    {
+        const Group* const group = from.find(code);
+        if (!group)
+            return false;
+        if constexpr (std::is_same_v<T, double>)
+            value = group->real;
+        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+            value = static_cast<T>(group->integer);
+        else if constexpr (std::is_same_v<T, ZrString>)
+            value = decoded(group->text);
+        else if constexpr (std::is_same_v<T, ZrDbObjectId>)
+            value = finder.byHandle(static_cast<std::uint64_t>(group->integer));
+        else {
+            value.x = group->real;
+            get(code + 10, value.y);
+            if constexpr (!std::is_same_v<T, ZrGePoint2d>)
+                get(code + 20, value.z);
+        }
+        return true;
+    }
+    ZrDbObjectId getName(int code, SymbolKind kind) const;
+    template <class T> T valueOr(int code, T value) const
+    {
+        get(code, value);
+        return value;
+    }
+
+    const ObjectGroups& from;
+    ObjectFinder& finder;
+    ZrGeMatrix3d toWorld;
+    bool isTilted = false;
+};
+
+template <class Object, class Get>
+using FieldOf = std::remove_cvref_t<decltype((std::declval<Object&>().*std::declval<Get>())())>;
+
+template <class F, class Object, class Get, class Set>
+void field(F& f, int code, Object& object, Get get, Set set)
+{
+    if constexpr (F::reads) {
+        FieldOf<Object, Get> value{};
+        if (f.get(code, value))
+            (object.*set)(value);
+    } else {
+        f.put(code, (object.*get)());
+    }
+}
+
+// One that files leave out when it has its usual value.
+template <class F, class Object, class Get, class Set, class T>
+void field(F& f, int code, Object& object, Get get, Set set, const T& usual)
+{
+    if constexpr (!F::reads)
+        if ((object.*get)() == usual)
+            return;
+    field(f, code, object, get, set);
+}
+
+// Degrees in the file.
+template <class F, class Object, class Get, class Set>
+void angle(F& f, int code, Object& object, Get get, Set set)
+{
+    if constexpr (F::reads) {
+        double value = 0;
+        if (f.get(code, value))
+            (object.*set)(value * degree);
+    } else {
+        f.put(code, (object.*get)() / degree);
+    }
+}
+
+// Flat entities have their points in the coordinates of their plane, whose normal must be known first.
+template <class F, class Object, class Get, class Set> void plane(F& f, Object& object, Get get, Set set)
+{
+    ZrGeVector3d normal = ZrGeVector3d::kZAxis;
+    if constexpr (F::reads) {
+        if (f.get(210, normal) && !normal.isZeroLength()) {
+            (object.*set)(normal);
+            normal = (object.*get)();
+            f.isTilted = normal != ZrGeVector3d::kZAxis;
+            if (f.isTilted)
+                f.toWorld = ZrGeMatrix3d::planeToWorld(normal);
+        }
+    } else {
+        normal = (object.*get)();
+        f.isTilted = normal != ZrGeVector3d::kZAxis;
+        if (f.isTilted) {
+            f.toPlane = ZrGeMatrix3d::planeToWorld(normal).inverse();
+            f.put(210, normal);
+        }
+    }
+}
+
+inline ZrGePoint3d inPlane(const FieldWriter& f, const ZrGePoint3d& p)
+{
+    return f.isTilted ? f.toPlane * p : p;
+}
+inline ZrGePoint3d inWorld(const FieldReader& f, const ZrGePoint3d& p)
+{
+    return f.isTilted ? f.toWorld * p : p;
+}
+
+template <class F, class Object, class Get, class Set>
+void planePoint(F& f, int code, Object& object, Get get, Set set)
+{
+    if constexpr (F::reads) {
+        ZrGePoint3d point;
+        if (f.get(code, point))
+            (object.*set)(inWorld(f, point));
+    } else {
+        f.put(code, inPlane(f, (object.*get)()));
+    }
+}
+
+// Values of one kind that have no code of their own take the next free one, in the order in which they come.
+class FreeCodes
+{
+public:
+    template <class T> int next()
+    {
+        if constexpr (std::is_same_v<T, double>)
+            return take(m_real, {{40, 47}, {140, 149}, {460, 469}});
+        else if constexpr (std::is_same_v<T, bool>)
+            return take(m_bool, {{290, 299}, {70, 79}, {170, 179}, {270, 279}});
+        else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+            return take(m_integer, {{90, 99}, {441, 459}});
+        else if constexpr (std::is_same_v<T, ZrString>)
+            return take(m_text, {{1, 1}, {3, 4}, {300, 309}});
+        else if constexpr (std::is_same_v<T, ZrDbObjectId>)
+            return take(m_id, {{331, 346}, {348, 359}});
+        else
+            return take(m_point, {{10, 18}, {110, 112}});
+    }
+
+private:
+    struct Range {
+        int first, last;
+    };
+    static int take(int& taken, std::initializer_list<Range> ranges)
+    {
+        int left = taken++;
+        for (const Range range : ranges) {
+            if (left <= range.last - range.first)
+                return range.first + left;
+            left -= range.last - range.first + 1;
+        }
+        return -1;
+    }
+    int m_real = 0, m_bool = 0, m_integer = 0, m_text = 0, m_id = 0, m_point = 0;
+};
+
+template <class F, class Object, class Get, class Set>
+void field(F& f, FreeCodes& codes, Object& object, Get get, Set set)
+{
+    field(f, codes.next<FieldOf<Object, Get>>(), object, get, set);
+}
+
+// What classes of objects put into exchange files. Null: the class has no list, and is written as bytes.
+struct ExchangeClass {
+    const char* type; // group 0
+    ZrRxClass* aClass;
+    void (*write)(FieldWriter& writer, const ZrDbObject& object);
+    void (*read)(FieldReader& reader, ZrDbObject& object);
+};
+const ExchangeClass* findExchangeClass(const ZrRxClass* aClass);
+const ExchangeClass* findExchangeClass(const ObjectGroups& groups); // by type and what else tells kinds apart
+struct ExchangeTable {
+    SymbolKind kind;
+    ExchangeClass record; // its type is the name of the table, too
+};
+std::span<const ExchangeTable> exchangeTables();
+
+template <class Object> ExchangeClass exchangeClass(const char* type)
+{
+    return {type, Object::desc(),
+            [](FieldWriter& f, const ZrDbObject& object) {
+                fields(f,
+                       const_cast<Object&>(static_cast<const Object&>(object))); // which only its getters see
+            },
+            [](FieldReader& f, ZrDbObject& object) { fields(f, static_cast<Object&>(object)); }};
+}
+
+void writeColor(GroupWriter& out, const ZrCmColor& color);
+ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual);
+
+// Lists of typed values with group codes.
+void writeList(GroupWriter& out, const resbuf* list);
+resbuf* readList(const ObjectGroups& from, std::span<const Group> groups,
+                 ObjectFinder& finder); // the caller's
+void appendBytes(const ObjectGroups& from, const Group& group, std::string& bytes);
+
+} // namespace zr

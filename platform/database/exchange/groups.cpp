@@ -1,0 +1,403 @@
+#include "database/exchange/groups.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+
+#include "runtime/QnCharFormatter.h"
+#include "runtime/utf8.h"
+
+using namespace Quenlark::Zorvexa::PAL;
+
+namespace zr
+{
+
+GroupKind groupKindOf(int code)
+{
+    struct Range {
+        int first, last;
+        GroupKind kind;
+    };
+    static constexpr Range ranges[] = {
+        {0, 4, GroupKind::Text},         {5, 5, GroupKind::Handle},      {6, 9, GroupKind::Text},
+        {10, 59, GroupKind::Real},       {60, 79, GroupKind::Int16},     {90, 99, GroupKind::Int32},
+        {100, 104, GroupKind::Text},     {105, 105, GroupKind::Handle},  {106, 109, GroupKind::Text},
+        {110, 149, GroupKind::Real},     {160, 169, GroupKind::Int64},   {170, 179, GroupKind::Int16},
+        {210, 239, GroupKind::Real},     {270, 289, GroupKind::Int16},   {290, 299, GroupKind::Bool},
+        {300, 309, GroupKind::Text},     {310, 319, GroupKind::Bytes},   {320, 369, GroupKind::Handle},
+        {370, 389, GroupKind::Int16},    {390, 399, GroupKind::Handle},  {400, 409, GroupKind::Int16},
+        {410, 419, GroupKind::Text},     {420, 429, GroupKind::Int32},   {430, 439, GroupKind::Text},
+        {440, 459, GroupKind::Int32},    {460, 469, GroupKind::Real},    {470, 479, GroupKind::Text},
+        {480, 489, GroupKind::Handle},   {999, 1003, GroupKind::Text},   {1004, 1004, GroupKind::Bytes},
+        {1005, 1005, GroupKind::Handle}, {1006, 1009, GroupKind::Text},  {1010, 1059, GroupKind::Real},
+        {1060, 1070, GroupKind::Int16},  {1071, 1071, GroupKind::Int32},
+    };
+    static const auto kinds = [] {
+        std::vector<GroupKind> all(1072, GroupKind::Unknown);
+        for (const Range& range : ranges)
+            std::fill(all.begin() + range.first, all.begin() + range.last + 1, range.kind);
+        return all;
+    }();
+    return code >= 0 && code < static_cast<int>(kinds.size()) ? kinds[static_cast<std::size_t>(code)]
+                                                              : GroupKind::Unknown;
+}
+
+// Reading
+
+GroupReader::GroupReader(std::string_view file)
+    : m_begin(file.data()), m_next(m_begin), m_end(m_begin + file.size()), m_lineOf(m_begin),
+      m_binary(file.starts_with(binaryHead))
+{
+    constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+    if (m_binary)
+        m_next += binaryHead.size();
+    else if (file.starts_with(utf8Mark))
+        m_next += utf8Mark.size();
+}
+
+void GroupReader::moveTo(std::size_t offset)
+{
+    m_next = m_lineOf = m_begin + offset;
+}
+
+long long GroupReader::place() const
+{
+    return m_binary ? m_lineOf - m_begin : std::count(m_begin, m_lineOf, '\n') + 1;
+}
+
+bool GroupReader::next(Group& group)
+{
+    m_lineOf = m_next;
+    if (m_next == m_end || m_damaged)
+        return false;
+    m_damaged = !(m_binary ? nextBinary(group) : nextText(group));
+    return !m_damaged;
+}
+
+bool GroupReader::nextLine(std::string_view& line)
+{
+    if (m_next == m_end)
+        return false;
+    m_lineOf = m_next;
+    const auto* end =
+        static_cast<const char*>(std::memchr(m_next, '\n', static_cast<std::size_t>(m_end - m_next)));
+    if (!end)
+        end = m_end;
+    line = {m_next, end};
+    m_next = end == m_end ? end : end + 1;
+    if (line.ends_with('\r'))
+        line.remove_suffix(1);
+    return true;
+}
+
+namespace
+{
+
+std::string_view trimmed(std::string_view text)
+{
+    while (!text.empty() && (text.front() == ' ' || text.front() == '\t'))
+        text.remove_prefix(1);
+    while (!text.empty() && (text.back() == ' ' || text.back() == '\t'))
+        text.remove_suffix(1);
+    if (text.starts_with('+'))
+        text.remove_prefix(1);
+    return text;
+}
+
+template <class T> bool parse(std::string_view text, T& value, auto... base)
+{
+    text = trimmed(text);
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, base...);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+// Other programs write whole numbers as reals at times.
+bool parseInteger(std::string_view text, std::int64_t& value)
+{
+    double real = 0;
+    if (parse(text, value))
+        return true;
+    if (!parse(text, real) || !(std::fabs(real) < 9e18))
+        return false;
+    value = static_cast<std::int64_t>(real);
+    return true;
+}
+
+} // namespace
+
+bool GroupReader::nextText(Group& group)
+{
+    std::string_view line;
+    nextLine(line);
+    if (!parse(line, group.code)) {
+        // Some editors leave empty lines, or a Ctrl+Z, at the end.
+        if (std::all_of(line.data(), m_end, [](char c) {
+                return c == '\x1A' || c == '\0' || std::isspace(static_cast<unsigned char>(c));
+            })) {
+            m_next = m_end;
+            group = {};
+            group.code = 999;
+            return true;
+        }
+        return false;
+    }
+    if (!nextLine(group.text))
+        return false;
+    group.kind = groupKindOf(group.code);
+    switch (group.kind) {
+    case GroupKind::Real: return parse(group.text, group.real) && std::isfinite(group.real);
+    case GroupKind::Bool:
+    case GroupKind::Int16:
+    case GroupKind::Int32:
+    case GroupKind::Int64: return parseInteger(group.text, group.integer);
+    case GroupKind::Handle: {
+        std::uint64_t handle = 0;
+        group.integer = parse(group.text, handle, 16) ? static_cast<std::int64_t>(handle) : 0;
+        return true; // in older files some of them are texts
+    }
+    default: return group.code >= 0;
+    }
+}
+
+template <class T> bool GroupReader::take(T& value)
+{
+    if (static_cast<std::size_t>(m_end - m_next) < sizeof value)
+        return false;
+    std::memcpy(&value, m_next, sizeof value);
+    m_next += sizeof value;
+    return true;
+}
+
+bool GroupReader::nextBinary(Group& group)
+{
+    const auto takeInteger = [&]<class T>(T value) {
+        const bool taken = take(value);
+        group.integer = value;
+        return taken;
+    };
+    std::int16_t code = 0;
+    if (!take(code))
+        return false;
+    group.code = code;
+    group.kind = groupKindOf(code);
+    group.text = {};
+    switch (group.kind) {
+    case GroupKind::Real: return take(group.real) && std::isfinite(group.real);
+    case GroupKind::Bool: return takeInteger(std::uint8_t{});
+    case GroupKind::Int16: return takeInteger(std::int16_t{});
+    case GroupKind::Int32: return takeInteger(std::int32_t{});
+    case GroupKind::Int64: return takeInteger(std::int64_t{});
+    case GroupKind::Bytes: {
+        std::uint8_t size = 0;
+        if (!take(size) || m_end - m_next < size)
+            return false;
+        group.text = {m_next, size};
+        m_next += size;
+        return true;
+    }
+    case GroupKind::Text:
+    case GroupKind::Handle: {
+        const auto* const end =
+            static_cast<const char*>(std::memchr(m_next, 0, static_cast<std::size_t>(m_end - m_next)));
+        if (!end)
+            return false;
+        group.text = {m_next, end};
+        m_next = end + 1;
+        std::uint64_t handle = 0;
+        if (group.kind == GroupKind::Handle)
+            group.integer = parse(group.text, handle, 16) ? static_cast<std::int64_t>(handle) : 0;
+        return true;
+    }
+    case GroupKind::Unknown: return false; // nobody knows how long it is
+    }
+    return false;
+}
+
+// Writing
+
+Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
+{
+    const int answer =
+        m_file.openFile(path, 0, FileIO::File::ReadWrite, FileIO::File::Alone, FileIO::File::CreateAlways);
+    if (answer != 0)
+        return m_status = static_cast<Zorv::ErrorStatus>(answer);
+    m_buffer.reserve(full + 4096);
+    if (m_binary)
+        m_buffer = binaryHead;
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus GroupWriter::close()
+{
+    flush();
+    m_file.close();
+    return m_status;
+}
+
+void GroupWriter::flush()
+{
+    if (m_status == Zorv::eOk && !m_file.write(m_buffer.data(), m_buffer.size()))
+        m_status = Zorv::eNotSaved;
+    m_buffer.clear();
+}
+
+template <class T> void GroupWriter::put(T value)
+{
+    m_buffer.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+void GroupWriter::begin(int code)
+{
+    if (m_binary)
+        return put(static_cast<std::int16_t>(code));
+    char digits[8];
+    const auto length =
+        static_cast<std::size_t>(std::to_chars(digits, digits + sizeof digits, code).ptr - digits);
+    if (length < 3)
+        m_buffer.append(3 - length, ' ');
+    m_buffer.append(digits, length);
+    m_buffer += '\n';
+}
+
+void GroupWriter::text(int code, std::string_view value)
+{
+    begin(code);
+    m_buffer += value;
+    if (m_binary)
+        m_buffer += '\0';
+    end();
+}
+
+void GroupWriter::text(int code, const ZrString& value)
+{
+    text(code, encoded(value));
+}
+
+void GroupWriter::real(int code, double value)
+{
+    begin(code);
+    if (m_binary) {
+        put(value);
+        return end();
+    }
+    char digits[400];
+    char* last = digits;
+    if (m_decimals >= 16 || std::fabs(value) > 1e15) {
+        last = std::to_chars(digits, digits + sizeof digits, value).ptr;
+    } else {
+        last = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed, m_decimals).ptr;
+        if (m_decimals > 0)
+            while (last[-1] == '0')
+                --last;
+        if (last[-1] == '.')
+            --last;
+    }
+    const std::string_view number(digits, last);
+    m_buffer += number;
+    if (number.find_first_of(".e") == std::string_view::npos)
+        m_buffer += ".0"; // so that it is known as a real
+    end();
+}
+
+void GroupWriter::integer(int code, std::int64_t value)
+{
+    begin(code);
+    if (!m_binary) {
+        char digits[24];
+        m_buffer.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
+        return end();
+    }
+    switch (groupKindOf(code)) {
+    case GroupKind::Bool: put(static_cast<std::uint8_t>(value)); break;
+    case GroupKind::Int16: put(static_cast<std::int16_t>(value)); break;
+    case GroupKind::Int64: put(value); break;
+    default: put(static_cast<std::int32_t>(value));
+    }
+    end();
+}
+
+void GroupWriter::handle(int code, std::uint64_t value)
+{
+    char digits[24];
+    char* const last = std::to_chars(digits, digits + sizeof digits, value, 16).ptr;
+    std::transform(digits, last, digits,
+                   [](char c) { return c >= 'a' ? static_cast<char>(c - 'a' + 'A') : c; });
+    text(code, std::string_view(digits, last));
+}
+
+void GroupWriter::point(int code, const ZrGePoint3d& p)
+{
+    real(code, p.x);
+    real(code + 10, p.y);
+    real(code + 20, p.z);
+}
+
+void GroupWriter::point(int code, const ZrGePoint2d& p)
+{
+    real(code, p.x);
+    real(code + 10, p.y);
+}
+
+void GroupWriter::bytes(int code, std::span<const unsigned char> all)
+{
+    constexpr std::size_t most = 127; // in one group
+    static constexpr char hex[] = "0123456789ABCDEF";
+    while (!all.empty()) {
+        const auto chunk = all.first(std::min(most, all.size()));
+        all = all.subspan(chunk.size());
+        begin(code);
+        if (m_binary)
+            put(static_cast<std::uint8_t>(chunk.size()));
+        for (const unsigned char byte : chunk) {
+            if (m_binary) {
+                m_buffer += static_cast<char>(byte);
+            } else {
+                m_buffer += hex[byte >> 4];
+                m_buffer += hex[byte & 15];
+            }
+        }
+        end();
+    }
+}
+
+// Control characters can't stand in a line: a caret and a letter stand for them.
+std::string GroupWriter::encoded(const ZrString& text) const
+{
+    constexpr wchar_t lastAscii = 127;
+    std::string result;
+    result.reserve(text.size());
+    for (const wchar_t c : text) {
+        if (c == '^')
+            result += "^ ";
+        else if (c < ' ')
+            result += {'^', static_cast<char>(c + '@')};
+        else if (c <= lastAscii)
+            result += static_cast<char>(c);
+        else
+            result += toUtf8(m_asciiOnly ? ZrString::format(L"\\U+%04X", static_cast<unsigned>(c))
+                                         : ZrString(1, c));
+    }
+    return result;
+}
+
+ZrString decoded(std::string_view text)
+{
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '^' || i + 1 == text.size()) {
+            plain += text[i];
+            continue;
+        }
+        const char next = text[++i];
+        if (next == ' ')
+            plain += '^';
+        else if (next > '@' && next < '`')
+            plain += static_cast<char>(next - '@');
+        else
+            plain += {'^', next};
+    }
+    return QnCharFormatter::fromCIFMIF(fromUtf8(plain));
+}
+
+} // namespace zr

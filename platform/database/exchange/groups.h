@@ -1,0 +1,106 @@
+// An exchange file is a row of groups: a code that says what follows, and a value. Text files have a line for
+// each, binary ones the bytes.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "geometry/points.h"
+#include "pal/FileIO.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+
+namespace zr
+{
+
+inline constexpr std::string_view binaryHead("Zorvexa Binary DXF\r\n\x1A\0", 22);
+
+enum class GroupKind : std::uint8_t { Unknown, Text, Handle, Bytes, Real, Bool, Int16, Int32, Int64 };
+GroupKind groupKindOf(int code);
+
+struct Group {
+    int code = -1;
+    GroupKind kind = GroupKind::Unknown;
+    union {
+        double real = 0;
+        std::int64_t integer; // also of a handle
+    };
+    std::string_view text; // of texts, handles and bytes (in text files these are hexadecimal)
+};
+
+class GroupReader
+{
+public:
+    explicit GroupReader(std::string_view file);
+
+    // False at the end, and where the file is damaged.
+    bool next(Group& group);
+    bool isDamaged() const { return m_damaged; }
+    bool isBinary() const { return m_binary; }
+    long long place() const; // the line, or the byte of a binary file, at which it stands
+
+    std::size_t offset() const { return static_cast<std::size_t>(m_next - m_begin); }
+    void moveTo(std::size_t offset);
+
+private:
+    bool nextLine(std::string_view& line);
+    bool nextText(Group& group);
+    bool nextBinary(Group& group);
+    template <class T> bool take(T& value);
+
+    const char *m_begin, *m_next, *m_end;
+    const char* m_lineOf; // where the last value began
+    bool m_binary;
+    bool m_damaged = false;
+};
+
+class GroupWriter
+{
+public:
+    // Decimals from 0 to 15; with 16 every number comes back as it was. Binary files have no such choice.
+    // Old files know no more characters than ASCII has; others are escaped there.
+    GroupWriter(bool binary, int decimals, bool asciiOnly = false)
+        : m_binary(binary), m_asciiOnly(asciiOnly), m_decimals(decimals)
+    {
+    }
+
+    Zorv::ErrorStatus open(const wchar_t* path);
+    Zorv::ErrorStatus close();
+
+    std::string encoded(const ZrString& text) const;
+    void text(int code, std::string_view value); // encoded
+    void text(int code, const ZrString& value);
+    void real(int code, double value);
+    void integer(int code, std::int64_t value);
+    void handle(int code, std::uint64_t value);
+    void point(int code, const ZrGePoint3d& p);
+    void point(int code, const ZrGePoint2d& p);
+    void bytes(int code, std::span<const unsigned char> all); // in as many groups as it takes
+
+private:
+    void begin(int code);
+    void end()
+    {
+        if (!m_binary)
+            m_buffer += '\n';
+        if (m_buffer.size() >= full)
+            flush();
+    }
+    void flush();
+    template <class T> void put(T value);
+
+    static constexpr std::size_t full = 1 << 20;
+
+    Quenlark::Zorvexa::PAL::FileIO::File m_file;
+    std::string m_buffer;
+    const bool m_binary, m_asciiOnly;
+    const int m_decimals;
+    Zorv::ErrorStatus m_status = Zorv::eOk;
+};
+
+ZrString decoded(std::string_view text);
+
+} // namespace zr

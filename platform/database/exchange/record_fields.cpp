@@ -1,0 +1,241 @@
+// What the records of symbol tables put into exchange files, beside their names.
+#include "database/exchange/fields.h"
+
+#include "database/symbol_records.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbUCSTableRecord.h"
+#include "database/ZrDbViewportTableRecord.h"
+
+namespace zr
+{
+
+template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
+{
+    using Layer = ZrDbLayerTableRecord;
+    if constexpr (F::reads) {
+        const int flags = f.valueOr(70, 0);
+        layer.setIsFrozen(flags & 1);
+        layer.setVPDFLT(flags & 2);
+        layer.setIsLocked(flags & 4);
+        layer.setIsOff(f.valueOr(62, 7) < 0);
+        layer.setColor(readColor(f, layer.color()));
+        layer.setLinetypeObjectId(f.getName(6, SymbolKind::Linetype));
+        if (std::uint32_t word = 0; f.get(440, word)) {
+            ZrCmTransparency transparency;
+            transparency.setWord(word);
+            layer.setTransparency(transparency);
+        }
+    } else {
+        f.put(70, (layer.isFrozen() ? 1 : 0) | (layer.VPDFLT() ? 2 : 0) | (layer.isLocked() ? 4 : 0));
+        const ZrCmColor color = layer.color();
+        f.put(62, layer.isOff() ? -color.colorIndex() : color.colorIndex());
+        if (color.isByRGB())
+            f.put(420, color.getRGB());
+        if (color.hasNames())
+            f.put(430, color.dictionaryKey());
+        f.putName(6, layer.linetypeObjectId());
+        f.put(440, layer.transparency().word());
+    }
+    field(f, 290, layer, &Layer::isPlottable, &Layer::setIsPlottable);
+    field(f, 370, layer, &Layer::lineWeight, &Layer::setLineWeight);
+    field(f, 390, layer, &Layer::plotStyleNameId, &Layer::setPlotStyleName);
+    field(f, 347, layer, &Layer::materialId, &Layer::setMaterialId);
+    field(f, 71, layer, &Layer::isHidden, &Layer::setIsHidden, false);
+    field(f, 72, layer, &Layer::isReconciled, &Layer::setIsReconciled, true);
+    if constexpr (F::reads)
+        layer.setDescription(f.valueOr(4, ZrString()));
+    else if (!layer.description().empty())
+        f.put(4, layer.description());
+}
+
+namespace DashFlag
+{
+constexpr int InPlane = 1, Text = 2, Shape = 4, Readable = 8;
+}
+
+static void writeDashes(FieldWriter& f, const ZrDbLinetypeTableRecord& linetype)
+{
+    using Direction = ZrDbLinetypeTableRecord::Figure::Direction;
+    f.put(73, linetype.dashCount());
+    f.put(40, linetype.patternLength());
+    for (int i = 0; i < linetype.dashCount(); ++i) {
+        f.put(49, linetype.dashAt(i));
+        const auto* const figure = linetype.figureAt(i);
+        f.put(74, !figure ? 0
+                          : (figure->text.empty() ? DashFlag::Shape : DashFlag::Text) |
+                                (figure->direction == Direction::InPlane    ? DashFlag::InPlane
+                                 : figure->direction == Direction::Readable ? DashFlag::Readable
+                                                                            : 0));
+        if (!figure)
+            continue;
+        f.put(75, figure->shape);
+        f.put(340, figure->style);
+        f.put(46, figure->scale);
+        f.put(50, figure->rotation / degree);
+        f.put(44, figure->offset.x);
+        f.put(45, figure->offset.y);
+        if (!figure->text.empty())
+            f.put(9, figure->text);
+    }
+}
+
+static void readDashes(FieldReader& f, ZrDbLinetypeTableRecord& linetype)
+{
+    using Figure = ZrDbLinetypeTableRecord::Figure;
+    ZrArray<double> dashes;
+    std::vector<std::pair<int, Figure>> figures;
+    for (const Group& group : f.from.fields()) {
+        if (group.code == 49)
+            dashes.append(group.real);
+        if (group.code == 74 && group.integer && !dashes.isEmpty()) {
+            figures.push_back({dashes.length() - 1, {}});
+            figures.back().second.direction = group.integer & DashFlag::InPlane ? Figure::Direction::InPlane
+                                              : group.integer & DashFlag::Readable
+                                                  ? Figure::Direction::Readable
+                                                  : Figure::Direction::AlongLine;
+        }
+        if (figures.empty())
+            continue;
+        Figure& figure = figures.back().second;
+        switch (group.code) {
+        case 75: figure.shape = static_cast<int>(group.integer); break;
+        case 340: figure.style = f.finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
+        case 46: figure.scale = group.real; break;
+        case 50: figure.rotation = group.real * degree; break;
+        case 44: figure.offset.x = group.real; break;
+        case 45: figure.offset.y = group.real; break;
+        case 9: figure.text = decoded(group.text); break;
+        default: break;
+        }
+    }
+    linetype.setDashes(dashes);
+    for (const auto& [dash, figure] : figures)
+        linetype.setFigureAt(dash, figure);
+}
+
+template <class F> void fields(F& f, ZrDbLinetypeTableRecord& linetype)
+{
+    field(f, 3, linetype, &ZrDbLinetypeTableRecord::comments, &ZrDbLinetypeTableRecord::setComments);
+    field(f, 71, linetype, &ZrDbLinetypeTableRecord::fitsEnds, &ZrDbLinetypeTableRecord::setFitsEnds, false);
+    if constexpr (F::reads) {
+        readDashes(f, linetype);
+    } else {
+        f.put(70, 0);
+        f.put(72, 65); // the letter A: the only alignment that there is
+        writeDashes(f, linetype);
+    }
+}
+
+template <class F> void fields(F& f, ZrDbTextStyleTableRecord& style)
+{
+    using Style = ZrDbTextStyleTableRecord;
+    if constexpr (F::reads) {
+        const int flags = f.valueOr(70, 0);
+        style.setIsShapeFile(flags & 1);
+        style.setIsVertical(flags & 4);
+    } else {
+        f.put(70, (style.isShapeFile() ? 1 : 0) | (style.isVertical() ? 4 : 0));
+    }
+    field(f, 40, style, &Style::textSize, &Style::setTextSize);
+    field(f, 41, style, &Style::xScale, &Style::setXScale);
+    angle(f, 50, style, &Style::obliquingAngle, &Style::setObliquingAngle);
+    field(f, 71, style, &Style::flagBits, &Style::setFlagBits);
+    field(f, 42, style, &Style::priorSize, &Style::setPriorSize);
+    ZrString typeface;
+    bool bold = false, italic = false;
+    int charset = 0, pitch = 0, family = 0;
+    if constexpr (F::reads) {
+        if (f.get(1, typeface)) {
+            f.get(290, bold);
+            f.get(291, italic);
+            f.get(90, charset);
+            f.get(91, pitch);
+            f.get(92, family);
+            style.setFont(typeface, bold, italic, charset, pitch, family);
+        }
+    } else if (style.font(typeface, bold, italic, charset, pitch, family); !typeface.empty()) {
+        f.put(1, typeface);
+        f.put(290, bold);
+        f.put(291, italic);
+        f.put(90, charset);
+        f.put(91, pitch);
+        f.put(92, family);
+    }
+    field(f, 3, style, &Style::fileName, &Style::setFileName);
+    field(f, 4, style, &Style::bigFontFileName, &Style::setBigFontFileName);
+}
+
+template <class F> void fields(F& f, ZrDbUCSTableRecord& ucs)
+{
+    ZrGePoint3d origin = ucs.origin();
+    ZrGeVector3d x = ucs.xAxis(), y = ucs.yAxis();
+    if constexpr (F::reads) {
+        f.get(10, origin);
+        f.get(11, x);
+        f.get(12, y);
+        ucs.setUcs(origin, x, y);
+    } else {
+        f.put(70, 0);
+        f.put(10, origin);
+        f.put(11, x);
+        f.put(12, y);
+    }
+}
+
+#define ZR_FIELD(type, getter, setter, initial) field(f, codes, view, &View::getter, &View::setter);
+template <class F, class View> static void viewFields(F& f, FreeCodes& codes, View& view)
+{
+#include "database/view_fields.inc"
+}
+template <class F> void fields(F& f, ZrDbViewTableRecord& view)
+{
+    FreeCodes codes;
+    viewFields(f, codes, view);
+}
+template <class F> void fields(F& f, ZrDbViewportTableRecord& view)
+{
+    using View = ZrDbViewportTableRecord;
+    FreeCodes codes;
+#include "database/viewport_fields.inc"
+    viewFields(f, codes, view);
+}
+#undef ZR_FIELD
+
+template <class F> void fields(F& f, ZrDbBlockTableRecord& block)
+{
+    field(f, 340, block, &ZrDbBlockTableRecord::getLayoutId, &ZrDbBlockTableRecord::setLayoutId);
+    field(f, 70, block, &ZrDbBlockTableRecord::blockInsertUnits, &ZrDbBlockTableRecord::setBlockInsertUnits);
+}
+
+template <class F> void fields(F& f, ZrDbRegAppTableRecord&)
+{
+    if constexpr (!F::reads)
+        f.put(70, 0);
+}
+template <class F> void fields(F& f, ZrDbDimStyleTableRecord&)
+{
+    if constexpr (!F::reads)
+        f.put(70, 0);
+}
+
+// In the order in which files have them.
+std::span<const ExchangeTable> exchangeTables()
+{
+    static const ExchangeTable tables[] = {
+        {SymbolKind::Viewport, exchangeClass<ZrDbViewportTableRecord>("VPORT")},
+        {SymbolKind::Linetype, exchangeClass<ZrDbLinetypeTableRecord>("LTYPE")},
+        {SymbolKind::Layer, exchangeClass<ZrDbLayerTableRecord>("LAYER")},
+        {SymbolKind::TextStyle, exchangeClass<ZrDbTextStyleTableRecord>("STYLE")},
+        {SymbolKind::View, exchangeClass<ZrDbViewTableRecord>("VIEW")},
+        {SymbolKind::Ucs, exchangeClass<ZrDbUCSTableRecord>("UCS")},
+        {SymbolKind::Application, exchangeClass<ZrDbRegAppTableRecord>("APPID")},
+        {SymbolKind::DimStyle, exchangeClass<ZrDbDimStyleTableRecord>("DIMSTYLE")},
+        {SymbolKind::Block, exchangeClass<ZrDbBlockTableRecord>("BLOCK_RECORD")},
+    };
+    return tables;
+}
+
+} // namespace zr

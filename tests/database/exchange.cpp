@@ -1,0 +1,356 @@
+// Drawings in the exchange format: ours come back as they were, and other programs understand them.
+#include "database/exchange_files.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <numbers>
+#include <random>
+
+#include "database/classic_lists.h"
+#include "database/file/object_filer.h"
+#include "database/header_methods.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
+#include "database/ZrDbGroup.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbPoint.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbSolid.h"
+#include "database/ZrDbSpline.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbTrace.h"
+#include "database/ZrDbUCSTableRecord.h"
+#include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbXline.h"
+#include "database/ZrDbXrecord.h"
+#include "drawing.h"
+#include "runtime/ZrRxClass.h"
+
+class ExchangeFiles : public Drawing
+{
+protected:
+    ExchangeFiles() { folder = mkdtemp(folder.data()); }
+    ~ExchangeFiles() override { std::filesystem::remove_all(folder); }
+
+    ZrString pathOf(const std::string& name) const { return zr::fromUtf8(folder + "/" + name); }
+
+    std::unique_ptr<ZrDbDatabase> read(const std::string& name)
+    {
+        std::unique_ptr<ZrDbDatabase> drawing;
+        const Zorv::ErrorStatus status = zrdbReadExchangeFile(drawing, pathOf(name), &stopped);
+        EXPECT_EQ(status == Zorv::eOk, drawing != nullptr);
+        lastStatus = status;
+        return drawing;
+    }
+
+    template <class Record>
+    ZrDbObjectId addRecord(const wchar_t* name, const std::function<void(Record&)>& fill = {})
+    {
+        auto* const record = new Record;
+        record->setName(name);
+        if (fill)
+            fill(*record);
+        for (const SymbolKind kind :
+             {SymbolKind::Layer, SymbolKind::TextStyle, SymbolKind::Linetype, SymbolKind::View,
+              SymbolKind::Ucs, SymbolKind::Block, SymbolKind::Viewport}) {
+            const ZrDbObjectPointer<ZrDbSymbolTable> table(database.tableId(kind), ZrDb::kForWrite);
+            if (table->recordClass() == Record::desc())
+                table->add(record);
+        }
+        record->close();
+        return record->objectId();
+    }
+
+    ZrDbObjectId post(ZrDbEntity* entity)
+    {
+        ZrDbObjectId id;
+        EXPECT_EQ(zrdbPostToDb(entity, &database, true, &id), Zorv::eOk);
+        return id;
+    }
+
+    void addOneOfEachClass();
+
+    // A variable as bytes, with handles in place of ids.
+    static std::string textOf(const ZrHdrMethod& variable, ZrDbDatabase& drawing)
+    {
+        zr::ObjectFiler filer(*drawing.imp());
+        filer.beginWriting();
+        zr::writeValue(filer, variable.get(drawing.imp()->header()));
+        return {reinterpret_cast<const char*>(filer.data()), filer.size()};
+    }
+
+    std::string folder = "/tmp/zorv-exchange-XXXXXX";
+    ZrDbExchangePlace stopped;
+    Zorv::ErrorStatus lastStatus = Zorv::eOk;
+};
+
+// Angles that are the same after a way through degrees.
+static constexpr double quarter = std::numbers::pi / 2;
+
+void ExchangeFiles::addOneOfEachClass()
+{
+    const ZrDbObjectId style = addRecord<ZrDbTextStyleTableRecord>(L"Notes", [](auto& notes) {
+        notes.setFileName(L"txt.shx");
+        notes.setXScale(0.9);
+        notes.setObliquingAngle(quarter / 2);
+        notes.setFont(L"Sans", true, false, 0, 2, 32);
+    });
+    const ZrDbObjectId dashes = addRecord<ZrDbLinetypeTableRecord>(L"Gas", [&](auto& gas) {
+        gas.setComments(L"-- G ^ --");
+        ZrArray<double> lengths;
+        for (const double length : {0.5, -0.25, 0.0})
+            lengths.append(length);
+        gas.setDashes(lengths);
+        gas.setFigureAt(1, {L"G", 0, style, 0.1, quarter, {-0.05, 0.1}, {}});
+    });
+    const ZrDbObjectId layer = addRecord<ZrDbLayerTableRecord>(L"W\u00E4nde", [&](auto& walls) {
+        walls.setColor(ZrCmEntityColor(10, 200, 30));
+        walls.setLinetypeObjectId(dashes);
+        walls.setIsOff(true);
+        walls.setIsLocked(true);
+        walls.setLineWeight(ZrDb::kWidth050);
+        walls.setDescription(L"outer\nwalls");
+    });
+    addRecord<ZrDbUCSTableRecord>(L"Roof", [](auto& roof) { roof.setUcs({1, 2, 3}, {0, 1, 0}, {0, 0, 1}); });
+    addRecord<ZrDbViewTableRecord>(L"Door", [](auto& door) { door.setHeight(7), door.setLensLength(35); });
+    const ZrDbObjectId block = addRecord<ZrDbBlockTableRecord>(L"Chair");
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> chair(block, ZrDb::kForWrite);
+        chair->setOrigin({1, 1, 0});
+        chair->setComments(L"to sit on");
+        auto* const tag = new ZrDbAttributeDefinition;
+        tag->setTag(L"PRICE");
+        tag->setPrompt(L"What does it cost?");
+        tag->setPreset(true);
+        for (ZrDbEntity* const part :
+             {static_cast<ZrDbEntity*>(tag), static_cast<ZrDbEntity*>(new ZrDbLine({}, {1, 2, 3}))}) {
+            chair->appendZrDbEntity(part);
+            part->close();
+        }
+    }
+
+    auto* const line = new ZrDbLine({1.1, 2.2, 3.3}, {1 / 3.0, 1e-20, -1e20});
+    line->setNormal({0, 0, -1});
+    line->setThickness(2);
+    line->setColor(ZrCmEntityColor(1, 2, 3));
+    line->setLineWeight(ZrDb::kWidth100);
+    line->setLinetypeScale(3);
+    line->setVisibility(ZrDb::kInvisible);
+    const ZrDbObjectId marked = post(line);
+    post(new ZrDbPoint({1, 2, 3}));
+    post(new ZrDbCircle({1, 2, 3}, {0, 0, -1}, 4));
+    post(new ZrDbArc({1, 2, 3}, 4, quarter, 2 * quarter));
+    post(new ZrDbEllipse({1, 2, 3}, {0, 0, 1}, {4, 0, 0}, 0.5, 1, 2));
+    post(new ZrDbRay({1, 2, 3}, {0, 1, 0}));
+    post(new ZrDbXline({1, 2, 3}, {0, 1, 0}));
+    post(new ZrDbSolid({0, 0, 2}, {1, 0, 2}, {0, 1, 2}, {1, 1, 2}));
+    post(new ZrDbTrace({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}));
+    auto* const face = new ZrDbFace({0, 0, 0}, {1, 0, 1}, {1, 1, 2}, {0, 1, 3});
+    face->showEdge(2, false);
+    post(face);
+    post(new ZrDbShape(132, style));
+    auto* const text = new ZrDbText({1, 2, 0}, L"50 %%d ^ \u00E4\u4E2D", style, 2.5, quarter);
+    text->setHorizontalMode(ZrDbText::kRight);
+    text->setAlignmentPoint({10, 2, 0});
+    post(text);
+
+    auto* const polyline = new ZrDbPolyline;
+    polyline->addVertexAt(0, {0, 0}, 0.5, 1, 2, 7);
+    polyline->addVertexAt(1, {5, 0});
+    polyline->addVertexAt(2, {5, 5}, -1);
+    polyline->setElevation(3);
+    polyline->setClosed(true);
+    post(polyline);
+    ZrArray<ZrGePoint3d> points;
+    for (const ZrGePoint3d& point :
+         {ZrGePoint3d(0, 0, 0), ZrGePoint3d(4, 1, 0), ZrGePoint3d(6, 5, 0), ZrGePoint3d(1, 7, 0)})
+        points.append(point);
+    post(new ZrDb2dPolyline(ZrDb2dPolyline::kCubic, points, 2, false, 0.5, 0.25));
+    post(new ZrDb2dPolyline(ZrDb2dPolyline::kNoFit, points, 0, true));
+    post(new ZrDb3dPolyline(ZrDb3dPolyline::kQuadratic, points, true));
+    post(new ZrDbPolygonMesh(ZrDbPolygonMesh::kNoFit, 2, 2, points, false, true));
+    auto* const faces = new ZrDbPolyFaceMesh;
+    for (const ZrGePoint3d& point : points)
+        faces->appendVertex(new ZrDbPolyFaceMeshVertex(point));
+    faces->appendFace(new ZrDbFaceRecord(1, -2, 3, 4));
+    post(faces);
+    post(new ZrDbSpline(points, 4, 0));
+    auto* const shaped = new ZrDbSpline(points, 4, 0);
+    shaped->setType(ZrDbSpline::kControlVertices);
+    shaped->setWeightAt(1, 3);
+    post(shaped);
+
+    for (ZrDbBlockReference* const reference :
+         {new ZrDbBlockReference({1, 2, 3}, block),
+          static_cast<ZrDbBlockReference*>(new ZrDbMInsertBlock({4, 4, 0}, block, 3, 2, 10, 20))}) {
+        reference->setBlockScale({2, -1, 1});
+        reference->setRotation(quarter);
+        auto* const price = new ZrDbAttribute;
+        price->setTag(L"PRICE");
+        price->setTextString(L"12.50");
+        reference->appendAttribute(price);
+        post(reference);
+    }
+
+    // A sheet with a viewport, a group, attached data, a list by name.
+    database.setTilemode(false);
+    auto* const viewport = new ZrDbViewport;
+    viewport->setWidth(100);
+    post(viewport);
+    database.setTilemode(true);
+    auto* const group = new ZrDbGroup(L"both");
+    zrdbAddGroup(&database, group, L"Pair");
+    group->append(marked);
+    group->close();
+    database.registerApp(L"TEST");
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(marked, ZrDb::kForWrite);
+        const double place[] = {1, 2, 3};
+        resbuf* const data =
+            zrutBuildList(1001, L"TEST", 1000, L"note", 1010, place, 1040, 2.5, 1070, 7, 1071, 70000, 0);
+        EXPECT_EQ(entity->setXData(data), Zorv::eOk);
+        zrutRelRb(data);
+        entity->setLayer(layer);
+        entity->setLinetype(dashes);
+        entity->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> notes(entity->extensionDictionary(), ZrDb::kForWrite);
+        auto* const record = new ZrDbXrecord;
+        resbuf* const list = zrutBuildList(1, L"text", 10, place, 40, 1.5, 70, 3, 90, 100000, 0);
+        record->setFromRbChain(list);
+        zrutRelRb(list);
+        ZrDbObjectId id;
+        notes->setAt(L"values", record, id);
+        record->close();
+    }
+    database.setClayer(layer);
+    database.setLtscale(2.5);
+    database.setCecolor(ZrCmColor::fromIndex(3));
+}
+
+TEST_F(ExchangeFiles, EveryClassComesBack)
+{
+    addOneOfEachClass();
+    const auto expected = contentsOf(database);
+    for (const bool binary : {false, true}) {
+        ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("all.dxf"), {.binary = binary}), Zorv::eOk);
+        const auto again = read("all.dxf");
+        ASSERT_TRUE(again) << lastStatus << " at " << stopped.place;
+        const auto found = contentsOf(*again);
+        for (const auto& [handle, data] : expected) {
+            const auto same = found.find(handle);
+            EXPECT_TRUE(same != found.end() && same->second == data)
+                << handle << ' ' << data.substr(0, data.find(' '));
+        }
+        EXPECT_EQ(found.size(), expected.size());
+        for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
+            EXPECT_EQ(textOf(variable, *again), textOf(variable, database)) << zr::toUtf8(variable.undo.name);
+    }
+}
+
+// What another program that reads and writes such files makes of ours.
+TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
+{
+    if (std::system("ogr2ogr --version > /dev/null 2>&1") != 0)
+        GTEST_SKIP() << "gdal-bin isn't installed";
+    const ZrDbObjectId layer = addRecord<ZrDbLayerTableRecord>(L"W\u00E4nde");
+    auto* const line = new ZrDbLine({1, 2, 3}, {4, 5, 6.125});
+    line->setLayer(layer);
+    post(line);
+    post(new ZrDbPoint({7, 8, 9}));
+    auto* const polyline = new ZrDbPolyline;
+    for (const double x : {0, 3, 8})
+        polyline->addVertexAt(polyline->numVerts(), {x, x * x});
+    polyline->setElevation(2);
+    post(polyline);
+    post(new ZrDbText({5, 6, 0}, L"T\u00FCr", {}, 2));
+    post(new ZrDbSolid({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}));
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
+    const auto run = [&](const std::string& command) {
+        return std::system(("cd " + folder + " && " + command + " > out.txt 2> errors.txt").c_str()) == 0;
+    };
+    ASSERT_TRUE(run("ogrinfo -al ours.dxf"));
+    std::ifstream file(folder + "/out.txt");
+    const std::string seen(std::istreambuf_iterator<char>(file), {});
+    for (const char* expected :
+         {"Feature Count: 5", "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)",
+          "POINT Z (7 8 9)", "LINESTRING Z (0 0 2,3 9 2,8 64 2)", "Text (String) = T\u00FCr",
+          "POLYGON ((0 0,1 0,1 1,0 1,0 0))"})
+        EXPECT_NE(seen.find(expected), std::string::npos) << expected << "\n" << seen;
+
+    ASSERT_TRUE(run("ogr2ogr -f DXF theirs.dxf ours.dxf"));
+    const auto theirs = read("theirs.dxf");
+    ASSERT_TRUE(theirs) << lastStatus << " at " << stopped.place;
+    std::map<std::string, int> classes;
+    ZrDbQuickSpaceIterator walk;
+    ASSERT_TRUE(walk.setSpace(theirs->modelSpaceId()));
+    do {
+        const ZrDbEntity* const entity = walk.impEntity();
+        ++classes[zr::toUtf8(entity->isA()->name())];
+        ZrDbExtents box;
+        if (const auto* const point = ZrDbPoint::cast(entity)) {
+            EXPECT_EQ(point->position(), ZrGePoint3d(7, 8, 9));
+        }
+        if (entity->layer() == L"W\u00E4nde") {
+            EXPECT_TRUE(entity->getGeomExtents(box) == Zorv::eOk &&
+                        box.maxPoint() == ZrGePoint3d(4, 5, 6.125));
+        }
+    } while (walk.nextStub());
+    EXPECT_EQ(classes["ZrDbPoint"], 1);
+    EXPECT_GE(classes.size(), 3U);
+}
+
+TEST_F(ExchangeFiles, DamagedOnesSayWhere)
+{
+    addOneOfEachClass();
+    std::mt19937 random(1);
+    for (const bool binary : {false, true}) {
+        ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("all.dxf"), {.binary = binary}), Zorv::eOk);
+        std::ifstream file(folder + "/all.dxf", std::ios::binary);
+        const std::string whole(std::istreambuf_iterator<char>(file), {});
+        for (int i = 0; i < 100; ++i) {
+            std::string damaged = whole;
+            const std::size_t place = random() % (damaged.size() - 10);
+            if (i % 4 == 0)
+                damaged.resize(place);
+            else if (i % 4 == 1)
+                damaged.erase(place, random() % 100);
+            else
+                damaged[place] =
+                    static_cast<char>(i % 4 == 2 ? random() : damaged[place] ^ 1 << random() % 8);
+            std::ofstream(folder + "/damaged.dxf", std::ios::binary) << damaged;
+            stopped = {};
+            const auto drawing = read("damaged.dxf");
+            EXPECT_EQ(stopped.place < 0, drawing != nullptr);
+            if (drawing)
+                zrdbWriteExchangeFile(drawing.get(), pathOf("again.dxf"));
+            EXPECT_FALSE(i % 4 == 0 && drawing); // cut ones are never taken for whole
+        }
+    }
+
+    std::ofstream(folder + "/bad.dxf")
+        << "  0\nSECTION\n  2\nENTITIES\n  0\nLINE\n 10\nten\n  0\nENDSEC\n  0\nEOF\n";
+    EXPECT_FALSE(read("bad.dxf"));
+    EXPECT_EQ(lastStatus, Zorv::eUnreadable);
+    EXPECT_EQ(stopped.place, 8);
+    std::ofstream(folder + "/bad.dxf") << "Dear reader,\nthis is a letter.\n";
+    EXPECT_FALSE(read("bad.dxf"));
+    EXPECT_EQ(lastStatus, Zorv::eWrongFileType);
+}
