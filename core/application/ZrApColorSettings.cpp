@@ -104,6 +104,10 @@ unsigned ZrApColorSettings::getPropIdForATrackVecColor() const
 {
     return choose(ModelTracking, LayoutTracking, BlockEditorTracking);
 }
+unsigned ZrApColorSettings::getPropIdForSnapMarkerColor() const
+{
+    return choose(ModelSnapMarker, LayoutSnapMarker, BlockEditorSnapMarker);
+}
 
 ZrApColorSettings* ZrApAppImp::getColorSettings()
 {

@@ -42,6 +42,9 @@ inline constexpr unsigned BlockEditorCrosshair = 17;
 inline constexpr unsigned ModelTracking = 42;
 inline constexpr unsigned LayoutTracking = 43;
 inline constexpr unsigned BlockEditorTracking = 46;
+inline constexpr unsigned ModelSnapMarker = 48;
+inline constexpr unsigned LayoutSnapMarker = 49;
+inline constexpr unsigned BlockEditorSnapMarker = 52;
 inline constexpr unsigned Customised = 125;
 inline constexpr unsigned Count = 185;
 } // namespace InterfaceColour
@@ -71,6 +74,7 @@ public:
     unsigned getPropIdForGfxBkColor() const;
     unsigned getPropIdForCrossHairColor() const;
     unsigned getPropIdForATrackVecColor() const;
+    unsigned getPropIdForSnapMarkerColor() const;
 
 private:
     std::array<unsigned, InterfaceColour::Count> m_values;

@@ -20,6 +20,7 @@ struct GeditLevel {
     double point[3] = {};
     unsigned savedResultBits = 0;
     PacqExpression savedPointExpr;
+    int snapOverride = -1; // SnapMode, for the next point alone; below 0: none
 };
 
 class CZrUserInputDocumentData

@@ -43,7 +43,7 @@ bool PointRequest::modify()
         return false;
     if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset())
         return true;
-    return (holdAngle() || startFilter()) && read();
+    return (holdAngle() || startFilter() || overrideSnap()) && read();
 }
 
 bool PointRequest::isModifier(unsigned keywords)

@@ -154,21 +154,6 @@ void PointRequest::forgetFilter()
     m_level.filterWord = is3d() ? allAsked : planeAsked | zGiven;
 }
 
-// Object snap and tracking move a point that the pointer gave.
-void PointRequest::snap()
-{
-    const bool snaps = !m_isTyped && !has(InputControl::NoObjectSnap | InputControl::NoRunningSnap) &&
-                       !(getSysVarInt(L"OSMODE", 0) & SnapMode::SwitchedOff);
-    const int mode = snaps ? getSysVarInt(L"OSMODE", 0) : 0;
-    osnpoint.raw = m_point;
-    DizuDive& snaps3d = *GetDocGlobals()->dizuDive();
-    if (!mode || (dragret && !snaps3d.smartsnapOK(m_point.data())))
-        return;
-    short detail = 0;
-    if (osnap(&m_expression, mode, m_point.data(), 0, nullptr, nullptr, 0, &detail, false, false))
-        m_document.tentativePoint = m_point;
-}
-
 // Who watches the pointer may move the point, or refuse it.
 bool PointRequest::passWatchers()
 {
@@ -187,8 +172,7 @@ bool PointRequest::passWatchers()
 // True: the point is complete, or at least good as a preview.
 bool PointRequest::accept()
 {
-    snap();
-    if (!passWatchers())
+    if (!snap() || !passWatchers())
         return false;
     const short asked = m_level.filterWord & allAsked;
     ZrGePoint3d given(m_level.point[0], m_level.point[1], m_level.point[2]), point = m_point;

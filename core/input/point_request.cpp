@@ -21,6 +21,7 @@
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
+#include "viewaids/SnapMarker.h"
 
 namespace
 {
@@ -271,6 +272,8 @@ bool PointRequest::refusedByListeners()
 int PointRequest::finish(int result, ZrGePoint3d& point)
 {
     m_document.orthoApplies = false;
+    if (SnapMarker* const marker = dragret ? nullptr : currentSnapMarker())
+        marker->clear();
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState))
         m_input.ClearBackslashWaitFlag();
     m_level.savedResultBits = m_packet.resultBits;

@@ -1,12 +1,14 @@
 #include "snapping/DizuDive.h"
 
+#include "variables/system_variables.h"
+
 void DizuDive::ResetAsnap()
 {
     *this = DizuDive();
 }
 
-// Nothing is searched yet: a sample keeps the pointer's point.
 bool DizuDive::smartsnapOK(double*)
 {
-    return false;
+    constexpr int anyAid = 0x1F; // marker, tip, magnet, polar and snap tracking
+    return (getSysVarInt(L"DIZUDIVE", 0) & anyAid) && !(m_control & DizuDiveControl::Suppressed);
 }

@@ -1,10 +1,5 @@
-// Until the searches are there, a point is where the pointer stands.
+// Grips and dimension points draw no pointer yet: a point is where it stands.
 #include "snapping/DizuDive.h"
-
-int osnap(PacqExpression*, int, double*, int, wchar_t**, ie_item*, int, short*, bool, bool)
-{
-    return 0;
-}
 
 int snap_to_grips(upacket*, double*)
 {

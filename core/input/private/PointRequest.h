@@ -65,9 +65,13 @@ private:
     bool holdAngle();
     bool startFilter();
     bool takeMissingCoordinate();
+    bool overrideSnap();
+    int snapModesIn(const ZrString& text); // -1: no such words
 
     // A point on its way to being the answer.
-    void snap();
+    bool snap();
+    int snapMode() const;
+    void warnOfSnap(int mode);
     bool passWatchers();
     bool accept();
     bool askMissingCoordinates();

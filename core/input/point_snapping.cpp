@@ -1,0 +1,139 @@
+// Where a point of the pointer goes: to what is drawn, as the user has chosen, or has typed for one point.
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "database/coordinates.h"
+#include "input/DocumentInput.h"
+#include "input/message_names.h"
+#include "input/private/PointRequest.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "snapping/DizuDive.h"
+#include "variables/system_variables.h"
+#include "viewaids/SnapMarker.h"
+
+namespace
+{
+constexpr int allModes = 0x3FFF;
+
+// In the order of the keywords.
+constexpr struct {
+    int mode;
+    unsigned preposition;
+} snaps[] = {{SnapMode::Centre, Message::Of},
+             {SnapMode::Endpoint, Message::Of},
+             {SnapMode::GeometricCentre, Message::Of},
+             {SnapMode::Insertion, Message::Of},
+             {SnapMode::Intersection, Message::Of},
+             {SnapMode::Midpoint, Message::Of},
+             {SnapMode::Nearest, Message::To},
+             {SnapMode::Node, Message::Of},
+             {0, 0},
+             {SnapMode::Perpendicular, Message::To},
+             {SnapMode::Quadrant, Message::Of},
+             {SnapMode::Tangent, Message::To},
+             {SnapMode::ApparentIntersection, Message::Of},
+             {SnapMode::Extension, Message::Of},
+             {SnapMode::Parallel, Message::To}};
+} // namespace
+
+// Words joined by "," or "+".
+int PointRequest::snapModesIn(const ZrString& text)
+{
+    constexpr std::size_t shortest = 3; // letters
+    int modes = 0;
+    for (std::size_t from = 0; from <= text.size();) {
+        const std::size_t end = std::min(text.find_first_of(L",+", from), text.size());
+        const ZrString word = text.substr(from, end - from);
+        short count = 0;
+        ZrString candidates;
+        const int place = word.size() < shortest
+                              ? 0
+                              : m_input.CheckStringAgainstKeywords(word, rcCoreMsg(Message::SnapKeywords),
+                                                                   false, count, candidates);
+        if (place <= 0)
+            return -1;
+        modes |= snaps[place - 1].mode;
+        from = end + 1;
+    }
+    return modes;
+}
+
+bool PointRequest::overrideSnap()
+{
+    const int modes = snapModesIn(tbfr);
+    if (modes < 0)
+        return false;
+    if (has(InputControl::NoObjectSnap)) {
+        prompt(rcCoreMsg(Message::NoSnapsHere));
+        return false;
+    }
+    m_level.snapOverride = modes;
+    for (const auto& snap : snaps)
+        if (snap.mode && (modes & snap.mode)) {
+            prompt2(rcCoreMsg(snap.preposition));
+            break;
+        }
+    return true;
+}
+
+int PointRequest::snapMode() const
+{
+    if (m_isTyped || has(InputControl::NoObjectSnap))
+        return 0;
+    if (m_level.snapOverride >= 0)
+        return m_level.snapOverride;
+    const int chosen = getSysVarInt(L"OSMODE", 0);
+    return has(InputControl::NoRunningSnap) || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & allModes;
+}
+
+// False: the user asked for a place that isn't there.
+bool PointRequest::snap()
+{
+    const int mode = snapMode();
+    osnpoint.raw = m_point;
+    SnapMarker& marker = *currentSnapMarker();
+    marker.clear();
+    if (!mode || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
+        m_level.snapOverride = dragret ? m_level.snapOverride : -1;
+        return true;
+    }
+    short detail = 0;
+    const bool found =
+        osnap(&m_expression, mode, m_point.data(), 0, nullptr, nullptr, 0, &detail, false, false);
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    shown.osnapMask = mode;
+    if (found) {
+        m_document.tentativePoint = m_point;
+        cvltw(m_point.data(), shown.osnappedPoint.data());
+        shown.keyPointEntities.append(osnpoint.entity);
+    }
+    if (dragret) {
+        if (found)
+            marker.show(static_cast<int>(osnpoint.type) & allModes, m_point);
+        return true;
+    }
+    const bool wasAsked = m_level.snapOverride >= 0;
+    m_level.snapOverride = -1;
+    if (found || !wasAsked)
+        return true;
+    warnOfSnap(mode);
+    nvalid = 1;
+    return false;
+}
+
+void PointRequest::warnOfSnap(int mode)
+{
+    const ZrString names = rcCoreMsg(Message::SnapNames);
+    ZrString wanted;
+    std::size_t from = 0;
+    for (const auto& snap : snaps) {
+        const std::size_t end = std::min(names.find(L' ', from), names.size());
+        if (snap.mode & mode)
+            wanted += (wanted.empty() ? L"" : L", ") + names.substr(from, end - from);
+        from = end + 1;
+    }
+    m_input.badinput(ZrString::format(rcCoreMsg(Message::NothingToSnapTo), wanted), false);
+}

@@ -1,0 +1,78 @@
+#include "viewaids/SnapMarker.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "application/current_drawing.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
+#include "application/ZrDocGlobals.h"
+#include "snapping/DizuDive.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+using Figure = std::vector<std::vector<ZrGePoint2d>>; // closed lines; the marker's half size is 1
+
+std::vector<ZrGePoint2d> regular(int corners, double radius, double start = 0)
+{
+    std::vector<ZrGePoint2d> points;
+    for (int i = 0; i < corners; ++i) {
+        const double angle = start + 2 * std::numbers::pi * i / corners;
+        points.emplace_back(radius * std::cos(angle), radius * std::sin(angle));
+    }
+    return points;
+}
+
+Figure figureOf(int snapMode)
+{
+    constexpr double diagonal = std::numbers::sqrt2, up = std::numbers::pi / 2;
+    constexpr int round = 24;
+    const std::vector<ZrGePoint2d> square{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+    const std::vector<ZrGePoint2d> rising{{-1, -1}, {1, 1}}, falling{{-1, 1}, {1, -1}};
+    switch (snapMode) {
+    case SnapMode::Midpoint: return {regular(3, 4.0 / 3, up)};
+    case SnapMode::Centre:
+    case SnapMode::GeometricCentre: return {regular(round, 1.2)};
+    case SnapMode::Node: return {regular(round, 1.2), rising, falling};
+    case SnapMode::Quadrant: return {regular(4, diagonal)};
+    case SnapMode::Intersection: return {rising, falling};
+    case SnapMode::ApparentIntersection: return {square, rising, falling};
+    case SnapMode::Insertion:
+        return {{{-1, 1}, {0.3, 1}, {0.3, 0.3}, {1, 0.3}, {1, -1}, {-0.3, -1}, {-0.3, -0.3}, {-1, -0.3}}};
+    case SnapMode::Perpendicular:
+        return {{{-1, 1}, {-1, -1}}, {{-1, -1}, {1, -1}}, {{-1, 0}, {0, 0}}, {{0, 0}, {0, -1}}};
+    case SnapMode::Tangent: return {regular(round, 1), {{-1, 1.1}, {1, 1.1}}};
+    case SnapMode::Nearest: return {{{-1, 1}, {1, 1}, {-1, -1}, {1, -1}}};
+    default: return {square};
+    }
+}
+} // namespace
+
+void SnapMarker::show(int snapMode, const ZrGePoint3d& local)
+{
+    constexpr double halfSize = 6; // pixels
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return clear();
+    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const unsigned bgr = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor());
+    const ZrGePoint3d place = viewport->cvltd(local);
+    const double size = halfSize * viewport->scale().displayPerPixel;
+    std::vector<OverlayPicture::Area> areas;
+    for (const std::vector<ZrGePoint2d>& line : figureOf(snapMode)) {
+        OverlayPicture::Area& area = areas.emplace_back();
+        area.colour = ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
+        for (const ZrGePoint2d& corner : line)
+            area.corners.emplace_back(place.x + corner.x * size, place.y + corner.y * size);
+    }
+    m_picture = std::make_unique<OverlayPicture>();
+    m_picture->show(areas);
+}
+
+SnapMarker* currentSnapMarker()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<SnapMarker>() : nullptr;
+}

@@ -1,0 +1,16 @@
+// Shows where the pointer's point goes: a figure on the place that it snaps to, one for each kind of place.
+#pragma once
+
+#include "viewaids/OverlayPicture.h"
+
+class SnapMarker
+{
+public:
+    void show(int snapMode, const ZrGePoint3d& local); // over the current viewport
+    void clear() { m_picture.reset(); }
+
+private:
+    std::unique_ptr<OverlayPicture> m_picture;
+};
+
+SnapMarker* currentSnapMarker(); // null without a document

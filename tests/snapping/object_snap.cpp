@@ -1,0 +1,102 @@
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include "application/current_drawing.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ZrViewport.h"
+
+#include <cmath>
+
+namespace
+{
+struct ObjectSnap : Drafting {
+    Pixel pixelOf(double x, double y)
+    {
+        const ZrGePoint3d seen = GetCurVP()->cvltd({x, y, 0});
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return {place.x, picture().height() - 1 - place.y};
+    }
+    // Where the line drawn last ends.
+    PlainPoint end() { return linesOf(database()).back().to; }
+};
+} // namespace
+
+TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
+{
+    const struct {
+        const char* drawn;
+        const char* snap; // typed before the click; else OSMODE
+        int running;
+        double x, y; // the click
+        double atX, atY;
+    } cases[] = {
+        {"LINE 1,1 9,1 \n", "MID", 0, 8, 1, 5, 1},
+        {"LINE 1,1 9,1 \n", "_end", 0, 4, 1, 1, 1},
+        {"LINE 1,1 9,1 \n", "PER", 0, 6, 1, 3, 1}, // from 3,8
+        {"LINE 1,1 9,1 \n", "", 1, 8, 1, 9, 1},
+        {"LINE 1,1 9,1 \n", "", 1 + 0x4000, 8, 1, 8, 1},       // switched off
+        {"LINE 1,1 9,1 \n", "NONE", 1, 8, 1, 8, 1},            // for this point
+        {"LINE 1,1 9,1 \n", "", 1 + 2 + 0x200, 7, 1, 7, 1},    // both others are out of reach
+        {"LINE 1,1 9,1 \n", "", 1 + 2 + 0x200, 5.05, 1, 5, 1}, // this one isn't
+        {"LINE 1,1 9,1 \nLINE 5,0 5,4 \n", "INT", 0, 5.04, 1.04, 5, 1},
+        {"CIRCLE 6,5 2\n", "CEN", 0, 8, 5, 6, 5},
+        {"CIRCLE 6,5 2\n", "QUA", 0, 6 + std::sqrt(2), 5 + std::sqrt(2) + .05, 6, 7},
+        {"CIRCLE 6,5 2\n", "end,cen", 0, 6, 3, 6, 5},
+        {"PLINE 1,1 5,1 5,4 C\n", "MID", 0, 5, 2, 5, 2.5},
+        {"POINT 4,4\n", "NOD", 0, 4.02, 4, 4, 4},
+        {"LINE 0,0 2,0 \n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n3,3\n2\n2\n90\n", "END", 0, 3, 6, 3,
+         7}, // inside a block
+    };
+    for (const auto& c : cases) {
+        newDrawing();
+        set(L"OSMODE", c.running);
+        type(c.drawn);
+        type("LINE 3,8 ");
+        if (*c.snap)
+            type(c.snap + std::string("\n"));
+        const Pixel place = pixelOf(c.x, c.y);
+        move(place);
+        click(place);
+        type("\n");
+        constexpr double pixel = 0.03;
+        EXPECT_NEAR(end().x, c.atX, pixel) << c.drawn << c.snap;
+        EXPECT_NEAR(end().y, c.atY, pixel) << c.drawn << c.snap;
+    }
+    set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, AsksAgainWhereNothingIs)
+{
+    type("LINE 1,1 9,1 \nLINE 3,8 MID\n");
+    click(pixelOf(3, 4));
+    EXPECT_TRUE(hasSaid("midpoint"));
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    click(pixelOf(3, 4)); // it was for one point
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+    cancel();
+}
+
+TEST_F(ObjectSnap, ShowsWhereThePointGoes)
+{
+    type("LINE 1,1 9,1 \n");
+    const Pixel pointer = pixelOf(8, 1);
+    const auto green = [&] {
+        const Imvel::Image now = picture();
+        int count = 0;
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                count += (now.row(y)[x] & 0xFFFFFF) == 0x019801;
+        return count;
+    };
+    type("LINE\n");
+    move(pointer);
+    EXPECT_GT(green(), 20) << "also for the first point";
+    type("3,8\n");
+    move(pointer);
+    EXPECT_GT(green(), 20);
+    move(pixelOf(5, 5));
+    EXPECT_EQ(green(), 0);
+    move(pointer);
+    cancel();
+    EXPECT_EQ(green(), 0);
+}
