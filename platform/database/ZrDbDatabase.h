@@ -9,6 +9,7 @@
 #include "database/ZrDbObject.h"
 #include "gi/lineweight.h"
 
+class ZrDbLayerStateManager;
 class ZrDbSymbolTable;
 
 class ZrDbDatabase : public ZrRxObject
@@ -80,6 +81,8 @@ public:
 
     // Leaves those in the list that nothing needs.
     Zorv::ErrorStatus purge(ZrDbObjectIdArray& ids);
+
+    ZrDbLayerStateManager* getLayerStateManager() const;
 
     // Settings of the header, see ZrDbHeader.
 #define ZR_HEADER_NUMBER(name, getter, setter, kind, initial, lowest, highest)                               \

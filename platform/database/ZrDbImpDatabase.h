@@ -14,6 +14,7 @@
 class ZrDbDatabaseReactor;
 class ZrDbImpLock;
 class ZrDbImpUndoController;
+class ZrDbLayerStateManager;
 class ZrDbSymbolTable;
 
 namespace zr
@@ -62,6 +63,7 @@ public:
 #include "database/known_dictionaries.inc"
 #undef ZR_KNOWN_DICTIONARY
     ZrString comments;
+    std::unique_ptr<ZrDbLayerStateManager> layerStates; // made when first asked for
 
     // Boxes of blocks, in their own coordinates. They hold until anything changes.
     void entityChanged()

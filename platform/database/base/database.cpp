@@ -14,6 +14,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpUndoController.h"
+#include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
@@ -127,6 +128,13 @@ ZrDbObjectId ZrDbDatabase::continuousLinetype() const
 Zorv::ErrorStatus ZrDbDatabase::openTable(ZrDbSymbolTable*& table, SymbolKind kind, ZrDb::OpenMode mode) const
 {
     return zrdbOpenObject(table, tableId(kind), mode);
+}
+
+ZrDbLayerStateManager* ZrDbDatabase::getLayerStateManager() const
+{
+    if (!m_imp->layerStates)
+        m_imp->layerStates = std::make_unique<ZrDbLayerStateManager>(m_imp->database());
+    return m_imp->layerStates.get();
 }
 
 const ZrString& ZrDbDatabase::comments() const

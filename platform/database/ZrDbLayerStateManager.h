@@ -1,0 +1,60 @@
+// Named snapshots of a drawing's layers. They are kept in the drawing and can travel in files of their own.
+#pragma once
+
+#include "runtime/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
+
+struct resbuf;
+
+class ZrDbLayerStateManager
+{
+public:
+    // What a state changes when it is restored; all is saved.
+    enum LayerStateMask : int {
+        kOn = 0x1,
+        kFrozen = 0x2,
+        kLocked = 0x4,
+        kPlot = 0x8,
+        kNewViewport = 0x10,
+        kColor = 0x20,
+        kLineType = 0x40,
+        kLineWeight = 0x80,
+        kPlotStyle = 0x100,
+        kCurrentViewport = 0x200,
+        kTransparency = 0x400,
+        kAll = 0x7FF
+    };
+
+    explicit ZrDbLayerStateManager(ZrDbDatabase* database) : m_database(database) {}
+
+    bool hasLayerState(const wchar_t* name) const;
+    bool isDependentLayerState(const wchar_t* name) const; // of a referenced drawing
+    Zorv::ErrorStatus getLayerStateNames(ZrArray<ZrString>& names, bool includeHidden = true,
+                                         bool includeDependent = true) const;
+    Zorv::ErrorStatus getLayerStateMask(const wchar_t* name, LayerStateMask& mask) const;
+    Zorv::ErrorStatus setLayerStateMask(const wchar_t* name, LayerStateMask mask);
+    Zorv::ErrorStatus saveLayerState(const wchar_t* name, LayerStateMask mask,
+                                     ZrDbObjectId viewport = {}); // eKeyExists
+    // eOk also when the drawing has new layers, which stay as they are. All is restored that can be;
+    // warnings:
+    //   eCurrentLayerKept  the current layer can't be frozen
+    //   eMissingLinetype   a layer keeps its linetype
+    //   eMissingLayers     some of the state's layers are gone
+    Zorv::ErrorStatus restoreLayerState(const wchar_t* name);
+    Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);
+    Zorv::ErrorStatus deleteLayerState(const wchar_t* name);
+
+    Zorv::ErrorStatus exportLayerState(const wchar_t* name, const wchar_t* file) const;
+    Zorv::ErrorStatus importLayerState(const wchar_t* file, ZrString& name); // eKeyExists; eBadLayerStateFile
+    Zorv::ErrorStatus importLayerStateFromDb(const wchar_t* name, ZrDbDatabase* source);
+
+private:
+    ZrDbObjectId states(bool make = false) const;
+    Zorv::ErrorStatus read(const wchar_t* name, resbuf*& list) const;
+    Zorv::ErrorStatus write(const wchar_t* name, const resbuf* list);
+
+    ZrDbDatabase* m_database;
+};
