@@ -44,6 +44,7 @@ public:
     // For samplers whose objects keep their shape: what the drawing shows of them is shown once more, moved
     // by the vector (local), however many they are. Null: they are drawn as the callbacks change them.
     void setDrugmoveOffset(const ZrGeVector3d* offset);
+    void refresh(); // after the view has changed
 
     // A drag inside a drag: of a transparent command, or of a request that a sampler makes. The outer one
     // draws itself anew afterwards.

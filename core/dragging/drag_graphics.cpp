@@ -180,6 +180,14 @@ void ZrDragger::setDrugmoveOffset(const ZrGeVector3d* offset)
     level().offset = offset ? std::optional(*offset) : std::nullopt;
 }
 
+void ZrDragger::refresh()
+{
+    if (!level().showsOwnGraphics)
+        return;
+    dragclr(); // the objects may have new graphics by now
+    drugmove();
+}
+
 // What the drawing shows of them is shown once more: a million of them follow as fast as one.
 bool ZrDragger::drugmove()
 {

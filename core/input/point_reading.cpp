@@ -18,6 +18,7 @@
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
 
 using namespace PointFilter;
@@ -185,8 +186,11 @@ bool PointRequest::accept()
         given.z = point.z;
     cvutl(given.data(), given.data());
     std::copy_n(given.data(), 3, m_level.point);
-    if (dragret)
+    if (dragret) {
+        if (ZrCursor* const cursor = currentCursor())
+            cursor->leadBandTo({m_level.point[0], m_level.point[1], m_level.point[2]});
         return true;
+    }
 
     m_packet.pointExpr = pacqOpFilter(m_packet.pointExpr, asked, m_expression);
     m_level.filterWord = static_cast<short>((m_level.filterWord & ~allAsked) | asked << givenShift);

@@ -5,7 +5,10 @@
 
 #include "application/current_drawing.h"
 #include "commands/display_services.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
 #include "regeneration/regenerate.h"
+#include "viewaids/SnapMarker.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
@@ -42,6 +45,10 @@ bool ViewChange::showUnrecorded()
     }
     if (ZrCursor* cursor = currentCursor())
         cursor->refresh();
+    if (SnapMarker* marker = currentSnapMarker())
+        marker->refresh();
+    if (ZrDragger* dragger = curDragger())
+        dragger->refresh();
     zredUpdateDisplayNoForce();
     return true;
 }

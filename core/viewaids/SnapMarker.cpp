@@ -56,6 +56,8 @@ void SnapMarker::show(int snapMode, const ZrGePoint3d& local)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return clear();
+    m_mode = snapMode;
+    m_place = local;
     const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
     const unsigned bgr = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor());
     const ZrGePoint3d place = viewport->cvltd(local);
@@ -69,6 +71,12 @@ void SnapMarker::show(int snapMode, const ZrGePoint3d& local)
     }
     m_picture = std::make_unique<OverlayPicture>();
     m_picture->show(areas);
+}
+
+void SnapMarker::refresh()
+{
+    if (m_picture)
+        show(m_mode, m_place);
 }
 
 SnapMarker* currentSnapMarker()

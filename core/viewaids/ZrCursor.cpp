@@ -91,17 +91,17 @@ void addPickBox(Areas& areas, const ZrGePoint2d& c, double half)
                      crosshairColour()});
 }
 
-void addBand(Areas& areas, const ZrViewport& viewport, const ZrGePoint2d& to)
+ZrGePoint2d seen(const ZrViewport& viewport, const ZrGePoint3d& local)
 {
-    const ZrGePoint3d from = viewport.cvltd(lastInputPoint());
-    addLine(areas, viewport, {from.x, from.y}, to);
+    const ZrGePoint3d place = viewport.cvltd(local);
+    return {place.x, place.y};
 }
 
-Areas shapeOf(int type, const ZrViewport& viewport, const ZrGePoint2d& centre)
+Areas shapeOf(int type, const ZrViewport& viewport, const ZrGePoint2d& centre, const ZrGePoint2d& bandEnd)
 {
     Areas areas;
     if (type == CursorType::RubberBand)
-        addBand(areas, viewport, centre);
+        addLine(areas, viewport, seen(viewport, lastInputPoint()), bandEnd);
     if (constexpr int ofTheSystem = 1; getSysVarInt(L"CURSORTYPE", 0) == ofTheSystem)
         return areas;
     const double pixel = viewport.scale().displayPerPixel;
@@ -119,10 +119,12 @@ Areas shapeOf(int type, const ZrViewport& viewport, const ZrGePoint2d& centre)
 
 void ZrCursor::show(int x, int y, int type)
 {
+    if (type != CursorType::Unchanged) {
+        m_type = type;
+        m_bandEnd.reset();
+    }
     m_x = x;
     m_y = y;
-    if (type != CursorType::Unchanged)
-        m_type = type;
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || !viewport->PointInViewport(x, y) || m_type == CursorType::SystemPointer ||
         m_type == CursorType::Nothing) {
@@ -132,7 +134,16 @@ void ZrCursor::show(int x, int y, int type)
     if (!m_picture || m_window != viewport->windowNumber())
         m_picture = std::make_unique<OverlayPicture>();
     m_window = viewport->windowNumber();
-    m_picture->show(shapeOf(m_type, *viewport, viewport->pixelToDisplay({x, y})));
+    const ZrGePoint2d pointer = viewport->pixelToDisplay({x, y});
+    m_picture->show(shapeOf(m_type, *viewport, pointer, m_bandEnd ? seen(*viewport, *m_bandEnd) : pointer));
+}
+
+void ZrCursor::leadBandTo(const ZrGePoint3d& local)
+{
+    if (m_type != CursorType::RubberBand)
+        return;
+    m_bandEnd = local;
+    refresh();
 }
 
 void ZrCursor::clear()

@@ -1,6 +1,9 @@
 // The crosshair and pick box under the pointer, one for each document. It keeps its size on the screen.
 #pragma once
 
+#include <optional>
+
+#include "geometry/points.h"
 #include "viewaids/OverlayPicture.h"
 
 struct upacket;
@@ -21,12 +24,14 @@ inline constexpr int Unchanged = 16;
 class ZrCursor
 {
 public:
-    void show(int x, int y, int type); // pixels of the drawing window, y up
+    void show(int x, int y, int type);         // pixels of the drawing window, y up
+    void leadBandTo(const ZrGePoint3d& local); // where the point goes, until the pointer moves on
     void clear();
     void refresh(); // at the same pixel, after the view has changed
 
 private:
     std::unique_ptr<OverlayPicture> m_picture;
+    std::optional<ZrGePoint3d> m_bandEnd; // null: the pointer
     short m_window = 0;
     int m_x = -1, m_y = -1, m_type = CursorType::Idle;
 };

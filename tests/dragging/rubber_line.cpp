@@ -53,3 +53,28 @@ TEST_F(Dragging, DrawsNothingWhenTheUserDoesntWantIt)
     EXPECT_EQ(linesOf(database()).size(), 1u);
     set(L"DRAGMODE", 2);
 }
+
+TEST_F(Dragging, LeadsTheBandToWhereThePointGoes)
+{
+    set(L"ORTHOMODE", 1);
+    type("PLINE\n");
+    click({100, 100});
+    move({300, 140});
+    EXPECT_EQ(drawn(), 201) << "straight across";
+    cancel();
+    set(L"ORTHOMODE", 0);
+}
+
+TEST_F(Dragging, KeepsMovedObjectsAtThePointerWhenTheViewChanges)
+{
+    type("CIRCLE\n");
+    click({300, 300});
+    type("1\nMOVE\nALL\n\n");
+    click({300, 300});
+    move({500, 200});
+    wheel({500, 200}, 1);
+    const Imvel::Image zoomed = picture();
+    move({501, 200});
+    move({500, 200});
+    EXPECT_EQ(countDifferent(zoomed, picture()), 0);
+}
