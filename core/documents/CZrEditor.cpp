@@ -125,6 +125,11 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
 bool CZrEditor::readDrawing(const wchar_t* password)
 {
     DrawingInput& input = m_globals->part<DrawingInput>();
+    if (input.exchanged) {
+        input.exchanged->imp()->setUndoController(m_document->documentUndoController());
+        zrdbMakeDatabaseCurrent(input.exchanged.release());
+        return true;
+    }
     if (!input.drawing)
         return false;
     const ZrString path = input.drawing->fileName();

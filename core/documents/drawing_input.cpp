@@ -13,5 +13,5 @@ Zorv::ErrorStatus DrawingInput::open(const wchar_t* path, bool readOnly, bool re
 void DrawingInput::close()
 {
     drawing.reset();
-    exchangeFile.clear();
+    exchanged.reset();
 }

@@ -48,6 +48,13 @@ enum DwgFileResult : int {
     kDwgFileNoTemplate = 9
 };
 
+// Which files the next request for a drawing offers; it applies once.
+namespace FileChoice
+{
+inline constexpr int AllDrawings = 0, OnlyExchange = 1;
+}
+extern int gFileDlgExtChoice;
+
 class ZrDwgOpen
 {
 public:
@@ -99,6 +106,7 @@ private:
     ZrDwgInitType open_dwg(ZrDwgInitType type, const wchar_t* fileName);
     void SelectDwgSession(bool prompt, const wchar_t* fileName, ZrDwgInitType& type);
     ZrDwgInitType selectFile(const wchar_t* fileName);
+    bool readExchangeFile(const ZrString& path);
     ZrDwgInitType openInput(const ZrString& path);
     bool asks(const wchar_t* question);
     // Tells the user, unless a program opens the drawing. Texts: the name, then the reason.

@@ -11,6 +11,7 @@
 #include "documents/private/drawing_opener.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "files/exchange_files.h"
 #include "hostui/file_requests.h"
 #include "settings/search_path.h"
 
@@ -28,6 +29,8 @@ bool isOfAnotherKind(Zorv::ErrorStatus status)
     return status == Zorv::eForeignFormat || status == Zorv::eNewerFormat;
 }
 } // namespace
+
+int gFileDlgExtChoice = FileChoice::AllDrawings;
 
 void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& type)
 {
@@ -52,9 +55,12 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
     const OpeningAsks asks(*m->document);
     constexpr int opensExistingFile = 0x1102;
     const CZrUiPathname folder(GetLastDwgDir());
+    const bool onlyExchange =
+        std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
     return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                    DrawingExtensions, opensExistingFile, rcCoreMsg(Message::AskDrawing), nullptr, name,
-                    nullptr, &m->readOnly) == FileRequest::Given;
+                    onlyExchange ? L"dxf" : DrawingExtensions, opensExistingFile,
+                    rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
+                    &m->readOnly) == FileRequest::Given;
 }
 
 ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
@@ -71,16 +77,30 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
         return refuse(kDwgNotFound, Message::DrawingNotFound, path.GetFullPath());
 
     const bool isExchangeFile = path.VerifyExtension(L"dxf");
-    if (isExchangeFile)
-        m->document->globals()->part<DrawingInput>().exchangeFile = path.GetFullPath();
-    else if (const ZrDwgInitType type = openInput(path.GetFullPath()); !hasDrawing(type))
+    if (isExchangeFile) {
+        if (!readExchangeFile(path.GetFullPath()))
+            return kDwgInitFailed;
+    } else if (const ZrDwgInitType type = openInput(path.GetFullPath()); !hasDrawing(type)) {
         return type;
+    }
     if (estname(path.GetFullPath()) != 0)
         return kDwgInitFailed;
     m->validation = kDwgValid;
     zredSendBeginDwgOpen(m->document->fileName());
     ZrApRecentDocument::add(path.GetFullPath(), false);
     return isExchangeFile ? kDwgInitDxfIn : kDwgInitOpen;
+}
+
+// At once, so that the present drawing stays when it is damaged.
+bool ZrDwgOpen::readExchangeFile(const ZrString& path)
+{
+    ZrDbDatabase* read = nullptr;
+    if (!doOpenDxfFile(path, read)) {
+        m->validation = kDwgCannotOpen;
+        return false;
+    }
+    m->document->globals()->part<DrawingInput>().exchanged.reset(read);
+    return true;
 }
 
 // As it can be had: for reading only while somebody else works on it, and what is left of it after damage.

@@ -1,10 +1,31 @@
-// Drawings in exchange formats, and the repair of damaged ones.
+// Drawings in the exchange format as commands write and read them, and the repair of damaged drawings.
 #pragma once
 
 #include "base/forward.h"
+#include "documents/ZrApDocument.h"
+
+// How a document writes such files: a part of its globals.
+struct ExchangeSettings {
+    bool isBinary = false;
+    bool onlySelected = false; // the objects of the document's selection
+    bool hasThumbnail = false;
+    int decimals = 16;
+    int version = 33;
+};
 
 int dxfout(const wchar_t* fileName, const wchar_t* extension); // 0, or -1
+
+// DXFOUT on the command line; null: asks for the name, and how to write. -1: not written.
+int dxfoutCommand(const ZrString* fileName);
+// How the current document writes from now on. -1: cancelled.
+int getDxfOutOptsFromCmdLine(ZrApDocument::SaveFormat& format);
+void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, ZrApDocument::SaveFormat format);
+
+// A new drawing, the caller's. False: it couldn't be read, and the user was told why and where.
+bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
+// DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.
+int doDxfFileOldWay(const wchar_t* fileName);
 
 class ZrAudit
 {

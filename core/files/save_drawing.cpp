@@ -127,13 +127,14 @@ private:
         const ZrString folder = CZrUiPathname(getRealPath(path)).GetParent().GetFullPath();
         // One name a drawing, so that saves which are killed leave one file at most.
         const ZrString newFile = getRealPath(path) + L"-new";
+        ZrDb::ZrDbDwgVersion version{};
+        ZrDb::MaintenanceReleaseVersion maintenance{};
+        ZrApDocument::getDwgVersionFromSaveFormat(m_target.format, version, maintenance);
         if (SaveCpp::isDxfFormat(m_target.format, m_type)) {
+            m_document.globals()->part<ExchangeSettings>().version = version;
             if (dxfout(newFile, L"") != 0)
                 m_status = Zorv::eNotSaved;
         } else {
-            ZrDb::ZrDbDwgVersion version{};
-            ZrDb::MaintenanceReleaseVersion maintenance{};
-            ZrApDocument::getDwgVersionFromSaveFormat(m_target.format, version, maintenance);
             m_status = zrdbWriteCurDwg(newFile, version);
         }
         if (m_status != Zorv::eOk) {

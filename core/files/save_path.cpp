@@ -12,6 +12,7 @@
 #include "documents/drawing_open.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
@@ -117,7 +118,7 @@ private:
             const int status = askInDialog(flags);
             if (status != FileRequest::AskOnCommandLine)
                 return status != FileRequest::Cancelled;
-            if (m_type == kSaveAs && !SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format))
+            if (m_type == kSaveAs && !askFormat())
                 return false;
             if (!askOnCommandLine())
                 return false;
@@ -125,6 +126,13 @@ private:
                 return true;
             flags |= FileRequest::DialogWanted;
         }
+    }
+
+    bool askFormat()
+    {
+        return SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format) &&
+               (!SaveCpp::isDxfFormat(m_target.format, m_type) ||
+                getDxfOutOptsFromCmdLine(m_target.format) == 0);
     }
 
     int askInDialog(int flags)

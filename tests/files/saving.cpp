@@ -197,3 +197,29 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     type("RECOVER " + pathOf("plan") + "\n");
     EXPECT_EQ(linesOf(database()), drawn);
 }
+
+TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
+{
+    type("LINE 0,0 1,0 2,5 \n");
+    const Lines drawn = linesOf(database());
+    type("SAVEAS\nDXF\n8\n" + pathOf("plan") + "\n");
+    EXPECT_TRUE(fs::exists(pathOf("plan.dxf")));
+    type("CIRCLE 3,3 1\nDXFOUT\n" + pathOf("more") + "\n\n");
+    EXPECT_TRUE(fs::exists(pathOf("more.dxf")));
+    close();
+    newDrawing();
+    type("OPEN " + pathOf("plan.dxf") + "\n");
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dxf");
+    EXPECT_EQ(linesOf(database()), drawn);
+    type("LINE 5,5 6,6 \nU\n");
+    EXPECT_EQ(linesOf(database()), drawn);
+
+    // A damaged one: the line is named, and the drawing in front stays.
+    fs::resize_file(pathOf("more.dxf"), fs::file_size(pathOf("more.dxf")) / 2);
+    const int documents = documentCount();
+    said();
+    type("OPEN " + pathOf("more.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("damaged at line"));
+    EXPECT_EQ(documentCount(), documents);
+    EXPECT_EQ(linesOf(database()), drawn);
+}

@@ -3,19 +3,19 @@
 
 #include <memory>
 
+#include "database/ZrDbDatabase.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
 class ZrDwgFileHandle;
-class ZrDxfFileHandle;
 
 struct DrawingInput {
     std::shared_ptr<ZrDwgFileHandle> drawing;
-    ZrString exchangeFile; // read instead
+    std::unique_ptr<ZrDbDatabase> exchanged; // read already, from an exchange file
 
     ZrString toRecover; // could not be read well enough, and the user wants what is left of it
 
     Zorv::ErrorStatus open(const wchar_t* path, bool readOnly, bool recover); // as ZrDwgFileHandle has them
-    bool isOpen() const { return drawing || !exchangeFile.empty(); }
+    bool isOpen() const { return drawing || exchanged; }
     void close();
 };

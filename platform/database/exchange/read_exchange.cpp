@@ -42,16 +42,15 @@ public:
     Zorv::ErrorStatus run()
     {
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
-        if (!m_in.next(m_next) || (m_next.code != 0 && m_next.code != 999))
+        constexpr int comment = 999;
+        while (m_in.next(m_next) && m_next.code == comment)
+            continue;
+        if (m_next.code != 0 || m_next.text != "SECTION")
             return Zorv::eWrongFileType;
-        while (nextObject() && m_object.type() != "EOF") {
-            if (m_object.type() != "SECTION")
-                return m_isBegun ? Zorv::eUnreadable : Zorv::eWrongFileType;
-            m_isBegun = true;
+        while (nextObject() && m_object.type() == "SECTION")
             readSection();
-        }
-        if (m_in.isDamaged() || m_object.type() != "EOF")
-            return m_isBegun ? Zorv::eUnreadable : Zorv::eWrongFileType;
+        if (m_in.isDamaged() || m_object.groups.empty() || m_object.type() != "EOF")
+            return Zorv::eUnreadable;
         finish();
         return Zorv::eOk;
     }
@@ -632,7 +631,7 @@ private:
     ObjectGroups m_object, m_header;
     std::uint64_t m_extension = 0;
     std::vector<std::uint64_t> m_reactors;
-    bool m_isBegun = false, m_isAtEnd = false, m_isKept = false;
+    bool m_isAtEnd = false, m_isKept = false;
     std::vector<Entry> m_entries;
     std::string_view m_layerName;
     ZrDbStub* m_layer = nullptr;
