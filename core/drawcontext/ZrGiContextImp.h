@@ -11,6 +11,7 @@
 #include "gi/codes.h"
 #include "gi/ZrGiContext.h"
 
+class WidePath;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
 class ZrGiDrawable;
@@ -94,7 +95,8 @@ private:
     void announceTraits();
     void drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays); // world
     bool drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker);
-    bool drawArea(const std::vector<ZrGePoint2d>& outline, double elevation, long long marker);
+    bool drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker);
+    bool drawArea(const std::vector<ZrGePoint2d>& outline, double elevation);
     bool drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& major, const ZrGeVector3d& minor,
                    const ZrGeVector3d& normal, double start, double sweep, ZrGiArcType type);
 

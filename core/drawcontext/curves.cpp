@@ -2,12 +2,15 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
 #include "database/ZrDbHeader.h"
 #include "drawcontext/private/arc_pieces.h"
 #include "drawcontext/private/Primitive.h"
 #include "layouts/plot_queries.h"
+#include "regeneration/linetypes.h"
 #include "regeneration/polygon_output.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -102,6 +105,13 @@ bool ZrGiContextImp::drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& ma
     const auto count = static_cast<unsigned>(points.size());
     if (type != kArcAlone && m->traits.fillType() == kFilled)
         polygon(count, points.data());
+    std::optional<PatternedLine> pattern;
+    const ZrScopeGuard putBack([&, before = m->pattern] { m->pattern = before; });
+    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && isWhole) {
+        pattern.emplace(linetype, m->traits.lineTypeScale(), DashWalk::Fit::Whole);
+        measure(*pattern, count, points.data(), false);
+        m->pattern = &*pattern;
+    }
     return polyline(count, points.data(), &normal, type != kArcAlone && !isWhole, -1);
 }
 

@@ -1,14 +1,17 @@
 // Polylines that keep all their vertices themselves: straight and bent segments, thin or with widths.
 #include <cmath>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "drawcontext/private/arc_pieces.h"
 #include "drawcontext/private/context_state.h"
 #include "drawcontext/private/wide_path.h"
 #include "geometry/bulges.h"
+#include "regeneration/linetypes.h"
 
 namespace
 {
@@ -50,6 +53,13 @@ void addPoints(const Segment& segment, double deviation, std::vector<ZrGePoint2d
     }
     points.push_back(segment.to);
 }
+
+void raise(const std::vector<ZrGePoint2d>& path, double elevation, std::vector<ZrGePoint3d>& points)
+{
+    points.clear();
+    for (const ZrGePoint2d& point : path)
+        points.emplace_back(point.x, point.y, elevation);
+}
 } // namespace
 
 bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned count)
@@ -62,40 +72,45 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
 
     const double elevation = polyline.elevation();
     pushModelTransform(polyline.normal());
-    const ZrScopeGuard pop([this] { popModelTransform(); });
+    const ZrScopeGuard pop([this, before = m->pattern] {
+        m->pattern = before;
+        popModelTransform();
+    });
     ZrGePoint3d middle;
     polyline.getPointAt(from, middle);
     const double allowed = deviation(kDeviationOfCurves, middle);
-    const bool isWide = polyline.hasWidth();
+    std::vector<Segment> drawn;
+    for (unsigned index = from; index < last; ++index)
+        drawn.push_back(segmentOf(polyline, index));
 
-    WidePath wide;
+    std::optional<PatternedLine> pattern;
     std::vector<ZrGePoint2d> path;
-    for (unsigned index = from; index < last; ++index) {
-        const Segment segment = segmentOf(polyline, index);
+    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && polyline.hasPlinegen()) {
+        m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale());
+        for (const Segment& segment : drawn) {
+            path.clear();
+            addPoints(segment, allowed, path);
+            raise(path, elevation, m->points);
+            measure(*pattern, static_cast<unsigned>(m->points.size()), m->points.data(), false);
+        }
+    }
+    WidePath wide;
+    const bool isWide = polyline.hasWidth();
+    for (std::size_t i = 0; i < drawn.size(); ++i) {
         path.clear();
-        addPoints(segment, allowed, path);
+        addPoints(drawn[i], allowed, path);
         if (isWide)
-            wide.add(path, segment.startWidth, segment.endWidth);
-        else if (drawSegment(path, elevation, index + 1))
+            wide.add(path, drawn[i].startWidth, drawn[i].endWidth);
+        else if (drawSegment(path, elevation, static_cast<long long>(from + i + 1)))
             return true;
     }
     if (last - from == vertices)
         wide.close();
-    for (unsigned i = 0; i < wide.count(); ++i)
-        if (drawArea(wide.outline(i), elevation, from + i + 1))
+    for (std::size_t i = 0; i < wide.count(); ++i)
+        if (drawWide(wide, i, elevation, static_cast<long long>(from + i + 1)))
             return true;
     return regenAbort();
 }
-
-namespace
-{
-void raise(const std::vector<ZrGePoint2d>& path, double elevation, std::vector<ZrGePoint3d>& points)
-{
-    points.clear();
-    for (const ZrGePoint2d& point : path)
-        points.emplace_back(point.x, point.y, elevation);
-}
-} // namespace
 
 // Its chords are picked as one.
 bool ZrGiContextImp::drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker)
@@ -106,10 +121,44 @@ bool ZrGiContextImp::drawSegment(const std::vector<ZrGePoint2d>& path, double el
                     -1);
 }
 
-bool ZrGiContextImp::drawArea(const std::vector<ZrGePoint2d>& outline, double elevation, long long marker)
+bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker)
+{
+    m->traits.setSelectionMarker(marker);
+    ZrDbStub* const linetype = m->traits.look().linetype;
+    if (!linetype)
+        return drawArea(wide.outline(index), elevation);
+
+    // Each dash is an area of its own, for each chord that it goes over. What is drawn of it is whole.
+    const WidePath::Sides sides = wide.sides(index);
+    std::vector<ZrGePoint3d> points;
+    raise(sides.middle, elevation, points);
+    std::optional<PatternedLine> own;
+    PatternedLine* const pattern =
+        m->pattern ? m->pattern : &own.emplace(linetype, m->traits.lineTypeScale());
+    if (own)
+        measure(*own, static_cast<unsigned>(points.size()), points.data(), false);
+    const ZrDbObjectId before = m->traits.lineTypeId();
+    const ZrScopeGuard putBack([&] { m->traits.setLineType(before); });
+    m->traits.setLineType(database()->continuousLinetype());
+    for (std::size_t i = 0; i + 1 < points.size() && !regenAbort(); ++i) {
+        const auto at = [i](const std::vector<ZrGePoint2d>& side, double share) {
+            return side[i] + (side[i + 1] - side[i]) * share;
+        };
+        pattern->paint(points[i], points[i + 1], [&](double start, double end) {
+            if (start < end)
+                drawArea({at(sides.left, start), at(sides.left, end), at(sides.right, end),
+                          at(sides.right, start)},
+                         elevation);
+            else
+                drawSegment({at(sides.left, start), at(sides.right, start)}, elevation, marker);
+        });
+    }
+    return regenAbort();
+}
+
+bool ZrGiContextImp::drawArea(const std::vector<ZrGePoint2d>& outline, double elevation)
 {
     raise(outline, elevation, m->points);
-    m->traits.setSelectionMarker(marker);
     const ZrGiFillType before = m->traits.fillType();
     const ZrScopeGuard putBack([&] { m->traits.setFillType(before); });
     m->traits.setFillType(activeHeader() && activeHeader()->fillmode() ? kFilled : kNotFilled);

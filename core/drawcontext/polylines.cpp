@@ -1,4 +1,5 @@
 #include <cmath>
+#include <optional>
 
 #include "base/ZrScopeGuard.h"
 #include "drawcontext/private/Primitive.h"
@@ -6,6 +7,7 @@
 #include "regeneration/linetypes.h"
 #include "regeneration/segment_output.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -34,14 +36,15 @@ private:
     bool m_isActive;
 };
 
-double lengthOf(unsigned count, const ZrGePoint3d* points, bool closed)
-{
-    double length = closed ? points[count - 1].distanceTo(points[0]) : 0;
-    for (unsigned i = 1; i < count; ++i)
-        length += points[i - 1].distanceTo(points[i]);
-    return length;
-}
 } // namespace
+
+void measure(PatternedLine& line, unsigned count, const ZrGePoint3d* points, bool closed)
+{
+    for (unsigned i = 1; i < count; ++i)
+        line.measure(points[i - 1], points[i]);
+    if (closed)
+        line.measure(points[count - 1], points[0]);
+}
 
 // With a marker each segment has the next one, so that it can be picked alone.
 bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const ZrGeVector3d* normal,
@@ -58,14 +61,20 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
     };
     const Primitive primitive(*this);
     const Extrusion extrusion(normal, m->traits.thickness());
-    const OutputLook& look = m->traits.look();
     closed = closed && count > 2;
     mark(0);
     if (count == 1)
         mseg(points[0], points[0]);
-    else if (look.linetype)
-        ltinit(lengthOf(count, points, closed), look.linetype, m->traits.lineTypeScale(), closed);
-    const auto draw = look.linetype ? ltdrw : mseg;
+    std::optional<PatternedLine> own;
+    PatternedLine* pattern = nullptr;
+    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && count > 1) {
+        pattern = m->pattern ? m->pattern : &own.emplace(linetype, m->traits.lineTypeScale());
+        if (own)
+            measure(*own, count, points, closed);
+    }
+    const auto draw = [pattern](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+        pattern ? pattern->ltdrw(from, to) : mseg(from, to);
+    };
     for (unsigned i = 1; i < count && !rgbrk; ++i) {
         if (i > 1)
             mark(i - 1);
@@ -103,6 +112,7 @@ bool ZrGiContextImp::polyPolyline(unsigned count, const ZrGiPolyline* polylines)
 // From edge to edge of what each viewport keeps. Endless lines don't count for what the drawing covers.
 void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays)
 {
+    ZrDbStub* const linetype = m->traits.look().linetype;
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         const DisplayRect& sheet = each->scale().sheet;
         const ZrGePoint3d seen = each->cvwtd(base, false);
@@ -110,7 +120,14 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
                              std::hypot(seen.x - sheet.centre().x, seen.y - sheet.centre().y);
         glineseg line{bothWays ? base - way * reach : base, base + way * reach};
         line = {each->cvwtd(line.from), each->cvwtd(line.to)};
-        if (clipvec(line, *each))
+        if (!clipvec(line, *each))
+            continue;
+        const auto toWorld = [&](const ZrGePoint3d& p) {
+            return each->cvdtw(each->projection().unprojected(p));
+        };
+        if (linetype)
+            ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
+        else
             fnewvec(line, *each);
     }
     noteEndless();

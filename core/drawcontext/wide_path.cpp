@@ -60,18 +60,24 @@ ZrGeVector2d WidePath::endSide(std::size_t index) const
 
 std::vector<ZrGePoint2d> WidePath::outline(std::size_t index) const
 {
+    Sides found = sides(index);
+    found.left.insert(found.left.end(), found.right.rbegin(), found.right.rend());
+    return std::move(found.left);
+}
+
+WidePath::Sides WidePath::sides(std::size_t index) const
+{
     const Segment& segment = m_segments[index];
     const std::size_t last = segment.points.size() - 1;
-    std::vector<ZrGePoint2d> left, right;
+    Sides found{segment.points, {}, {}};
     for (std::size_t i = 0; i <= last; ++i) {
         ZrGeVector2d side = i == 0 ? startSide(index) : i == last ? endSide(index) : segment.sideAt(i);
         if (i > 0 && i < last)
             meet(segment.sideAt(i - 1), side, side);
         const double share = static_cast<double>(i) / static_cast<double>(last);
         const double half = (segment.startWidth + (segment.endWidth - segment.startWidth) * share) / 2;
-        left.push_back(segment.points[i] + side * half);
-        right.push_back(segment.points[i] - side * half);
+        found.left.push_back(segment.points[i] + side * half);
+        found.right.push_back(segment.points[i] - side * half);
     }
-    left.insert(left.end(), right.rbegin(), right.rend());
-    return left;
+    return found;
 }

@@ -182,6 +182,7 @@ private:
         made->setNormal(planeNormal());
         made->setElevation(m_vertices.front().point.z);
         made->setThickness(activeHeader()->thickness());
+        made->setPlinegen(activeHeader()->plinegen());
         for (unsigned i = 0; i < m_vertices.size(); ++i) {
             const Vertex& each = m_vertices[i];
             made->addVertexAt(i, {each.point.x, each.point.y}, each.bulge, each.startWidth, each.endWidth);

@@ -1,15 +1,226 @@
 #include "regeneration/linetypes.h"
 
-#include "regeneration/segment_output.h"
+#include <algorithm>
+#include <cmath>
+#include <limits>
 
-void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub*, double)
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
+#include "database/stub.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "geometry/classic_transforms.h"
+#include "layouts/plot_queries.h"
+#include "regeneration/linetype_figures.h"
+#include "regeneration/private/output_state.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
 {
+constexpr double endless = std::numeric_limits<double>::infinity();
+
+// Dashes keep their size on the sheet, whatever the scale of the viewports on it.
+bool keepsSizeOnSheet()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && !header->tilemode() && header->psltscale();
+}
+
+DashPattern patternOf(const ZrDbLinetypeTableRecord& linetype, double scale)
+{
+    DashPattern pattern;
+    for (int i = 0; i < std::min(linetype.dashCount(), DashPattern::mostElements); ++i)
+        pattern.add(linetype.dashAt(i) * scale);
+    return pattern;
+}
+
+glineseg toWorld(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    glineseg piece{from, to};
+    if (mp.flags & TransformFlag::Elements) {
+        constexpr int point = 1;
+        vecxmat(piece.from.data(), from.data(), mp, point);
+        vecxmat(piece.to.data(), to.data(), mp, point);
+    }
+    return piece;
+}
+
+// Strokes go to this viewport alone.
+class OneViewport
+{
+public:
+    explicit OneViewport(ZrViewport* viewport)
+        : m_list(genlist), m_viewport(viewport), m_next(viewport->nextgen())
+    {
+        genlist = viewport;
+        viewport->setNextgen(nullptr);
+    }
+    ~OneViewport()
+    {
+        m_viewport->setNextgen(m_next);
+        genlist = m_list;
+    }
+    OneViewport(const OneViewport&) = delete;
+    OneViewport& operator=(const OneViewport&) = delete;
+
+private:
+    ZrViewport *m_list, *m_viewport, *m_next;
+};
+
+// The part of a piece that a viewport keeps. All of it, where that can't be told from its ends.
+bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& from, double& to)
+{
+    const ViewProjection& projection = viewport.projection();
+    if (projection.isPerspective() || classicGeometryValues->extrusionActive || !isTakenByDisplay())
+        return true;
+    return findPartIn(viewport.scale().sheet,
+                      {projection.toDisplay(piece.from), projection.toDisplay(piece.to)}, from, to);
+}
+} // namespace
+
+double lineTypeGlobalScale(const ZrViewport& viewport)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (!header)
+        return 1;
+    if (!keepsSizeOnSheet() || viewport.isPaperspace() || !swinddata)
+        return header->ltscale();
+    return header->ltscale() * viewport.scale().displayPerPixel / swinddata->scale().displayPerPixel;
+}
+
+PatternedLine::PatternedLine(ZrDbStub* linetype, double scale, DashWalk::Fit fit)
+    : m_linetype(linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr), m_fit(fit),
+      m_isSeenLength(keepsSizeOnSheet())
+{
+    if (!m_linetype || m_linetype->dashCount() == 0)
+        return;
+    if (m_linetype->fitsEnds())
+        m_fit = DashWalk::Fit::Whole;
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        m_viewports.push_back({.viewport = each, .scale = scale * lineTypeGlobalScale(*each)});
+}
+
+double PatternedLine::lengthIn(const ZrViewport& viewport, const glineseg& piece) const
+{
+    if (!m_isSeenLength)
+        return piece.from.distanceTo(piece.to);
+    const ZrGeVector3d seen = viewport.cvwtd(piece.to) - viewport.cvwtd(piece.from);
+    return std::hypot(seen.x, seen.y);
+}
+
+void PatternedLine::measure(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    const glineseg piece = toWorld(from, to);
+    for (InViewport& in : m_viewports)
+        in.length += lengthIn(*in.viewport, piece);
+}
+
+// A pattern finer than the screen is a whole line to the eye.
+void PatternedLine::begin(InViewport& in) const
+{
+    const DashPattern pattern = patternOf(*m_linetype, in.scale);
+    const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
+    in.walk.emplace(isSeen ? pattern : DashPattern(), in.length, m_fit);
+}
+
+void PatternedLine::walk(InViewport& in, const glineseg& piece, const Painter& painter)
+{
+    if (!in.walk)
+        begin(in);
+    DashWalk& walk = *in.walk;
+    if (!walk.hasPattern()) {
+        painter(0, 1);
+        return;
+    }
+    const double length = lengthIn(*in.viewport, piece);
+    const double start = in.position, end = start + length;
+    const bool isLast = end >= in.length * (1 - 1e-12);
+    in.position = end;
+    double from = 0, to = 1;
+    if (!(length > 0) || !findVisiblePart(*in.viewport, piece, from, to))
+        return;
+    // Figures reach into the window from outside.
+    const double reach = std::abs(in.scale) * m_linetype->patternLength();
+    const double seenEnd = to < 1 ? std::min(end, start + to * length + reach) : isLast ? endless : end;
+    if (from > 0 || (!walk.atEnd() && walk.element().to < start))
+        walk.moveTo(std::max(start, start + from * length - reach));
+    const auto share = [&](double distance) { return std::clamp((distance - start) / length, 0.0, 1.0); };
+    for (; !walk.atEnd() && walk.element().from <= seenEnd && !rgbrk; walk.next()) {
+        const DashWalk::Element& element = walk.element();
+        // A dot where two pieces meet belongs to the second one.
+        if (element.from == end && !isLast)
+            break;
+        if (element.isDrawn)
+            painter(share(element.from), share(element.to));
+        if (element.to > end && !isLast)
+            break;
+        drawFigure(in, element.index, piece, share(element.to));
+    }
+}
+
+void PatternedLine::drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const
+{
+    const ZrDbLinetypeTableRecord::Figure* const figure = m_linetype->figureAt(element);
+    if (!figure)
+        return;
+    const ZrGeVector3d way = piece.to - piece.from;
+    ZrGeVector3d normal = toMatrix(mp) * ZrGeVector3d::kZAxis;
+    if (normal.crossProduct(way).isZeroLength())
+        normal = way.perpVector();
+    drawLinetypeFigure(*figure, piece.from + way * share, way, normal.normal(), in.scale);
+}
+
+void PatternedLine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, const Painter& painter)
+{
+    if (m_viewports.empty()) {
+        painter(0, 1);
+        return;
+    }
+    const glineseg piece = toWorld(from, to);
+    bool hasGaps = false;
+    for (InViewport& in : m_viewports) {
+        const OneViewport scope(in.viewport);
+        walk(in, piece, painter);
+        hasGaps |= in.walk->hasPattern();
+    }
+    if (hasGaps)
+        drawUndashed(from, to);
+}
+
+void PatternedLine::ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    const ZrGeVector3d way = to - from;
+    paint(from, to, [&](double start, double end) { mseg(from + way * start, from + way * end); });
+}
+
+// Users pick a line where they think it is, also in its gaps.
+void PatternedLine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+{
+    ZrRfSubsData& state = outputState();
+    if (state.mode != kMainMode || inPlot() || !isTakenByDisplay())
+        return;
+    const ZrScopeGuard putBack([&] { state.isUndashedPath = false; });
+    state.isUndashedPath = true;
     mseg(from, to);
 }
 
-void ltinit(double, ZrDbStub*, double, bool) {}
-
-void ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to)
+void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale)
 {
-    mseg(from, to);
+    PatternedLine line(linetype, scale);
+    line.measure(from, to);
+    line.ltdrw(from, to);
+}
+
+void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale)
+{
+    const xtstruc covered = outputState().extents;
+    const OneViewport scope(&viewport);
+    mp_set(idmat);
+    ltseg(piece.from, piece.to, linetype, scale);
+    mp_pop();
+    outputState().extents = covered;
 }

@@ -1,14 +1,60 @@
-// Lines with a pattern. So far every line is drawn whole.
+// Lines with a pattern: dashes, dots, and texts and shapes between them. Patterns keep their size however the
+// object is scaled that is drawn with them.
 #pragma once
 
+#include <functional>
+#include <optional>
+#include <vector>
+
 #include "base/old_globals.h"
-#include "runtime/ZrDbObjectId.h"
+#include "geometry/edge_records.h"
+#include "regeneration/dash_walk.h"
 
-class ZrGePoint3d;
+class ZrDbLinetypeTableRecord;
 
-// A piece with a pattern of its own; model coordinates.
+// One pattern that goes on over several pieces. All of them are measured first and drawn afterwards, in the
+// same order. Coordinates are those of the model transform.
+class PatternedLine
+{
+public:
+    // Null: everything is drawn whole.
+    PatternedLine(ZrDbStub* linetype, double scale, DashWalk::Fit fit = DashWalk::Fit::Ends);
+
+    void measure(const ZrGePoint3d& from, const ZrGePoint3d& to);
+    void ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to);
+
+    // The same for a line with a width: each dash as shares of the piece, 0 at its start and 1 at its end.
+    // Equal shares: a dot.
+    using Painter = std::function<void(double start, double end)>;
+    void paint(const ZrGePoint3d& from, const ZrGePoint3d& to, const Painter& painter);
+
+private:
+    // Viewports differ in what they show of it, and on a sheet in its size.
+    struct InViewport {
+        ZrViewport* viewport;
+        double scale;
+        double length = 0;
+        double position = 0;
+        std::optional<DashWalk> walk = {}; // once it has begun
+    };
+
+    double lengthIn(const ZrViewport& viewport, const glineseg& piece) const;
+    void begin(InViewport& in) const;
+    void walk(InViewport& in, const glineseg& piece, const Painter& painter);
+    void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
+    void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
+
+    const ZrDbLinetypeTableRecord* m_linetype = nullptr;
+    DashWalk::Fit m_fit;
+    bool m_isSeenLength = false; // measured as it is seen, not as it lies in space
+    std::vector<InViewport> m_viewports;
+};
+
+// A single piece.
 void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale);
 
-// One pattern that goes on over several pieces; their length together is told before.
-void ltinit(double length, ZrDbStub* linetype, double scale, bool closed);
-void ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to);
+// What one viewport shows of a line without end, in world coordinates. It doesn't count for what the object
+// covers.
+void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale);
+
+double lineTypeGlobalScale(const ZrViewport& viewport);

@@ -83,6 +83,12 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
     pwseg(&segment);
 }
 
+bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, double& to)
+{
+    return cutAxis(seen.from.x, seen.to.x, sheet.xMin, sheet.xMax, from, to) &&
+           cutAxis(seen.from.y, seen.to.y, sheet.yMin, sheet.yMax, from, to);
+}
+
 bool clipvec(glineseg& segment, const ZrViewport& viewport)
 {
     const ViewScale& scale = viewport.scale();
@@ -93,8 +99,7 @@ bool clipvec(glineseg& segment, const ZrViewport& viewport)
     if (isInside(segment.from) && isInside(segment.to))
         return true;
     double from = 0, to = 1;
-    if (!cutAxis(segment.from.x, segment.to.x, scale.sheet.xMin, scale.sheet.xMax, from, to) ||
-        !cutAxis(segment.from.y, segment.to.y, scale.sheet.yMin, scale.sheet.yMax, from, to))
+    if (!findPartIn(scale.sheet, segment, from, to))
         return false;
     const ZrGeVector3d way = segment.to - segment.from;
     if (to < 1)

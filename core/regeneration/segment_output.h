@@ -4,6 +4,7 @@
 #include "base/old_globals.h"
 #include "geometry/edge_records.h"
 
+struct DisplayRect;
 struct spoint;
 
 // What `pwseg` usually is. World coordinates; thickness is added.
@@ -14,6 +15,9 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to);
 
 // Cuts a piece in display coordinates to what the viewport keeps. False: nothing of it is left.
 bool clipvec(glineseg& segment, const ZrViewport& viewport);
+
+// Which part of a piece lies in the rectangle: shares of its way, which narrow what they come with.
+bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, double& to);
 
 // To whoever takes vectors now, in display coordinates.
 void fnewvec(const glineseg& segment, ZrViewport& viewport);

@@ -33,8 +33,11 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
     ++state.vectorCount;
     const OutputLook& look = regenContext().traits().look();
     const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
+    VrelLineAttributes line = lineOf(look, isDot);
+    if (state.isUndashedPath)
+        line.word |= VrelLineAttributes::undashedPath;
     ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, state.colour, state.mode,
-                                       lineOf(look, isDot), VrelLineType::None, look.transparency);
+                                       line, VrelLineType::None, look.transparency);
 }
 
 void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)

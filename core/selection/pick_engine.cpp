@@ -42,6 +42,7 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     mask = rejectMask;
     found.wipe(false);
     selector.reset();
+    vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION", 1));
 }
 
 bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)

@@ -116,7 +116,7 @@ bool ZorvVectorIterator::penPaints(std::uint32_t index) const
     const zr::Pen& pen = state.scene.pen(index);
     constexpr int noPattern = 31;
     return state.settings.colourOf(pen.colour) && pen.attributes.linePattern() != noPattern &&
-           !(pen.attributes.word & VrelLineAttributes::undashedPath);
+           (m_takesGaps || !(pen.attributes.word & VrelLineAttributes::undashedPath));
 }
 
 void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint32_t length)

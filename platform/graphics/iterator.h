@@ -43,6 +43,9 @@ public:
     bool startSearch(const Vrel& device, Vrel::Segment segment, int viewport, const LogicalWindow& window,
                      bool all = false);
 
+    // Also the undashed paths of patterned lines, which nobody sees: for picking in their gaps.
+    void setTakesGaps(bool on) { m_takesGaps = on; }
+
     bool atEnd() const { return m_atEnd; }
     void next();
     void nextEntity(); // leaves the innermost entity
@@ -64,6 +67,7 @@ private:
     int m_viewport = 0;
     bool m_all = false;
     bool m_isSearch = false;
+    bool m_takesGaps = false;
     LogicalWindow m_window;
 
     std::uint32_t m_place = 0; // of the next entry

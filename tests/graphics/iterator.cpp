@@ -101,6 +101,9 @@ TEST_F(KeptDrawing, PassesOverWhatNobodySees)
     line(5, 5, 6, 6);
     const auto segment = close();
     EXPECT_EQ(all(segment).size(), 2u);
+    vectors.setTakesGaps(true);
+    EXPECT_EQ(all(segment).size(), 3u);
+    vectors.setTakesGaps(false);
     vrel.SegmentHideLayer(segment, 5);
     EXPECT_EQ(all(segment), (Vectors{{5, 5, 6, 6}}));
     vrel.HideSegment(segment, viewport);

@@ -5,6 +5,11 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
+class PatternedLine;
+
+// Of polylines in the coordinates of the model transform.
+void measure(PatternedLine& line, unsigned count, const ZrGePoint3d* points, bool closed);
+
 struct ZrGiContextImp::State {
     explicit State(ZrGiContextImp& context)
         : worldDraw(context), viewportDraw(context),
@@ -19,4 +24,6 @@ struct ZrGiContextImp::State {
     std::vector<ZrGiDrawable*> drawables;
     int purge = 0;                   // 1: drawing is to stop, 2: without leaving the block
     std::vector<ZrGePoint3d> points; // room for curves
+    PatternedLine* pattern =
+        nullptr; // already measured, for all polylines that follow; null: each has its own
 };

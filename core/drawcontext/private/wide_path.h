@@ -16,6 +16,12 @@ public:
     std::size_t count() const { return m_segments.size(); }
     std::vector<ZrGePoint2d> outline(std::size_t index) const;
 
+    // The same for whoever draws parts of it: what lies beside each point of the segment.
+    struct Sides {
+        std::vector<ZrGePoint2d> middle, left, right;
+    };
+    Sides sides(std::size_t index) const;
+
 private:
     struct Segment {
         std::vector<ZrGePoint2d> points; // without neighbours that are equal

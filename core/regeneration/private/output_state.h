@@ -22,6 +22,7 @@ struct ZrRfSubsData {
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
     unsigned dimState = 0;
+    bool isUndashedPath = false; // of a patterned line: found where it has gaps, never seen
 
     bool recomputesExtents = false; // those of the space begin anew
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do

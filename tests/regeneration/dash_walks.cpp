@@ -1,0 +1,138 @@
+// Where dashes lie, and what one sees and picks of them.
+#include "regeneration/dash_walk.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbSpace.h"
+#include "support/seen_colours.h"
+
+namespace
+{
+using Dashes = std::vector<std::pair<double, double>>;
+
+Dashes dashesOf(std::initializer_list<double> elements, double length, DashWalk::Fit fit)
+{
+    DashPattern pattern;
+    for (const double element : elements)
+        pattern.add(element);
+    DashWalk walk(pattern, length, fit);
+    Dashes dashes;
+    if (!walk.hasPattern())
+        return {{0, length}};
+    for (; !walk.atEnd(); walk.next())
+        if (walk.element().isDrawn)
+            dashes.emplace_back(walk.element().from, walk.element().to);
+    return dashes;
+}
+} // namespace
+
+TEST(DashWalks, BeginAndEndAlike)
+{
+    using enum DashWalk::Fit;
+    const struct {
+        std::initializer_list<double> pattern;
+        double length;
+        DashWalk::Fit fit;
+        Dashes dashes;
+    } cases[] = {
+        {{0.5, -0.25}, 0.7, Ends, {{0, 0.7}}}, // shorter than the pattern
+        {{0.5, 0.25}, 5, Ends, {{0, 5}}},      // no gaps
+        {{1, -1}, 5, Ends, {{0, 1}, {2, 3}, {4, 5}}},
+        {{1, -1}, 4, Ends, {{0, 0.5}, {1.5, 2.5}, {3.5, 4}}},
+        {{1, -1}, 5.5, Ends, {{0, 1.25}, {2.25, 3.25}, {4.25, 5.5}}},
+        {{1, -1}, 4.5, Whole, {{0, 1.125}, {2.25, 3.375}}},
+        {{1, -1}, 2.2, Whole, {{0, 0.55}, {1.1, 1.65}}}, // at least twice
+        {{0, -1}, 2.5, Ends, {{0, 0}, {1.25, 1.25}, {2.5, 2.5}}},
+        {{0, -1}, 0.5, Ends, {{0, 0}, {0.5, 0.5}}},
+        {{1, -0.5, 0, -0.5}, 4, Ends, {{0, 0.5}, {1, 1}, {1.5, 2.5}, {3, 3}, {3.5, 4}}},
+        {{0.0001, -0.0001}, 100, Ends, {{0, 100}}}, // too many
+    };
+    for (const auto& test : cases) {
+        const Dashes dashes = dashesOf(test.pattern, test.length, test.fit);
+        ASSERT_EQ(dashes.size(), test.dashes.size()) << test.length;
+        for (std::size_t i = 0; i < dashes.size(); ++i) {
+            EXPECT_NEAR(dashes[i].first, test.dashes[i].first, 1e-9) << test.length;
+            EXPECT_NEAR(dashes[i].second, test.dashes[i].second, 1e-9) << test.length;
+        }
+    }
+}
+
+TEST(DashWalks, ComeToTheSamePlaceByAnyWay)
+{
+    DashPattern pattern;
+    for (const double element : {1.0, -0.5, 0.0, -0.5})
+        pattern.add(element);
+    DashWalk steps(pattern, 1000.3, DashWalk::Fit::Ends), leap = steps;
+    for (; !steps.atEnd(); steps.next()) {
+        const DashWalk::Element& element = steps.element();
+        leap.moveTo((element.from + element.to) / 2);
+        EXPECT_NEAR(leap.element().to, element.to, 1e-6);
+    }
+}
+
+class PatternedLines : public DrawnObjects
+{
+protected:
+    // Dashes and gaps of 1.
+    void defineDashes()
+    {
+        inCommand([] {
+            const ZrDbObjectPointer<ZrDbLinetypeTable> table(curDwg->tableId(SymbolKind::Linetype),
+                                                             ZrDb::kForWrite);
+            auto* const record = new ZrDbLinetypeTableRecord;
+            record->setName(L"ONES");
+            ZrArray<double> dashes;
+            dashes.append(1);
+            dashes.append(-1);
+            record->setDashes(dashes);
+            ZrDbObjectId id;
+            table->add(id, record);
+            record->close();
+        });
+        type("-LINETYPE\nS\nONES\n\n");
+    }
+    // Every half unit from 1.25 on, at a height: # drawn, . not.
+    std::string along(double y, int count)
+    {
+        std::string seen;
+        for (int i = 0; i < count; ++i)
+            seen += colourAt(1.25 + i * 0.5, y) ? '#' : '.';
+        return seen;
+    }
+};
+
+TEST_F(PatternedLines, ShowGapsThatCanBePicked)
+{
+    defineDashes();
+    type("LINE 1,1 6,1 \n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
+    type("LTSCALE 0.5\nLINE 1,2 5.5,2 \n");
+    EXPECT_EQ(along(2, 9), "#.#.#.#.#");
+    type("LTSCALE 1\n");
+
+    set(L"LTGAPSELECTION", 0);
+    type("ERASE 2.5,1 \n");
+    cancel();
+    EXPECT_TRUE(colourAt(1.5, 1));
+    set(L"LTGAPSELECTION", 1);
+    type("ERASE 2.5,1 \n");
+    EXPECT_FALSE(colourAt(1.5, 1));
+}
+
+TEST_F(PatternedLines, GoRoundCornersWherePolylinesAskForIt)
+{
+    defineDashes();
+    const char* const line = "PLINE 1,1 2.4,1 6,1 \n";
+    type(line);
+    EXPECT_EQ(along(1, 10), "#####..###"); // the first piece is too short for gaps
+    type("ERASE ALL \n");
+    set(L"PLINEGEN", 1);
+    type(line);
+    EXPECT_EQ(along(1, 10), "##..##..##");
+
+    type("ERASE ALL \nPLINE 1,1 W 0.5 0.5 6,1 \n");
+    EXPECT_EQ(along(1.15, 10), "##..##..##");
+}
