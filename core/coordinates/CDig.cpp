@@ -191,6 +191,7 @@ CDig::Outcome CDig::tabletEvent(upacket* packet)
     }
     m_device = DeviceKind::Tablet;
     input.drawingPoint.set(point[0], point[1], point[2]);
+    input.pointerPoint = input.drawingPoint;
     input.trackingLevel = 1;
     strack(packet);
     return m_event.code == PointerEvent::Move ? Outcome::Movement : finish(InputEventCode::Pick, m_x, m_y);

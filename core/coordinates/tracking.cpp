@@ -36,6 +36,7 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
     if (!input.trackingLevel) {
         double* point = input.drawingPoint.data();
         cvptl(m_x, m_y, point);
+        input.pointerPoint = input.drawingPoint;
         cvltw(point, currentInputPointManager()->pointInfo().rawPoint.data());
         // The first that applies wins.
         const bool isPoint = packet && (packet->controlBits & InputControl::HasExtended);

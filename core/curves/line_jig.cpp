@@ -3,7 +3,10 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/command_state.h"
+#include "database/coordinates.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
 #include "input/DocumentInput.h"
 
 bool LineJig::isScriptOrLispActive()
@@ -12,14 +15,33 @@ bool LineJig::isScriptOrLispActive()
     return zredIsScriptActive() || (globals && globals->programInput() == ProgramInput::Supplies);
 }
 
-// Polylines can't be drawn yet: their segments are asked for without a rubber band.
+namespace
+{
+// In the plane of the user, through the start.
+std::unique_ptr<ZrDbPolyline> polylineFrom(const ZrGePoint3d& start)
+{
+    ZrGePoint3d local;
+    ZrGeVector3d normal(0, 0, 1);
+    cvwtl(start.data(), local.data());
+    cvltwv(normal.data(), normal.data());
+    auto polyline = std::make_unique<ZrDbPolyline>(2);
+    polyline->setNormal(normal);
+    polyline->setElevation(local.z);
+    const double width = activeHeader()->plinewid();
+    polyline->addVertexAt(0, {local.x, local.y}, 0, width, width);
+    polyline->addVertexAt(1, {local.x, local.y});
+    return polyline;
+}
+} // namespace
+
 LineJig::LineJig(const ZrGePoint3d& start, int inputControls, bool drawsLine, bool)
     : m_current(start), m_inputControls(inputControls)
 {
-    if (!drawsLine)
-        return;
-    m_line = std::make_unique<ZrDbLine>(start, start);
-    m_line->setDatabaseDefaults(curDwg);
+    if (drawsLine)
+        m_segment = std::make_unique<ZrDbLine>(start, start);
+    else
+        m_segment = polylineFrom(start);
+    m_segment->setDatabaseDefaults(curDwg);
 }
 
 LineJig::~LineJig() = default;
@@ -34,8 +56,8 @@ ZrEdJig::DragStatus LineJig::getPoint(ZrGePoint3d& point)
 
 void LineJig::setStartEndWidth(double start, double end)
 {
-    m_startWidth = start;
-    m_endWidth = end;
+    if (auto* const polyline = ZrDbPolyline::cast(m_segment.get()))
+        polyline->setWidthsAt(0, start, end);
 }
 
 ZrEdJig::DragStatus LineJig::sampler()
@@ -54,12 +76,17 @@ ZrEdJig::DragStatus LineJig::sampler()
 
 bool LineJig::update()
 {
-    if (m_line)
-        m_line->setEndPoint(m_current);
+    if (auto* const line = ZrDbLine::cast(m_segment.get())) {
+        line->setEndPoint(m_current);
+    } else if (auto* const polyline = ZrDbPolyline::cast(m_segment.get())) {
+        ZrGePoint3d local;
+        cvwtl(m_current.data(), local.data());
+        polyline->setPointAt(1, {local.x, local.y});
+    }
     return true;
 }
 
 ZrDbEntity* LineJig::entity() const
 {
-    return m_line.get();
+    return m_segment.get();
 }

@@ -3,7 +3,7 @@
 
 #include "input/ZrEdJig.h"
 
-class ZrDbLine;
+class ZrDbCurve;
 
 // A line from a fixed start to the pointer, or a polyline's segment with its widths.
 class LineJig : public ZrEdJig
@@ -23,10 +23,8 @@ public:
     ZrDbEntity* entity() const override;
 
 private:
-    std::unique_ptr<ZrDbLine> m_line;
+    std::unique_ptr<ZrDbCurve> m_segment;
     ZrGePoint3d m_current;
     ZrString m_keywords;
     int m_inputControls;
-    double m_startWidth = -1; // below 0: the default
-    double m_endWidth = -1;
 };

@@ -54,8 +54,9 @@ struct DocumentInput {
     ZrEdInputValidator* validator = nullptr; // for one read; not owned
 
     // Where the pointer is in the drawing, in local coordinates.
-    int trackingLevel = 0; // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
-    ZrGePoint3d drawingPoint;
+    int trackingLevel = 0;    // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
+    ZrGePoint3d pointerPoint; // as it is
+    ZrGePoint3d drawingPoint; // on the grid
     ZrGePoint3d tentativePoint;
     bool orthoApplies = false;
     bool outsideLimits = false;

@@ -11,6 +11,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
+#include "snapping/polar_tracking.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
 
@@ -81,7 +82,7 @@ bool PointRequest::overrideSnap()
 
 int PointRequest::snapMode() const
 {
-    if (m_isTyped || has(InputControl::NoObjectSnap))
+    if (has(InputControl::NoObjectSnap))
         return 0;
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;
@@ -92,36 +93,56 @@ int PointRequest::snapMode() const
 // False: the user asked for a place that isn't there.
 bool PointRequest::snap()
 {
-    const int mode = snapMode();
     osnpoint.raw = m_point;
     SnapMarker& marker = *currentSnapMarker();
     marker.clear();
-    if (!mode || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
-        m_level.snapOverride = dragret ? m_level.snapOverride : -1;
+    if (m_isTyped || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data())))
         return true;
-    }
-    short detail = 0;
-    const bool found =
-        osnap(&m_expression, mode, m_point.data(), 0, nullptr, nullptr, 0, &detail, false, false);
-    InputPointEvent& shown = currentInputPointManager()->pointInfo();
-    shown.osnapMask = mode;
-    if (found) {
-        m_document.tentativePoint = m_point;
-        cvltw(m_point.data(), shown.osnappedPoint.data());
-        shown.keyPointEntities.append(osnpoint.entity);
-    }
-    if (dragret) {
-        if (found)
+    const int mode = snapMode();
+    const bool isAsked = m_level.snapOverride >= 0;
+    if (!dragret)
+        m_level.snapOverride = -1;
+    if (snapToObject(mode)) {
+        if (dragret)
             marker.show(static_cast<int>(osnpoint.type) & allModes, m_point);
         return true;
     }
-    const bool wasAsked = m_level.snapOverride >= 0;
-    m_level.snapOverride = -1;
-    if (found || !wasAsked)
-        return true;
-    warnOfSnap(mode);
-    nvalid = 1;
-    return false;
+    if (isAsked && mode && !dragret) {
+        warnOfSnap(mode);
+        nvalid = 1;
+        return false;
+    }
+    if (!isAsked && m_document.orthoApplies)
+        followPath(marker);
+    return true;
+}
+
+// A place on an object counts more than grid and ortho, so the search begins at the pointer itself.
+bool PointRequest::snapToObject(int mode)
+{
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    shown.osnapMask = mode;
+    ZrGePoint3d place = m_document.pointerPoint;
+    short detail = 0;
+    if (!mode || !osnap(&m_expression, mode, place.data(), 0, nullptr, nullptr, 0, &detail, false, false))
+        return false;
+    m_point = m_document.tentativePoint = place;
+    cvltw(place.data(), shown.osnappedPoint.data());
+    shown.keyPointEntities.append(osnpoint.entity);
+    return true;
+}
+
+void PointRequest::followPath(SnapMarker& marker)
+{
+    if (GetDocGlobals()->dizuDive()->isAngleOverRide())
+        return;
+    const std::optional<ZrGePoint3d> tracked = polarPoint(m_lastPoint, m_point);
+    if (!tracked)
+        return;
+    m_point = m_document.tentativePoint = *tracked;
+    m_expression = pacqOpVec(m_point.data());
+    if (dragret)
+        marker.showPath(m_lastPoint, m_point);
 }
 
 void PointRequest::warnOfSnap(int mode)

@@ -7,6 +7,7 @@
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
+#include "regeneration/segment_output.h"
 #include "snapping/DizuDive.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -14,6 +15,12 @@
 namespace
 {
 using Figure = std::vector<std::vector<ZrGePoint2d>>; // closed lines; the marker's half size is 1
+
+ComplexColor colourOf(unsigned property)
+{
+    const unsigned bgr = ZrApApp::theApp()->getColorSettings()->getDwordProperty(property);
+    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
+}
 
 std::vector<ZrGePoint2d> regular(int corners, double radius, double start = 0)
 {
@@ -59,13 +66,13 @@ void SnapMarker::show(int snapMode, const ZrGePoint3d& local)
     m_mode = snapMode;
     m_place = local;
     const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
-    const unsigned bgr = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor());
+    const ComplexColor colour = colourOf(colours.getPropIdForSnapMarkerColor());
     const ZrGePoint3d place = viewport->cvltd(local);
     const double size = halfSize * viewport->scale().displayPerPixel;
     std::vector<OverlayPicture::Area> areas;
     for (const std::vector<ZrGePoint2d>& line : figureOf(snapMode)) {
         OverlayPicture::Area& area = areas.emplace_back();
-        area.colour = ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
+        area.colour = colour;
         for (const ZrGePoint2d& corner : line)
             area.corners.emplace_back(place.x + corner.x * size, place.y + corner.y * size);
     }
@@ -73,9 +80,33 @@ void SnapMarker::show(int snapMode, const ZrGePoint3d& local)
     m_picture->show(areas);
 }
 
+void SnapMarker::showPath(const ZrGePoint3d& from, const ZrGePoint3d& local)
+{
+    constexpr double farAway = 1e4; // pixels
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return clear();
+    const ZrGePoint3d start = viewport->cvltd(from), place = viewport->cvltd(local);
+    const double length = std::hypot(place.x - start.x, place.y - start.y);
+    if (length == 0)
+        return clear();
+    const double reach = farAway * viewport->scale().displayPerPixel / length;
+    glineseg path{{start.x, start.y, 0},
+                  {start.x + (place.x - start.x) * reach, start.y + (place.y - start.y) * reach, 0}};
+    m_mode = 0;
+    if (!clipvec(path, *viewport))
+        return clear();
+    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    OverlayPicture::Area line{{{path.from.x, path.from.y}, {path.to.x, path.to.y}},
+                              colourOf(colours.getPropIdForATrackVecColor())};
+    line.isDashed = true;
+    m_picture = std::make_unique<OverlayPicture>();
+    m_picture->show({line});
+}
+
 void SnapMarker::refresh()
 {
-    if (m_picture)
+    if (m_picture && m_mode)
         show(m_mode, m_place);
 }
 

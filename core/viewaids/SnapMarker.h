@@ -7,7 +7,8 @@
 class SnapMarker
 {
 public:
-    void show(int snapMode, const ZrGePoint3d& local); // over the current viewport
+    void show(int snapMode, const ZrGePoint3d& local);                // over the current viewport
+    void showPath(const ZrGePoint3d& from, const ZrGePoint3d& local); // and on, as far as one sees
     void clear() { m_picture.reset(); }
     void refresh(); // after the view has changed
 

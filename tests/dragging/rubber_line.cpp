@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "curves/line_jig.h"
+
 namespace
 {
 struct Dragging : Drafting {
@@ -18,6 +20,7 @@ struct Dragging : Drafting {
     {
         Drafting::SetUp();
         set(L"CURSORTYPE", 1); // no crosshair
+        set(L"DIZUDIVE", 1);   // and no tracking lines
         m_empty = picture();
     }
     Imvel::Image m_empty;
@@ -52,6 +55,20 @@ TEST_F(Dragging, DrawsNothingWhenTheUserDoesntWantIt)
     type("\n");
     EXPECT_EQ(linesOf(database()).size(), 1u);
     set(L"DRAGMODE", 2);
+}
+
+TEST_F(Dragging, DrawsWideSegments)
+{
+    inCommand([] {
+        ZrGePoint3d end;
+        LineJig jig({2, 2, 0}, 0, false);
+        jig.setStartEndWidth(1, 1);
+        jig.getPoint(end);
+    });
+    move({500, 300});
+    EXPECT_GT(drawn(), 10000);
+    cancel();
+    EXPECT_EQ(drawn(), 0);
 }
 
 TEST_F(Dragging, LeadsTheBandToWhereThePointGoes)

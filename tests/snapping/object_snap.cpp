@@ -65,6 +65,38 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, CountsMoreThanOrthoAndTracking)
+{
+    type("LINE 1,1 9,3 \n");
+    for (const int ortho : {0, 1}) {
+        set(L"ORTHOMODE", ortho);
+        type("LINE 3,8\n");
+        click(pixelOf(9.02, 3.02));
+        type("\n");
+        EXPECT_EQ(end(), (PlainPoint{9, 3}));
+    }
+    set(L"ORTHOMODE", 0);
+}
+
+TEST_F(ObjectSnap, LeavesThePointerOnStraightWays)
+{
+    constexpr int tracks = 63, marksOnly = 1;
+    const Pixel place = [&] {
+        Pixel p = pixelOf(8, 2);
+        return Pixel{p.x, p.y - 4};
+    }();
+    for (const int aids : {tracks, marksOnly}) {
+        set(L"DIZUDIVE", aids);
+        type("LINE 2,2\n");
+        move(place);
+        click(place);
+        type("\n");
+        EXPECT_EQ(end().y == 2, aids == tracks) << end().y;
+        type("U\n");
+    }
+    set(L"DIZUDIVE", tracks);
+}
+
 TEST_F(ObjectSnap, AsksAgainWhereNothingIs)
 {
     type("LINE 1,1 9,1 \nLINE 3,8 MID\n");

@@ -8,6 +8,7 @@
 #include "input/PacqNode.h"
 
 struct DocumentInput;
+class SnapMarker;
 struct snap_point;
 
 // The filter word: bits 1, 2, 4 ask for X, Y, Z; the same four places higher say that it is given.
@@ -71,6 +72,8 @@ private:
     // A point on its way to being the answer.
     bool snap();
     int snapMode() const;
+    bool snapToObject(int mode);
+    void followPath(SnapMarker& marker);
     void warnOfSnap(int mode);
     bool passWatchers();
     bool accept();
