@@ -1,5 +1,6 @@
 #include "graphics/iterator.h"
 
+#include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
 #include "graphics/paint/text.h"
 #include "graphics/vrel_state.h"
@@ -160,8 +161,50 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
         });
         break;
     }
+    case zr::Entry::Record:
+        if (const zr::ViewportState* viewport = m_device->state().viewports.find(m_viewport))
+            expandRecord(values, *viewport);
+        break;
     default: break;
     }
+}
+
+// Hatches as they are painted now; areas and images as their borders.
+void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport)
+{
+    const auto take = [&](double x1, double y1, double x2, double y2) {
+        const auto at = [](double value) {
+            return static_cast<int>(std::lround(std::clamp(value, -2147483647.0, 2147483647.0)));
+        };
+        m_vectors.push_back({at(x1), at(y1), at(x2), at(y2)});
+    };
+    const auto outline = [&](const zr::Loops& loops) {
+        std::size_t begin = 0;
+        for (const int count : loops.counts) {
+            const auto points = static_cast<std::size_t>(count);
+            for (std::size_t i = 0; i < points; ++i) {
+                const double* p = &loops.xy[begin + 2 * i];
+                const double* q = &loops.xy[begin + 2 * ((i + 1) % points)];
+                take(p[0], p[1], q[0], q[1]);
+            }
+            begin += 2 * points;
+        }
+    };
+    const zr::Affine placement = zr::Placement::read(values + 1).affine();
+    const zr::Record& record = m_device->state().scene.record(values[0]);
+    const auto* area = std::get_if<zr::AreaRecord>(&record);
+    if (!area)
+        return outline(zr::frameOf(std::get<zr::ImageRecord>(record)).mapped(placement));
+    const zr::Affine pixels = zr::pixelsOf(viewport), back = pixels.inverse();
+    if (!area->pattern.empty())
+        zr::forEachPatternLine(
+            *area, pixels.after(placement), viewport.bounds,
+            [&](double x1, double y1, double x2, double y2) {
+                take(back.atX(x1, y1), back.atY(x1, y1), back.atX(x2, y2), back.atY(x2, y2));
+            },
+            [](double) {});
+    if (m_vectors.empty())
+        outline(area->loops.mapped(placement));
 }
 
 void ZorvVectorIterator::nextEntity()

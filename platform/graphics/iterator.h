@@ -12,6 +12,11 @@
 
 #include <vector>
 
+namespace zr
+{
+struct ViewportState;
+}
+
 // Logical coordinates. Equal ends: a dot.
 struct LogicalVector {
     int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
@@ -59,6 +64,7 @@ public:
 private:
     const std::uint32_t* words() const; // null: they are gone
     void readEntry();
+    void expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport);
     void expand(int kind, const std::uint32_t* values, std::uint32_t length);
     bool penPaints(std::uint32_t index) const;
 

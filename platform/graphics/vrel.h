@@ -26,6 +26,8 @@ class ZrFontHandle;
 struct FontInfo;
 struct TextInfo;
 struct VrelFontDescriptor;
+struct VrelFillDefinition;
+struct VrelCurve3dDefinition;
 
 class Vrel
 {
@@ -84,6 +86,13 @@ public:
     void SegmentShowLayer(Segment segment, int layer);
     Segment SegmentRemoveLayer(Segment segment, int layer, DrawingMode mode, int viewport = -1);
     Segment SegmentChangeLayers(Segment segment, const LayerChanges& changes, DrawingMode mode);
+    // A copy behind the segment `after` (0: the first place), moved in each viewport; `old` goes. 0: `from`
+    // is not there.
+    Segment CloneAndOffsetSegment(Segment after, Segment from, Segment old, std::int64_t key, int count,
+                                  const int* viewports, const int* dx, const int* dy);
+    // The part of a segment that ids from the outermost container inwards name; joins the open segment.
+    bool CloneAndOffsetSubsegment(Segment outer, int length, const std::int64_t* path, std::int64_t key,
+                                  int count, const int* viewports, const int* dx, const int* dy);
     void AccumulateSegmentBounds(Segment segment, int viewport, int& x1, int& y1, int& x2, int& y2) const;
 
     // Highlights
@@ -129,6 +138,17 @@ public:
     void AddSelectionArea(int viewport, int count, const int* xy, int outlineKind, int percent,
                           ComplexColor fill, ComplexColor outline, bool isFilled, DrawingMode,
                           VrelTransparency);
+
+    // Hatched, graded or filled; computed for each zoom. The device deletes the record.
+    void AddHatch(int viewport, VrelFillDefinition* fill, std::int64_t cacheId, ComplexColor, DrawingMode,
+                  VrelLineAttributes, VrelTransparency);
+    void AddCurve(int viewport, VrelCurve3dDefinition* curve, ComplexColor, DrawingMode, VrelLineAttributes,
+                  VrelTransparency);
+    // Corners from the upper left one clockwise (logical), whether they hit whole pixels, and these pixels.
+    // Pixels are copied: blue, green, red, alpha, the topmost row first. Contours are closed loops.
+    int AddLgscImage(int viewport, const std::int64_t (&corners)[17], int count, int width, int height,
+                     const void* pixels, DrawingMode, int transparencyMode, int filter, VrelTransparency,
+                     int contours = 0, const int* counts = nullptr, const int* xy = nullptr);
 
     // What is dragged: segments shown once more, at an offset in pixels.
     void CopyToDragList(int viewport, Segment segment);

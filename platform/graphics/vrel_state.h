@@ -14,6 +14,8 @@ struct Vrel::State {
     void damageAll();
     void add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind, const std::uint32_t* words,
              std::size_t count, const zr::LogicalBox& box);
+    void addRecord(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Record record,
+                   const zr::LogicalBox& box);
     void addPoints(int viewport, int count, const int* xy, zr::Entry kind, const zr::Pen& pen,
                    DrawingMode mode);
     void damageDragged(int viewport);

@@ -36,6 +36,10 @@ struct ComplexColor {
     constexpr bool operator==(const ComplexColor&) const = default;
 };
 
+// How wide strokes end, and what fills the gap where two of them meet.
+enum class LineEnd : std::uint8_t { Round = 0, Butt = 1, Square = 2 };
+enum class LineJoin : std::uint8_t { Round = 0, Mitre = 1, Bevel = 2 };
+
 struct VrelLineAttributes {
     std::uint32_t word = 0;
 
@@ -52,6 +56,13 @@ struct VrelLineAttributes {
     constexpr int joinStyle() const { return word >> 8 & 3; }
     constexpr int linePattern() const { return word >> 10 & 63; }
     constexpr int endStyle() const { return word >> 16 & 3; }
+    constexpr LineEnd ends() const { return endStyle() == 3 ? LineEnd::Round : LineEnd(endStyle()); }
+    constexpr LineJoin joins() const { return joinStyle() == 3 ? LineJoin::Round : LineJoin(joinStyle()); }
+    static constexpr VrelLineAttributes with(int weightIndex, LineEnd ends, LineJoin joins)
+    {
+        return static_cast<std::uint32_t>(weightIndex) | static_cast<std::uint32_t>(joins) << 8 |
+               static_cast<std::uint32_t>(ends) << 16;
+    }
     constexpr int getFillstyle() const
     {
         const int bits = word >> 18 & 31;

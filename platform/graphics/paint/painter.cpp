@@ -2,7 +2,9 @@
 #include "graphics/paint/text.h"
 
 #include "gi/lineweight.h"
+#include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
+#include "graphics/raster/clip.h"
 #include "pal/workers.h"
 
 #include <algorithm>
@@ -51,40 +53,6 @@ enum HighlightLook { Dashed = 0, Thick = 1, ThickDashed = 2, Glow = 5 };
 int whole(std::uint32_t word)
 {
     return static_cast<int>(word);
-}
-
-// Far ends would leave the numbers that lines are drawn with; the cut depends on the viewport only,
-// so every band and every repaint gives the same pixels.
-bool cutToWindow(const PixelRect& bounds, double& x1, double& y1, double& x2, double& y2)
-{
-    constexpr double margin = 64;
-    const double low[2] = {bounds.x1 - margin, bounds.y1 - margin},
-                 high[2] = {bounds.x2 + margin, bounds.y2 + margin};
-    if (std::min(x1, x2) >= low[0] && std::max(x1, x2) <= high[0] && std::min(y1, y2) >= low[1] &&
-        std::max(y1, y2) <= high[1])
-        return true;
-    double from = 0, to = 1;
-    const double start[2] = {x1, y1}, along[2] = {x2 - x1, y2 - y1};
-    for (int axis = 0; axis < 2; ++axis) {
-        if (along[axis] == 0) {
-            if (start[axis] < low[axis] || start[axis] > high[axis])
-                return false;
-            continue;
-        }
-        double enter = (low[axis] - start[axis]) / along[axis],
-               leave = (high[axis] - start[axis]) / along[axis];
-        if (enter > leave)
-            std::swap(enter, leave);
-        from = std::max(from, enter);
-        to = std::min(to, leave);
-    }
-    if (!(from <= to))
-        return false;
-    x1 = start[0] + from * along[0];
-    y1 = start[1] + from * along[1];
-    x2 = start[0] + to * along[0];
-    y2 = start[1] + to * along[1];
-    return true;
 }
 
 } // namespace
@@ -140,6 +108,8 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
         return resolved;
     resolved.visible = true;
     resolved.ink.colour = *colour;
+    resolved.ink.ends = pen.attributes.ends();
+    resolved.ink.joins = pen.attributes.joins();
 
     const auto attributes = pen.attributes;
     if (attributes.word & VrelLineAttributes::undashedPath)
@@ -174,7 +144,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
     const auto x = [&](std::uint32_t i) { return viewport.pixelX(whole(words[i]) + 0.5); };
     const auto y = [&](std::uint32_t i) { return viewport.pixelY(whole(words[i]) + 0.5); };
     const auto line = [&](double x1, double y1, double x2, double y2) {
-        if (cutToWindow(viewport.bounds, x1, y1, x2, y2))
+        if (cutToWindow(viewport.bounds, ink.width, x1, y1, x2, y2))
             paintLine(picture, clip, x1, y1, x2, y2, ink);
     };
 
@@ -186,6 +156,13 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             line(x(0), y(1), x(2), y(3));
         break;
     case Entry::Polyline:
+        if (ink.width > 1 && !ink.dashes) {
+            std::vector<double> xy;
+            for (std::uint32_t i = 0; i + 1 < length; i += 2)
+                xy.insert(xy.end(), {x(i), y(i + 1)});
+            paintStroke(picture, clip, xy, ink);
+            break;
+        }
         for (std::uint32_t i = 0; i + 3 < length; i += 2)
             line(x(i), y(i + 1), x(i + 2), y(i + 3));
         break;
@@ -234,9 +211,20 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         }
         if (words[10])
             paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
+        else if (ink.width > 1 && !ink.dashes)
+            paintStroke(picture, clip, xy, ink);
         else
             for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
                 line(xy[i], xy[i + 1], xy[i + 2], xy[i + 3]);
+        break;
+    }
+    case Entry::Record: {
+        const Affine toPixels = pixelsOf(viewport).after(Placement::read(words + 1).affine());
+        const Record& record = m_scene.record(words[0]);
+        if (const auto* area = std::get_if<AreaRecord>(&record))
+            paintArea(picture, clip, *area, toPixels, viewport.bounds, ink);
+        else
+            paintImage(picture, clip, std::get<ImageRecord>(record), toPixels, ink.alpha);
         break;
     }
     default: break;

@@ -1,12 +1,11 @@
 #include "graphics/raster/framebuffer.h"
 
+#include "graphics/raster/spans.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace zr
-{
-
-namespace
 {
 
 std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha)
@@ -18,14 +17,8 @@ std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha)
     return 0xFF000000 | channel(16) | channel(8) | channel(0);
 }
 
-void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int y, const Ink& ink)
+namespace
 {
-    x1 = std::max(x1, clip.x1);
-    x2 = std::min(x2, clip.x2);
-    auto* row = picture.row(y);
-    for (int x = x1; x <= x2; ++x)
-        row[x] = ink.alpha == 255 ? 0xFF000000 | ink.colour : mix(row[x], ink.colour, ink.alpha);
-}
 
 bool isDrawn(const int* dashes, std::int64_t place)
 {
@@ -96,47 +89,16 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
     }
 }
 
-// A stroke with round ends: in each row the box of the straight part and of both ends, which is
-// exact because the shape has no dents.
-void paintWideLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
-                   const Ink& ink)
-{
-    const double radius = ink.width / 2.0;
-    const double length = std::hypot(x2 - x1, y2 - y1);
-    const double nx = length > 0 ? -(y2 - y1) / length * radius : 0,
-                 ny = length > 0 ? (x2 - x1) / length * radius : 0;
-    const double corners[4][2] = {
-        {x1 + nx, y1 + ny}, {x2 + nx, y2 + ny}, {x2 - nx, y2 - ny}, {x1 - nx, y1 - ny}};
-
-    const int low =
-        std::max(clip.y1, static_cast<int>(std::floor(std::max(-1e9, std::min(y1, y2) - radius))));
-    const int high = std::min(clip.y2, static_cast<int>(std::ceil(std::min(1e9, std::max(y1, y2) + radius))));
-    for (int y = low; y <= high; ++y) {
-        const double centre = y + 0.5;
-        double left = HUGE_VAL, right = -HUGE_VAL;
-        const auto widen = [&](double from, double to) {
-            left = std::min(left, from);
-            right = std::max(right, to);
-        };
-        for (const auto& [x, endY] : {std::pair(x1, y1), std::pair(x2, y2)}) {
-            const double rest = radius * radius - (centre - endY) * (centre - endY);
-            if (rest >= 0)
-                widen(x - std::sqrt(rest), x + std::sqrt(rest));
-        }
-        for (int i = 0; i < 4; ++i) {
-            const auto &p = corners[i], &q = corners[(i + 1) % 4];
-            if ((p[1] <= centre) != (q[1] <= centre)) {
-                const double x = p[0] + (q[0] - p[0]) * (centre - p[1]) / (q[1] - p[1]);
-                widen(x, x);
-            }
-        }
-        if (left <= right)
-            paintSpan(picture, clip, static_cast<int>(std::ceil(std::max(left, -1e9) - 0.5)),
-                      static_cast<int>(std::floor(std::min(right, 1e9) - 0.5)), y, ink);
-    }
-}
-
 } // namespace
+
+void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int y, const Ink& ink)
+{
+    x1 = std::max(x1, clip.x1);
+    x2 = std::min(x2, clip.x2);
+    auto* row = picture.row(y);
+    for (int x = x1; x <= x2; ++x)
+        row[x] = ink.alpha == 255 ? 0xFF000000 | ink.colour : mix(row[x], ink.colour, ink.alpha);
+}
 
 void FrameBuffer::resize(int width, int height)
 {
@@ -161,7 +123,7 @@ void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1
                const Ink& ink)
 {
     if (ink.width > 1 && !ink.dashes)
-        paintWideLine(picture, clip, x1, y1, x2, y2, ink);
+        paintStroke(picture, clip, {x1, y1, x2, y2}, ink);
     else if (ink.width > 1) {
         // Dashes of a wide stroke: parallel hairlines, which keep the pattern.
         const bool steep = std::fabs(y2 - y1) > std::fabs(x2 - x1);
@@ -182,57 +144,6 @@ void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, c
     for (int row = std::max(low, clip.y1); row <= std::min(low + size - 1, clip.y2); ++row)
         paintSpan(picture, clip, left, left + size - 1, row, ink);
 }
-
-namespace
-{
-
-// Calls with first pixel, last pixel and row of each stretch inside.
-template <class Visit>
-void forEachSpan(const PixelRect& clip, const std::vector<double>& xy, const std::vector<int>& loopCounts,
-                 Visit visit)
-{
-    struct Edge {
-        double x, y, slope; // x at y, and its change a row
-        int first, last;    // rows whose centres the edge crosses
-    };
-    std::vector<Edge> edges;
-    std::size_t begin = 0;
-    for (const int count : loopCounts) {
-        for (int i = 0; i < count; ++i) {
-            const double* p = &xy[begin + 2 * static_cast<std::size_t>(i)];
-            const double* q = &xy[begin + 2 * static_cast<std::size_t>((i + 1) % count)];
-            if (p[1] > q[1])
-                std::swap(p, q);
-            const double first = std::ceil(p[1] - 0.5), last = std::ceil(q[1] - 0.5) - 1;
-            if (first > last || last < clip.y1 || first > clip.y2)
-                continue;
-            edges.push_back({p[0], p[1], (q[0] - p[0]) / (q[1] - p[1]),
-                             static_cast<int>(std::max(first, -1e9)), static_cast<int>(std::min(last, 1e9))});
-        }
-        begin += 2 * static_cast<std::size_t>(count);
-    }
-    std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) { return a.first < b.first; });
-
-    std::vector<std::size_t> active;
-    std::vector<double> crossings;
-    std::size_t next = 0;
-    for (int y = edges.empty() ? clip.y2 + 1 : std::max(clip.y1, edges.front().first); y <= clip.y2; ++y) {
-        while (next < edges.size() && edges[next].first <= y)
-            active.push_back(next++);
-        std::erase_if(active, [&](std::size_t edge) { return edges[edge].last < y; });
-        if (active.empty() && next == edges.size())
-            break;
-        crossings.clear();
-        for (const auto edge : active)
-            crossings.push_back(edges[edge].x + (y + 0.5 - edges[edge].y) * edges[edge].slope);
-        std::sort(crossings.begin(), crossings.end());
-        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
-            visit(static_cast<int>(std::ceil(std::max(crossings[i], -1e9) - 0.5)),
-                  static_cast<int>(std::ceil(std::min(crossings[i + 1], 1e9) - 0.5)) - 1, y);
-    }
-}
-
-} // namespace
 
 void paintPolygon(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,
                   const std::vector<int>& loopCounts, const Ink& ink)

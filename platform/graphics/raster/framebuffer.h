@@ -3,6 +3,7 @@
 #pragma once
 
 #include "graphics/window.h"
+#include "graphics/words.h"
 
 #include <cstdint>
 #include <vector>
@@ -38,7 +39,15 @@ struct Ink {
     int alpha = 255;
     int width = 1;               // pixels
     const int* dashes = nullptr; // runs of pixels, drawn and left out in turn, 0 at the end
+    LineEnd ends = LineEnd::Round;
+    LineJoin joins = LineJoin::Round;
 };
+
+std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha);
+void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int y, const Ink& ink);
+// Points as x, y pairs. Each pixel is painted once, also where the stroke crosses itself; closed when the
+// last point is the first one.
+void paintStroke(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy, const Ink& ink);
 
 void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
                const Ink& ink);

@@ -107,6 +107,9 @@ bool Scene::closesNewLast(DrawingMode mode) const
 void Scene::cancel(DrawingMode mode)
 {
     auto& writer = m_writers[mode];
+    for (std::size_t i = 0; i < writer.used; ++i)
+        if (writer.runs[i].hasRecords)
+            leaveRecords(writer.runs[i].words.data(), writer.runs[i].words.size());
     writer.isOpen = false;
     writer.levels.clear();
     writer.layersOutside.clear();
@@ -133,17 +136,23 @@ SegmentId Scene::close(DrawingMode mode)
     if (slot == noSlot) {
         if (used == 0)
             return 0; // nothing was drawn, so there is nothing to keep
-        SceneSegment segment;
-        segment.key = writer.key;
-        segment.hint = static_cast<std::int16_t>(writer.hint);
-        segment.mode = static_cast<std::int8_t>(mode);
-        slot = m_segments.add(segment);
-        m_segments[slot].generation = ++m_generation;
-        link(slot, mode, placeOf(writer, mode));
+        slot = addSegment(writer.key, writer.hint, mode, placeOf(writer, mode));
     }
     for (std::size_t i = 0; i < used; ++i)
         store(slot, writer.runs[i]);
     return idOf(slot);
+}
+
+std::uint32_t Scene::addSegment(std::int64_t key, int hint, DrawingMode mode, std::uint32_t after)
+{
+    SceneSegment segment;
+    segment.key = key;
+    segment.hint = static_cast<std::int16_t>(hint);
+    segment.mode = static_cast<std::int8_t>(mode);
+    const auto slot = m_segments.add(segment);
+    m_segments[slot].generation = ++m_generation;
+    link(slot, mode, after);
+    return slot;
 }
 
 Scene::Run& Scene::runOf(Writer& writer, int viewport)
@@ -161,6 +170,7 @@ Scene::Run& Scene::runOf(Writer& writer, int viewport)
     run.marker = 0;
     run.begins.clear();
     run.instances.clear();
+    run.hasRecords = false;
     return run;
 }
 
@@ -253,6 +263,7 @@ void Scene::store(std::uint32_t slot, const Run& run)
         list.run = m_arena.add(joined.data(), joined.size());
         list.length = static_cast<std::uint32_t>(joined.size());
         list.box.add(run.box);
+        list.hasRecords = list.hasRecords || run.hasRecords;
         damage(segment, list);
         return;
     }
@@ -262,6 +273,7 @@ void Scene::store(std::uint32_t slot, const Run& run)
     list.length = static_cast<std::uint32_t>(run.words.size());
     list.segment = slot;
     list.box = run.box;
+    list.hasRecords = run.hasRecords;
     list.viewport = static_cast<std::int16_t>(run.viewport);
     list.next = segment.lists;
     segment.lists = m_lists.add(list);
@@ -311,6 +323,8 @@ void Scene::unlink(std::uint32_t slot)
 
 void Scene::freeList(std::uint32_t index)
 {
+    if (m_lists[index].hasRecords)
+        leaveRecords(m_arena.at(m_lists[index].run), m_lists[index].length);
     m_deadWords += m_lists[index].length;
     m_lists[index] = {};
     m_lists.free(index);
@@ -528,6 +542,10 @@ SegmentId Scene::removeLayer(SegmentId id, int layer, int viewport)
             empty.push_back(list.viewport);
             continue;
         }
+        if (list.hasRecords) {
+            useRecords(kept.data(), kept.size());
+            leaveRecords(words, list.length);
+        }
         m_deadWords += list.length;
         list.run = m_arena.add(kept.data(), kept.size());
         list.length = static_cast<std::uint32_t>(kept.size());
@@ -535,64 +553,6 @@ SegmentId Scene::removeLayer(SegmentId id, int layer, int viewport)
     for (const int shown : empty)
         remove(id, shown);
     return exists(id) ? id : 0;
-}
-
-// Whole numbers only: a value that would leave 32 bits changes nothing, and the caller draws anew.
-bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy)
-{
-    const auto fits = [](double value) { return std::fabs(value) < 2147483647.0; };
-    const auto moved = [&](const LogicalBox& box) {
-        return fits(box.x1 * sx + dx) && fits(box.x2 * sx + dx) && fits(box.y1 * sy + dy) &&
-               fits(box.y2 * sy + dy);
-    };
-    const auto mapX = [&](std::uint32_t& x) {
-        x = static_cast<std::uint32_t>(static_cast<int>(std::lround(static_cast<int>(x) * sx + dx)));
-    };
-    const auto mapY = [&](std::uint32_t& y) {
-        y = static_cast<std::uint32_t>(static_cast<int>(std::lround(static_cast<int>(y) * sy + dy)));
-    };
-
-    bool possible = true;
-    for (int mode = 0; mode < drawingModes; ++mode)
-        forEachList(static_cast<DrawingMode>(mode),
-                    [&](const SceneList& list) { possible &= list.viewport != viewport || moved(list.box); });
-    if (!possible)
-        return false;
-
-    for (std::size_t index = 0; index < m_lists.size(); ++index) {
-        auto& list = m_lists[index];
-        if (list.segment == noSlot || list.viewport != viewport)
-            continue;
-        auto* words = m_arena.at(list.run);
-        for (std::uint32_t i = 0; i < list.length; i += 1 + entryLength(words[i])) {
-            const auto kind = entryKind(words[i]);
-            if (kind == Entry::Ellipse) {
-                mapX(words[i + 1]);
-                mapY(words[i + 2]);
-                words[i + 3] = static_cast<std::uint32_t>(std::lround(words[i + 3] * std::fabs(sx)));
-                words[i + 4] = static_cast<std::uint32_t>(std::lround(words[i + 4] * std::fabs(sy)));
-            } else if (kind == Entry::Text) {
-                moveText(words + i + 1, sx, sy, dx, dy);
-            } else if (kind >= Entry::Vector) {
-                constexpr std::uint32_t corners = 6;
-                const auto numbers = kind == Entry::Shaded ? corners : entryLength(words[i]);
-                for (std::uint32_t j = 1; j < numbers; j += 2) {
-                    mapX(words[i + j]);
-                    mapY(words[i + j + 1]);
-                }
-            }
-        }
-        const auto old = std::exchange(list.box, {});
-        std::uint32_t corners[4] = {static_cast<std::uint32_t>(old.x1), static_cast<std::uint32_t>(old.y1),
-                                    static_cast<std::uint32_t>(old.x2), static_cast<std::uint32_t>(old.y2)};
-        mapX(corners[0]);
-        mapY(corners[1]);
-        mapX(corners[2]);
-        mapY(corners[3]);
-        list.box.add(static_cast<int>(corners[0]), static_cast<int>(corners[1]));
-        list.box.add(static_cast<int>(corners[2]), static_cast<int>(corners[3]));
-    }
-    return true;
 }
 
 // Highlights

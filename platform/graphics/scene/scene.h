@@ -3,6 +3,7 @@
 #pragma once
 
 #include "graphics/scene/chunks.h"
+#include "graphics/scene/records.h"
 #include "graphics/words.h"
 
 #include <climits>
@@ -50,6 +51,7 @@ enum class Entry : std::uint8_t {
     Ellipse, // centre, radii, start, end, rotation (three doubles), filled
     Shaded,  // one triangle: x y of its corners, then their colours
     Text,    // see paint/text.h
+    Record,  // index, then how it is scaled and moved (four doubles)
 };
 
 constexpr std::uint32_t entryHead(Entry kind, std::size_t words)
@@ -83,8 +85,19 @@ struct SceneList {
     std::uint32_t segment = noSlot;
     LogicalBox box;
     std::int16_t viewport = 0;
-    bool hidden = false;
+    bool hidden : 1 = false;
+    bool hasRecords : 1 = false;
     std::uint8_t look = 0; // 0: as it was drawn
+};
+
+// How a record lies in a list that was scaled or copied: x' = sx x + dx.
+struct Placement {
+    double sx = 1, sy = 1, dx = 0, dy = 0;
+
+    static Placement read(const std::uint32_t* words);
+    void write(std::uint32_t* words) const;
+    Affine affine() const { return {sx, 0, dx, 0, sy, dy}; }
+    static constexpr std::uint32_t words = 8;
 };
 
 struct SceneSegment {
@@ -130,7 +143,15 @@ public:
     void setLayer(DrawingMode mode, int layer, bool visible);
     void add(int viewport, DrawingMode mode, const Pen& pen, Entry kind, const std::uint32_t* words,
              std::size_t count, const LogicalBox& box);
+    void addRecord(int viewport, DrawingMode mode, const Pen& pen, Record record, const LogicalBox& box);
     std::uint32_t lineTypeIndex(const VrelLineType& type);
+    // A copy for other viewports or at another place, behind that segment. Moves by whole units.
+    SegmentId copyMoved(SegmentId after, SegmentId from, std::int64_t key, int count, const int* viewports,
+                        const int* dx, const int* dy);
+    // A part of a segment, named by the ids from the outermost container inwards, becomes a part of the one
+    // that is open.
+    bool copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
+                       const int* viewports, const int* dx, const int* dy);
 
     // Kept segments
     bool exists(SegmentId id) const { return slotOf(id) != noSlot; }
@@ -174,6 +195,8 @@ public:
     }
     const SceneList* listOf(SegmentId id, int viewport) const;
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
+    const Record& record(std::uint32_t index) const { return *m_records[index].record; }
+    std::size_t recordCount() const { return m_records.size() - m_freeRecords.size(); }
     std::size_t penCount() const { return m_pens.size(); }
     const Pen& pen(std::uint32_t index) const { return m_pens[index]; }
     const VrelLineType& lineType(std::uint32_t index) const { return m_lineTypes[index]; }
@@ -195,6 +218,11 @@ private:
         std::int64_t marker = 0;
         std::vector<std::size_t> begins; // places of the entities that stand open in it
         std::vector<int> instances;
+        bool hasRecords = false;
+    };
+    struct KeptRecord {
+        std::unique_ptr<const Record> record;
+        std::uint32_t uses = 0; // entries of lists and open runs
     };
     struct Writer {
         bool isOpen = false;
@@ -228,6 +256,10 @@ private:
     template <class Test> void removeHighlights(std::uint32_t slot, Test test);
     void packHighlights();
     void packIfWasteful();
+    void useRecords(const std::uint32_t* words, std::size_t length);
+    void leaveRecords(const std::uint32_t* words, std::size_t length);
+    void leaveRecord(std::uint32_t index);
+    std::uint32_t addSegment(std::int64_t key, int hint, DrawingMode mode, std::uint32_t after);
     template <class Change> void changeLayerWords(SceneList& list, Change change);
 
     DamageSink m_damaged;
@@ -239,6 +271,8 @@ private:
     std::uint32_t m_lastPen = 0;
     std::uint32_t m_first[drawingModes], m_last[drawingModes];
     Writer m_writers[drawingModes];
+    std::vector<KeptRecord> m_records;
+    std::vector<std::uint32_t> m_freeRecords;
     std::vector<Pen> m_pens;
     struct PenHash {
         std::size_t operator()(const Pen& pen) const;

@@ -1,0 +1,302 @@
+#include "graphics/fills.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/curves2d.h"
+#include "graphics/vrel.h"
+#include "graphics/vrel_state.h"
+
+namespace
+{
+
+constexpr double chordTolerance = 2e-5; // of the size of the whole area
+
+// Depth doesn't count on the screen. What comes from a slanting plane stays parallel.
+zr::Affine planeToLogical(const VrelTransformDefinition& placement)
+{
+    ZrGeMatrix3d m;
+    if (placement.hasModel)
+        m = placement.model;
+    if (placement.hasWorldToDisplay)
+        m = placement.worldToDisplay * m;
+    const auto& min = placement.windowMin;
+    const auto& scale = placement.scale;
+    return {m(0, 0) * scale[0], m(0, 1) * scale[0], (m(0, 3) - min[0]) * scale[0],
+            m(1, 0) * scale[1], m(1, 1) * scale[1], (m(1, 3) - min[1]) * scale[1]};
+}
+
+struct PlaneBox {
+    double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
+
+    void add(double x, double y)
+    {
+        low[0] = std::min(low[0], x);
+        low[1] = std::min(low[1], y);
+        high[0] = std::max(high[0], x);
+        high[1] = std::max(high[1], y);
+    }
+    double size() const { return std::max(high[0] - low[0], high[1] - low[1]); }
+};
+
+std::vector<double> sampled(const VrelFillEdgeLoops::Loop& loop, double tolerance)
+{
+    std::vector<double> xy;
+    ZrArray<ZrGePoint2d> points;
+    ZrArray<double> places;
+    for (const ZrGeCurve2d* curve : loop) {
+        const ZrGeInterval range = curve->interval();
+        curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance, points, places);
+        for (int i = 0; i < points.length(); ++i) {
+            const ZrGePoint2d& p = points[i];
+            const bool isRepeated = xy.size() >= 2 && xy[xy.size() - 2] == p.x && xy.back() == p.y;
+            if (!isRepeated && std::isfinite(p.x + p.y))
+                xy.insert(xy.end(), {p.x, p.y});
+        }
+    }
+    return xy;
+}
+
+// Loops that cut come last.
+zr::Loops loopsOf(const VrelFillEdgeLoops& edges)
+{
+    PlaneBox box;
+    for (const auto& loop : edges.loops)
+        for (const ZrGeCurve2d* curve : loop) {
+            const ZrGeBoundBlock2d block = curve->boundBlock();
+            ZrGePoint2d min, max;
+            block.getMinMaxPoints(min, max);
+            box.add(min.x, min.y);
+            box.add(max.x, max.y);
+        }
+    const double tolerance = std::max(box.size() * chordTolerance, 1e-12);
+    zr::Loops loops;
+    for (const bool cuts : {false, true}) {
+        if (cuts)
+            loops.cutsFrom = static_cast<int>(loops.counts.size());
+        for (int i = 0; i < edges.loops.length(); ++i) {
+            if ((i < edges.textBoundary.length() && edges.textBoundary[i] > 0) != cuts)
+                continue;
+            const auto xy = sampled(edges.loops[i], tolerance);
+            loops.xy.insert(loops.xy.end(), xy.begin(), xy.end());
+            loops.counts.push_back(static_cast<int>(xy.size() / 2));
+        }
+    }
+    return loops;
+}
+
+void addPattern(zr::AreaRecord& area, const VrelHatchTesseDefinition& hatch, const zr::Affine& toLogical)
+{
+    area.mostLines = hatch.mostLines;
+    for (const VrelHatchPatLine& line : hatch.lines) {
+        const zr::Affine place{line.offsetX, std::cos(line.angle), line.baseX,
+                               line.offsetY, std::sin(line.angle), line.baseY};
+        zr::PatternLines lines{toLogical.after(place), {}};
+        for (int i = 0; i < line.dashes.length(); ++i)
+            lines.dashes.push_back(line.dashes[i]);
+        if (lines.place.isFinite() && lines.place.area() != 0)
+            area.pattern.push_back(std::move(lines));
+    }
+}
+
+void addGradient(zr::AreaRecord& area, const VrelGradientFillDefinition& fill, const zr::Loops& inPlane,
+                 const zr::Affine& toLogical)
+{
+    if (!fill.isGradient || fill.colours.empty() || toLogical.area() == 0)
+        return;
+    for (const std::uint32_t colour : fill.colours)
+        area.colours.push_back(colour & 0xFFFFFF);
+    area.gradient = static_cast<int>(fill.gradientType);
+    const double c = std::cos(fill.angle), s = std::sin(fill.angle);
+    const zr::Affine turned{c, s, 0, -s, c, 0};
+    PlaneBox box;
+    for (std::size_t i = 0; i + 1 < inPlane.xy.size(); i += 2)
+        box.add(turned.atX(inPlane.xy[i], inPlane.xy[i + 1]), turned.atY(inPlane.xy[i], inPlane.xy[i + 1]));
+    const double width = std::max(box.high[0] - box.low[0], 1e-300),
+                 height = std::max(box.high[1] - box.low[1], 1e-300);
+    const double moved = std::clamp(fill.shift, 0.0, 1.0) / 4; // towards the upper left
+    const zr::Affine toUnit{1 / width, 0,          -box.low[0] / width + moved,
+                            0,         1 / height, -box.low[1] / height - moved};
+    area.toGradient = toUnit.after(turned).after(toLogical.inverse());
+}
+
+zr::LogicalBox boxOf(const zr::Loops& loops)
+{
+    const auto whole = [](double value) {
+        return static_cast<int>(std::lround(std::clamp(value, -2147483000.0, 2147483000.0)));
+    };
+    zr::LogicalBox box;
+    for (std::size_t i = 0; i + 1 < loops.xy.size(); i += 2)
+        box.add(whole(loops.xy[i]), whole(loops.xy[i + 1]));
+    return box;
+}
+
+zr::PixelLevel levelOf(int width, int height, const std::uint8_t* bytes, int transparencyMode)
+{
+    enum { Opaque = 0, OneBit = 1 };
+    zr::PixelLevel level{width, height, {}};
+    const auto count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
+    level.pixels.resize(count);
+    for (std::size_t i = 0; i < count; ++i, bytes += 4) {
+        std::uint32_t alpha = bytes[3];
+        if (transparencyMode == Opaque)
+            alpha = 255;
+        else if (transparencyMode == OneBit)
+            alpha = alpha >= 128 ? 255 : 0;
+        const auto part = [&](int channel) { return (bytes[channel] * alpha + 127) / 255; };
+        level.pixels[i] = alpha << 24 | part(2) << 16 | part(1) << 8 | part(0);
+    }
+    return level;
+}
+
+// Each pixel is the mean of four.
+zr::PixelLevel halved(const zr::PixelLevel& from)
+{
+    zr::PixelLevel to{(from.width + 1) / 2, (from.height + 1) / 2, {}};
+    to.pixels.reserve(static_cast<std::size_t>(to.width) * static_cast<std::size_t>(to.height));
+    const auto at = [&](int x, int y) {
+        return from.pixels[static_cast<std::size_t>(std::min(y, from.height - 1)) *
+                               static_cast<std::size_t>(from.width) +
+                           static_cast<std::size_t>(std::min(x, from.width - 1))];
+    };
+    for (int y = 0; y < to.height; ++y)
+        for (int x = 0; x < to.width; ++x) {
+            const std::uint32_t four[] = {at(2 * x, 2 * y), at(2 * x + 1, 2 * y), at(2 * x, 2 * y + 1),
+                                          at(2 * x + 1, 2 * y + 1)};
+            std::uint32_t mean = 0;
+            for (const int shift : {0, 8, 16, 24}) {
+                std::uint32_t sum = 2;
+                for (const std::uint32_t pixel : four)
+                    sum += pixel >> shift & 0xFF;
+                mean |= sum / 4 << shift;
+            }
+            to.pixels.push_back(mean);
+        }
+    return to;
+}
+
+} // namespace
+
+void VrelTransformDefinition::setTransform(const double (&newAcceptedMin)[2],
+                                           const double (&newAcceptedMax)[2], const double (&newWindowMin)[2],
+                                           const double (&newWindowMax)[2], const double (&newScale)[2],
+                                           const ZrGeMatrix3d* toDisplay, const ZrGeMatrix3d* ofModel)
+{
+    for (int axis = 0; axis < 2; ++axis) {
+        acceptedMin[axis] = newAcceptedMin[axis];
+        acceptedMax[axis] = newAcceptedMax[axis];
+        windowMin[axis] = newWindowMin[axis];
+        windowMax[axis] = newWindowMax[axis];
+        scale[axis] = newScale[axis];
+    }
+    hasWorldToDisplay = toDisplay;
+    hasModel = ofModel;
+    if (toDisplay)
+        worldToDisplay = *toDisplay;
+    if (ofModel)
+        model = *ofModel;
+}
+
+void Vrel::State::addRecord(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Record record,
+                            const zr::LogicalBox& box)
+{
+    const bool isLoose = !scene.isOpen(mode);
+    if (isLoose)
+        scene.open(0, mode, 0, true, SegmentHints::Entity);
+    scene.addRecord(viewport, mode, pen, std::move(record), box);
+    if (isLoose)
+        scene.close(mode);
+}
+
+void Vrel::AddHatch(int viewport, VrelFillDefinition* fill, std::int64_t, ComplexColor colour,
+                    DrawingMode mode, VrelLineAttributes attributes, VrelTransparency transparency)
+{
+    const std::unique_ptr<VrelFillDefinition> owned(fill);
+    if (!fill)
+        return;
+    const zr::Affine toLogical = planeToLogical(*fill);
+    if (!toLogical.isFinite())
+        return;
+    const zr::Loops inPlane = loopsOf(fill->edges);
+    zr::AreaRecord area;
+    area.loops = inPlane.mapped(toLogical);
+    if (const auto* hatch = dynamic_cast<const VrelHatchTesseDefinition*>(fill)) {
+        addPattern(area, *hatch, toLogical);
+        if (area.pattern.empty())
+            return;
+    } else if (const auto* graded = dynamic_cast<const VrelGradientFillDefinition*>(fill))
+        addGradient(area, *graded, inPlane, toLogical);
+    const auto box = boxOf(area.loops);
+    m_state->addRecord(viewport, mode, {colour, attributes, transparency, 0}, std::move(area), box);
+}
+
+void Vrel::AddCurve(int viewport, VrelCurve3dDefinition* definition, ComplexColor colour, DrawingMode mode,
+                    VrelLineAttributes attributes, VrelTransparency transparency)
+{
+    const std::unique_ptr<VrelCurve3dDefinition> owned(definition);
+    if (!definition || !definition->curve)
+        return;
+    const zr::Affine toLogical = planeToLogical(*definition);
+    ZrGeMatrix3d toDisplay = definition->hasModel ? definition->model : ZrGeMatrix3d();
+    if (definition->hasWorldToDisplay)
+        toDisplay = definition->worldToDisplay * toDisplay;
+    const ZrGeInterval range = definition->curve->interval();
+    const auto box = definition->curve->boundBlock();
+    const double size = (box.maxPoint() - box.minPoint()).length();
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> places;
+    definition->curve->getSamplePoints(range.lowerBound(), range.upperBound(),
+                                       std::max(size * chordTolerance, 1e-12), points, places);
+    std::vector<int> xy;
+    for (const ZrGePoint3d& p : points) {
+        const double x = toLogical.atX(p.x, p.y) + toDisplay(0, 2) * p.z * definition->scale[0],
+                     y = toLogical.atY(p.x, p.y) + toDisplay(1, 2) * p.z * definition->scale[1];
+        if (!(std::fabs(x) < 2147483647.0) || !(std::fabs(y) < 2147483647.0))
+            return;
+        xy.insert(xy.end(), {static_cast<int>(x), static_cast<int>(y)});
+    }
+    AddPolyline(viewport, static_cast<int>(xy.size() / 2), xy.data(), colour, mode, attributes, transparency);
+}
+
+int Vrel::AddLgscImage(int viewport, const std::int64_t (&corners)[17], int count, int width, int height,
+                       const void* pixels, DrawingMode mode, int transparencyMode, int filter,
+                       VrelTransparency transparency, int contours, const int* counts, const int* xy)
+{
+    constexpr int mostSide = 30000, mostPixels = 400'000'000;
+    if (count != 4 || !pixels || width <= 0 || height <= 0 || width > mostSide || height > mostSide ||
+        width > mostPixels / height)
+        return 0;
+    zr::ImageRecord image;
+    const auto at = [&](int i) { return static_cast<double>(corners[i]); };
+    image.toLogical = {at(2) - at(0), at(6) - at(0), at(0), at(3) - at(1), at(7) - at(1), at(1)};
+    image.isSmooth = filter != 0;
+    image.levels.push_back(
+        levelOf(width, height, static_cast<const std::uint8_t*>(pixels), transparencyMode));
+    while (image.isSmooth && (image.levels.back().width > 1 || image.levels.back().height > 1))
+        image.levels.push_back(halved(image.levels.back()));
+    for (int i = 0; i < contours; ++i) {
+        image.contours.counts.push_back(counts[i]);
+        image.contours.xy.insert(image.contours.xy.end(), xy,
+                                 xy + 2 * static_cast<std::ptrdiff_t>(counts[i]));
+        xy += 2 * static_cast<std::ptrdiff_t>(counts[i]);
+    }
+    const auto box = boxOf(zr::Loops{{0, 0, 1, 0, 1, 1, 0, 1}, {4}}.mapped(image.toLogical));
+    const zr::Pen pen{ComplexColor(ComplexColor::Foreground << 24), {}, transparency, 0};
+    m_state->addRecord(viewport, mode, pen, std::move(image), box);
+    return 1;
+}
+
+Vrel::Segment Vrel::CloneAndOffsetSegment(Segment after, Segment from, Segment old, std::int64_t key,
+                                          int count, const int* viewports, const int* dx, const int* dy)
+{
+    const Segment copy = m_state->scene.copyMoved(after, from, key, count, viewports, dx, dy);
+    if (copy && old)
+        m_state->scene.remove(old);
+    return copy;
+}
+
+bool Vrel::CloneAndOffsetSubsegment(Segment outer, int length, const std::int64_t* path, std::int64_t key,
+                                    int count, const int* viewports, const int* dx, const int* dy)
+{
+    return m_state->scene.copyPartMoved(outer, {path, path + length}, key, count, viewports, dx, dy);
+}

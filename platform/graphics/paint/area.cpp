@@ -1,0 +1,220 @@
+#include "graphics/paint/area.h"
+
+#include "graphics/raster/clip.h"
+#include "graphics/raster/spans.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr double closestLines = 2;   // pixels
+constexpr double shortestDashes = 1; // pixels of a whole period
+
+struct Crossing {
+    std::int64_t line;
+    double t;
+    bool cuts;
+
+    bool operator<(const Crossing& c) const { return line != c.line ? line < c.line : t < c.t; }
+};
+
+struct Range {
+    double low = HUGE_VAL, high = -HUGE_VAL;
+
+    void add(double value)
+    {
+        low = std::min(low, value);
+        high = std::max(high, value);
+    }
+};
+
+// Where the edges cross lines with whole numbers, within the range.
+std::vector<Crossing> crossingsOf(const Loops& loops, const Range& lines)
+{
+    std::vector<Crossing> crossings;
+    std::size_t begin = 0;
+    for (std::size_t loop = 0; loop < loops.counts.size(); ++loop) {
+        const auto count = static_cast<std::size_t>(loops.counts[loop]);
+        for (std::size_t i = 0; i < count; ++i) {
+            const double* p = &loops.xy[begin + 2 * i];
+            const double* q = &loops.xy[begin + 2 * ((i + 1) % count)];
+            if (p[0] > q[0])
+                std::swap(p, q);
+            const double first = std::ceil(std::max(p[0], lines.low)),
+                         end = std::ceil(std::min(q[0], std::floor(lines.high) + 1));
+            const double slope = (q[1] - p[1]) / (q[0] - p[0]);
+            for (double line = first; line < end; ++line)
+                crossings.push_back({static_cast<std::int64_t>(line), p[1] + (line - p[0]) * slope,
+                                     static_cast<int>(loop) >= loops.cutsFrom});
+        }
+        begin += 2 * count;
+    }
+    std::sort(crossings.begin(), crossings.end());
+    return crossings;
+}
+
+struct Dashes {
+    explicit Dashes(const std::vector<double>& lengths) : lengths(lengths)
+    {
+        for (const double length : lengths) {
+            period += std::fabs(length);
+            drawn += std::max(length, 0.0);
+        }
+    }
+
+    const std::vector<double>& lengths;
+    double period = 0, drawn = 0;
+
+    // Stretches from one end to the other that come near the visible part.
+    template <class Take> void cut(double from, double to, double seenFrom, double seenTo, Take take) const
+    {
+        double at = std::floor(std::max(from, seenFrom) / period) * period;
+        while (at < std::min(to, seenTo))
+            for (const double length : lengths) {
+                const double end = at + std::fabs(length);
+                if (length >= 0 && end >= from && at <= to)
+                    take(std::max(at, from), std::min(end, to));
+                at = end;
+            }
+    }
+};
+
+void drawFamily(const PatternLines& lines, const Loops& loops, int mostLines, const Affine& toPixels,
+                const PixelRect& clip, const LineTaker& take, const std::function<void(double)>& tint)
+{
+    const Affine place = toPixels.after(lines.place);
+    const double unit = std::hypot(place.xy, place.yy); // pixels along the line for one of its units
+    const double spacing = std::fabs(place.area()) / unit;
+    if (!place.isFinite() || !(spacing > 0))
+        return;
+    const Dashes dashes(lines.dashes);
+    const bool isSolid = !(dashes.period * unit >= shortestDashes);
+    const double share = dashes.period > 0 ? dashes.drawn / dashes.period : 1;
+
+    const Loops own = loops.mapped(place.inverse());
+    Range all, seen;
+    for (std::size_t i = 0; i < own.xy.size(); i += 2)
+        all.add(own.xy[i]);
+    if (spacing < closestLines || all.high - all.low > mostLines)
+        return tint(std::min(1.0, share / spacing));
+
+    const Affine back = place.inverse();
+    for (const int x : {clip.x1 - 2, clip.x2 + 3})
+        for (const int y : {clip.y1 - 2, clip.y2 + 3})
+            seen.add(back.atX(x, y));
+    const auto draw = [&](double line, double from, double to) {
+        take(place.atX(line, from), place.atY(line, from), place.atX(line, to), place.atY(line, to));
+    };
+
+    bool inside = false, cut = false;
+    double from = 0;
+    std::int64_t line = 0;
+    for (const Crossing& crossing : crossingsOf(own, seen)) {
+        if (crossing.line != line)
+            inside = cut = false;
+        line = crossing.line;
+        const bool wasShown = inside && !cut;
+        (crossing.cuts ? cut : inside) ^= true;
+        const bool isShown = inside && !cut;
+        if (isShown && !wasShown)
+            from = crossing.t;
+        if (!wasShown || isShown || !(crossing.t > from))
+            continue;
+        const auto k = static_cast<double>(line);
+        if (isSolid) {
+            draw(k, from, crossing.t);
+            continue;
+        }
+        double enter = 0, leave = 1;
+        if (!cutToRectangle(clip, 2, place.atX(k, from), place.atY(k, from), place.atX(k, crossing.t),
+                            place.atY(k, crossing.t), enter, leave))
+            continue;
+        const double length = crossing.t - from;
+        dashes.cut(from, crossing.t, from + enter * length, from + leave * length,
+                   [&](double start, double end) { draw(k, start, end); });
+    }
+}
+
+} // namespace
+
+Affine pixelsOf(const ViewportState& viewport)
+{
+    return {viewport.scaleX(), 0, viewport.pixelX(0), 0, viewport.scaleY(), viewport.pixelY(0)};
+}
+
+void forEachPatternLine(const AreaRecord& area, const Affine& toPixels, const PixelRect& clip,
+                        const LineTaker& take, const std::function<void(double)>& tint)
+{
+    const Loops loops = area.loops.mapped(toPixels);
+    for (const PatternLines& lines : area.pattern)
+        drawFamily(lines, loops, area.mostLines, toPixels, clip, take, tint);
+}
+
+// 1 from one side to the other, 2 from the middle to both sides, 4 round a bright centre, 5 round the middle
+// of an edge, 6 under an arch; 3, 7, 8 and 9 are 2, 4, 5 and 6 with the colours the other way round.
+std::uint32_t gradientColour(const AreaRecord& area, double u, double v)
+{
+    constexpr int otherWay[] = {0, 0, 0, 2, 0, 0, 0, 4, 5, 6};
+    const int inverse = area.gradient >= 0 && area.gradient <= 9 ? otherWay[area.gradient] : 0;
+    double place = u;
+    switch (inverse ? inverse : area.gradient) {
+    case 2: place = 1 - std::fabs(2 * u - 1); break;
+    case 4: place = 1 - std::hypot(u - 0.5, v - 0.5) * std::sqrt(2.0); break;
+    case 5: place = 1 - std::hypot(u - 0.5, v) / std::hypot(0.5, 1.0); break;
+    case 6: place = 1 - std::fabs(v - (1 - (2 * u - 1) * (2 * u - 1)) / 2); break;
+    default: break;
+    }
+    place = std::clamp(inverse ? 1 - place : place, 0.0, 1.0);
+    const double along = place * static_cast<double>(area.colours.size() - 1);
+    const auto first = std::min(static_cast<std::size_t>(along), area.colours.size() - 1);
+    const auto second = std::min(first + 1, area.colours.size() - 1);
+    return mix(area.colours[first], area.colours[second],
+               static_cast<int>((along - static_cast<double>(first)) * 255 + 0.5)) &
+           0xFFFFFF;
+}
+
+void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& area, const Affine& toPixels,
+               const PixelRect& window, const Ink& ink)
+{
+    const Loops loops = area.loops.mapped(toPixels);
+    const auto fill = [&](const Ink& with) {
+        forEachSpan(
+            clip, loops.xy, loops.counts,
+            [&](int x1, int x2, int y) { paintSpan(picture, clip, x1, x2, y, with); }, loops.cutsFrom);
+    };
+    if (!area.pattern.empty()) {
+        forEachPatternLine(
+            area, toPixels, clip,
+            [&](double x1, double y1, double x2, double y2) {
+                if (cutToWindow(window, ink.width, x1, y1, x2, y2))
+                    paintLine(picture, clip, x1, y1, x2, y2, ink);
+            },
+            [&](double strength) {
+                Ink tint = ink;
+                tint.alpha = static_cast<int>(ink.alpha * strength + 0.5);
+                fill(tint);
+            });
+        return;
+    }
+    if (area.colours.empty() || toPixels.area() == 0)
+        return fill(ink);
+    const Affine back = area.toGradient.after(toPixels.inverse());
+    forEachSpan(
+        clip, loops.xy, loops.counts,
+        [&](int x1, int x2, int y) {
+            auto* row = picture.row(y);
+            for (int x = std::max(x1, clip.x1); x <= std::min(x2, clip.x2); ++x) {
+                const auto colour =
+                    gradientColour(area, back.atX(x + 0.5, y + 0.5), back.atY(x + 0.5, y + 0.5));
+                row[x] = mix(row[x], colour, ink.alpha);
+            }
+        },
+        loops.cutsFrom);
+}
+
+} // namespace zr

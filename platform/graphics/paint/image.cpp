@@ -1,0 +1,94 @@
+#include "graphics/paint/area.h"
+
+#include "graphics/raster/spans.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zr
+{
+
+namespace
+{
+
+std::uint32_t between(std::uint32_t a, std::uint32_t b, int part) // of 256
+{
+    std::uint32_t mixed = 0;
+    for (const int shift : {0, 8, 16, 24}) {
+        const int from = a >> shift & 0xFF, to = b >> shift & 0xFF;
+        mixed |= static_cast<std::uint32_t>(from + ((to - from) * part >> 8)) << shift;
+    }
+    return mixed;
+}
+
+std::uint32_t sample(const PixelLevel& level, double u, double v, bool isSmooth)
+{
+    const auto at = [&](int x, int y) {
+        x = std::clamp(x, 0, level.width - 1);
+        y = std::clamp(y, 0, level.height - 1);
+        return level.pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(level.width) +
+                            static_cast<std::size_t>(x)];
+    };
+    const double x = u * level.width, y = v * level.height;
+    if (!isSmooth)
+        return at(static_cast<int>(std::floor(x)), static_cast<int>(std::floor(y)));
+    const double left = std::floor(x - 0.5), top = std::floor(y - 0.5);
+    const int column = static_cast<int>(left), row = static_cast<int>(top);
+    const int partX = static_cast<int>((x - 0.5 - left) * 256),
+              partY = static_cast<int>((y - 0.5 - top) * 256);
+    return between(between(at(column, row), at(column + 1, row), partX),
+                   between(at(column, row + 1), at(column + 1, row + 1), partX), partY);
+}
+
+// The colours above are multiplied by their own alpha already.
+std::uint32_t layOver(std::uint32_t below, std::uint32_t above, int alpha)
+{
+    const int hidden = static_cast<int>(above >> 24) * alpha;
+    std::uint32_t result = 0xFF000000;
+    for (const int shift : {0, 8, 16}) {
+        const int own = above >> shift & 0xFF, under = below >> shift & 0xFF;
+        const int sum = own * alpha + under * (255 * 255 - hidden) / 255;
+        result |= static_cast<std::uint32_t>(std::min((sum + 127) / 255, 255)) << shift;
+    }
+    return result;
+}
+
+} // namespace
+
+Loops frameOf(const ImageRecord& image)
+{
+    if (!image.contours.counts.empty())
+        return image.contours;
+    return Loops{{0, 0, 1, 0, 1, 1, 0, 1}, {4}}.mapped(image.toLogical);
+}
+
+void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image, const Affine& toPixels,
+                int alpha)
+{
+    const Affine place = toPixels.after(image.toLogical);
+    if (place.area() == 0 || !place.isFinite())
+        return;
+    const Affine back = place.inverse();
+
+    // The first level whose pixels are not much smaller than those of the screen.
+    const double across = std::hypot(back.xx, back.xy), down = std::hypot(back.yx, back.yy);
+    std::size_t level = 0;
+    while (level + 1 < image.levels.size() && across * image.levels[level].width > 1.5 &&
+           down * image.levels[level].height > 1.5)
+        ++level;
+    const PixelLevel& source = image.levels[level];
+
+    const auto isInside = [&](double u, double v) { return u >= 0 && u < 1 && v >= 0 && v < 1; };
+    const Loops frame = frameOf(image).mapped(toPixels);
+    forEachSpan(clip, frame.xy, frame.counts, [&](int x1, int x2, int y) {
+        auto* row = picture.row(y);
+        for (int x = std::max(x1, clip.x1); x <= std::min(x2, clip.x2); ++x) {
+            const double u = back.atX(x + 0.5, y + 0.5), v = back.atY(x + 0.5, y + 0.5);
+            if (!image.contours.counts.empty() && !isInside(u, v))
+                continue;
+            row[x] = layOver(row[x], sample(source, u, v, image.isSmooth), alpha);
+        }
+    });
+}
+
+} // namespace zr

@@ -1,0 +1,269 @@
+// Lists that are scaled, moved or copied as they stand, and what they share.
+#include "graphics/scene/scene.h"
+#include "graphics/scene/text.h"
+
+#include <cmath>
+#include <cstring>
+#include <utility>
+
+namespace zr
+{
+
+Placement Placement::read(const std::uint32_t* from)
+{
+    Placement placement;
+    std::memcpy(static_cast<void*>(&placement), from, sizeof placement);
+    return placement;
+}
+
+void Placement::write(std::uint32_t* to) const
+{
+    std::memcpy(to, this, sizeof *this);
+}
+
+namespace
+{
+
+std::uint32_t moved(std::uint32_t value, double scale, double offset)
+{
+    return static_cast<std::uint32_t>(
+        static_cast<int>(std::lround(static_cast<int>(value) * scale + offset)));
+}
+
+LogicalBox moved(const LogicalBox& box, const Placement& by)
+{
+    const auto whole = [](double value) { return static_cast<int>(std::lround(value)); };
+    LogicalBox result;
+    result.add(whole(box.x1 * by.sx + by.dx), whole(box.y1 * by.sy + by.dy));
+    result.add(whole(box.x2 * by.sx + by.dx), whole(box.y2 * by.sy + by.dy));
+    return result;
+}
+
+bool fitsMoved(const LogicalBox& box, const Placement& by)
+{
+    const auto fits = [](double value) { return std::fabs(value) < 2147483647.0; };
+    return fits(box.x1 * by.sx + by.dx) && fits(box.x2 * by.sx + by.dx) && fits(box.y1 * by.sy + by.dy) &&
+           fits(box.y2 * by.sy + by.dy);
+}
+
+void moveEntry(Entry kind, std::uint32_t* values, std::uint32_t length, const Placement& by)
+{
+    constexpr std::uint32_t shadedCorners = 6;
+    switch (kind) {
+    case Entry::Ellipse:
+        values[0] = moved(values[0], by.sx, by.dx);
+        values[1] = moved(values[1], by.sy, by.dy);
+        values[2] = moved(values[2], std::fabs(by.sx), 0);
+        values[3] = moved(values[3], std::fabs(by.sy), 0);
+        return;
+    case Entry::Text: moveText(values, by.sx, by.sy, by.dx, by.dy); return;
+    case Entry::Record: {
+        const Placement old = Placement::read(values + 1);
+        Placement{old.sx * by.sx, old.sy * by.sy, old.dx * by.sx + by.dx, old.dy * by.sy + by.dy}.write(
+            values + 1);
+        return;
+    }
+    default: break;
+    }
+    if (kind < Entry::Vector)
+        return;
+    const auto numbers = kind == Entry::Shaded ? shadedCorners : length;
+    for (std::uint32_t i = 0; i + 1 < numbers; i += 2) {
+        values[i] = moved(values[i], by.sx, by.dx);
+        values[i + 1] = moved(values[i + 1], by.sy, by.dy);
+    }
+}
+
+void moveWords(std::uint32_t* words, std::size_t length, const Placement& by)
+{
+    for (std::size_t i = 0; i < length; i += 1 + entryLength(words[i]))
+        moveEntry(entryKind(words[i]), words + i + 1, entryLength(words[i]), by);
+}
+
+} // namespace
+
+// Whole numbers only: a value that would leave 32 bits changes nothing, and the caller draws anew.
+bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy)
+{
+    const Placement by{sx, sy, dx, dy};
+    if (!by.affine().isFinite())
+        return false;
+    bool possible = true;
+    forEachStoredList([&](const SceneList& list) {
+        possible = possible && (list.viewport != viewport || fitsMoved(list.box, by));
+    });
+    if (!possible)
+        return false;
+    for (std::size_t index = 0; index < m_lists.size(); ++index) {
+        auto& list = m_lists[index];
+        if (list.segment == noSlot || list.viewport != viewport)
+            continue;
+        moveWords(m_arena.at(list.run), list.length, by);
+        list.box = moved(list.box, by);
+    }
+    return true;
+}
+
+SegmentId Scene::copyMoved(SegmentId after, SegmentId from, std::int64_t key, int count, const int* viewports,
+                           const int* dx, const int* dy)
+{
+    const auto source = slotOf(from);
+    if (source == noSlot)
+        return 0;
+    const auto mode = static_cast<DrawingMode>(m_segments[source].mode);
+    std::vector<Run> runs;
+    for (int i = 0; i < count; ++i) {
+        const Placement by{1, 1, static_cast<double>(dx[i]), static_cast<double>(dy[i])};
+        const auto* list = listOf(from, viewports[i]);
+        if (!list || !fitsMoved(list->box, by))
+            continue;
+        Run run;
+        run.viewport = viewports[i];
+        run.words.assign(words(*list), words(*list) + list->length);
+        moveWords(run.words.data(), run.words.size(), by);
+        run.box = moved(list->box, by);
+        run.hasRecords = list->hasRecords;
+        runs.push_back(std::move(run));
+    }
+    if (runs.empty())
+        return 0;
+    const auto place = slotOf(after);
+    const bool isLast = after != 0 && (place == noSlot || m_segments[place].mode != mode);
+    const auto slot = addSegment(key, m_segments[source].hint, mode, isLast ? m_last[mode] : place);
+    for (const Run& run : runs) {
+        if (run.hasRecords)
+            useRecords(run.words.data(), run.words.size());
+        store(slot, run);
+    }
+    return idOf(slot);
+}
+
+namespace
+{
+
+// A nested entity as it stands in a list, and the state in which it begins.
+struct Part {
+    std::size_t begin = 0, end = 0; // its words, without the brackets
+    int hint = 0;
+    std::uint32_t pen = noSlot, layer = noSlot;
+    std::int64_t marker = 0;
+};
+
+std::int64_t read64(const std::uint32_t* words)
+{
+    return static_cast<std::int64_t>(words[0] | static_cast<std::uint64_t>(words[1]) << 32);
+}
+
+bool findPart(const std::uint32_t* words, std::size_t length, std::int64_t outermost,
+              const std::vector<std::int64_t>& path, Part& part)
+{
+    std::vector<std::int64_t> nesting{outermost};
+    for (std::size_t i = 0; i < length; i += 1 + entryLength(words[i])) {
+        const auto* values = words + i + 1;
+        switch (entryKind(words[i])) {
+        case Entry::Pen: part.pen = values[0]; break;
+        case Entry::Layer: part.layer = values[0]; break;
+        case Entry::Marker: part.marker = read64(values); break;
+        case Entry::EntityEnd: nesting.pop_back(); break;
+        case Entry::EntityBegin:
+            nesting.push_back(read64(values));
+            if (nesting != path)
+                break;
+            part.hint = static_cast<int>(values[2]);
+            part.begin = i + 6;
+            part.end = part.begin + values[4] - 1;
+            return true;
+        default: break;
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+bool Scene::copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
+                          const int* viewports, const int* dx, const int* dy)
+{
+    const auto source = slotOf(from);
+    if (source == noSlot)
+        return false;
+    const auto mode = static_cast<DrawingMode>(m_segments[source].mode);
+    auto& writer = m_writers[mode];
+    if (!writer.isOpen)
+        return false;
+    bool found = false;
+    for (int i = 0; i < count; ++i) {
+        const Placement by{1, 1, static_cast<double>(dx[i]), static_cast<double>(dy[i])};
+        const auto* list = listOf(from, viewports[i]);
+        Part part;
+        if (!list || !fitsMoved(list->box, by) ||
+            !findPart(words(*list), list->length, m_segments[source].key, path, part) || part.pen == noSlot)
+            continue;
+        std::vector<std::uint32_t> copy(words(*list) + part.begin, words(*list) + part.end);
+        moveWords(copy.data(), copy.size(), by);
+
+        begin(writer, key, 0, true, part.hint);
+        const auto marker = std::exchange(writer.marker, part.marker);
+        if (part.layer != noSlot)
+            writer.layer = part.layer;
+        Run& run = runOf(writer, viewports[i]);
+        writeState(writer, run, part.pen);
+        run.words.insert(run.words.end(), copy.begin(), copy.end());
+        run.box.add(moved(list->box, by));
+        run.pen = run.layer = noSlot; // the copy may have left others
+        run.marker = -1;
+        if (list->hasRecords) {
+            useRecords(copy.data(), copy.size());
+            run.hasRecords = true;
+        }
+        close(mode);
+        writer.marker = marker;
+        found = true;
+    }
+    return found;
+}
+
+// Records
+
+void Scene::addRecord(int viewport, DrawingMode mode, const Pen& pen, Record record, const LogicalBox& box)
+{
+    auto& writer = m_writers[mode];
+    if (!writer.isOpen || box.isEmpty())
+        return;
+    std::uint32_t index = static_cast<std::uint32_t>(m_records.size());
+    if (m_freeRecords.empty())
+        m_records.emplace_back();
+    else {
+        index = m_freeRecords.back();
+        m_freeRecords.pop_back();
+    }
+    m_records[index] = {std::make_unique<const Record>(std::move(record)), 1};
+    std::uint32_t words[1 + Placement::words] = {index};
+    Placement().write(words + 1);
+    add(viewport, mode, pen, Entry::Record, words, std::size(words), box);
+    runOf(writer, viewport).hasRecords = true;
+}
+
+void Scene::useRecords(const std::uint32_t* words, std::size_t length)
+{
+    for (std::size_t i = 0; i < length; i += 1 + entryLength(words[i]))
+        if (entryKind(words[i]) == Entry::Record)
+            ++m_records[words[i + 1]].uses;
+}
+
+void Scene::leaveRecords(const std::uint32_t* words, std::size_t length)
+{
+    for (std::size_t i = 0; i < length; i += 1 + entryLength(words[i]))
+        if (entryKind(words[i]) == Entry::Record)
+            leaveRecord(words[i + 1]);
+}
+
+void Scene::leaveRecord(std::uint32_t index)
+{
+    if (--m_records[index].uses == 0) {
+        m_records[index].record.reset();
+        m_freeRecords.push_back(index);
+    }
+}
+
+} // namespace zr

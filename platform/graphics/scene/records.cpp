@@ -1,0 +1,39 @@
+#include "graphics/scene/records.h"
+
+#include <cmath>
+
+namespace zr
+{
+
+Affine Affine::after(const Affine& first) const
+{
+    return {xx * first.xx + xy * first.yx, xx * first.xy + xy * first.yy, atX(first.x0, first.y0),
+            yx * first.xx + yy * first.yx, yx * first.xy + yy * first.yy, atY(first.x0, first.y0)};
+}
+
+Affine Affine::inverse() const
+{
+    const double d = area();
+    Affine map{yy / d, -xy / d, 0, -yx / d, xx / d, 0};
+    map.x0 = -(map.xx * x0 + map.xy * y0);
+    map.y0 = -(map.yx * x0 + map.yy * y0);
+    return map;
+}
+
+bool Affine::isFinite() const
+{
+    return std::isfinite(xx + xy + x0 + yx + yy + y0);
+}
+
+Loops Loops::mapped(const Affine& map) const
+{
+    Loops result{{}, counts, cutsFrom};
+    result.xy.reserve(xy.size());
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2) {
+        result.xy.push_back(map.atX(xy[i], xy[i + 1]));
+        result.xy.push_back(map.atY(xy[i], xy[i + 1]));
+    }
+    return result;
+}
+
+} // namespace zr

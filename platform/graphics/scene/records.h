@@ -1,0 +1,66 @@
+// What a list only names: hatched, graded and filled areas, and images. They never change, so copies
+// of a list share them.
+#pragma once
+
+#include <climits>
+#include <cstdint>
+#include <variant>
+#include <vector>
+
+namespace zr
+{
+
+// x' = xx x + xy y + x0, y' = yx x + yy y + y0
+struct Affine {
+    double xx = 1, xy = 0, x0 = 0;
+    double yx = 0, yy = 1, y0 = 0;
+
+    double atX(double x, double y) const { return xx * x + xy * y + x0; }
+    double atY(double x, double y) const { return yx * x + yy * y + y0; }
+    double area() const { return xx * yy - xy * yx; }
+    Affine after(const Affine& first) const;
+    Affine inverse() const; // the area must not be 0
+    bool isFinite() const;
+};
+
+// Closed loops, one after the other; what an odd number of them surrounds is inside.
+struct Loops {
+    std::vector<double> xy;
+    std::vector<int> counts;
+    int cutsFrom = INT_MAX; // loops from that number on are cut out of the others
+
+    Loops mapped(const Affine& map) const;
+};
+
+// Parallel lines. Number k runs through place(k, t) for all t; dashes are lengths of t.
+struct PatternLines {
+    Affine place;
+    std::vector<double> dashes; // below 0: left out
+};
+
+// In logical coordinates of the viewport that it was made for.
+struct AreaRecord {
+    Loops loops;
+    std::vector<PatternLines> pattern; // none: filled
+    int mostLines = 0;
+    std::vector<std::uint32_t> colours; // 0x00RRGGBB, none: in the colour of the pen
+    int gradient = 0;                   // 1 to 9, see paint/area.cpp
+    Affine toGradient;                  // the box round the loops becomes 0 to 1 in both directions
+};
+
+// Rows from the topmost one down, 0xAARRGGBB with colours multiplied by their alpha.
+struct PixelLevel {
+    int width = 0, height = 0;
+    std::vector<std::uint32_t> pixels;
+};
+
+struct ImageRecord {
+    std::vector<PixelLevel> levels; // each half as large as the one before
+    Affine toLogical;               // of 0 to 1, from the upper left corner to the right and downwards
+    Loops contours;                 // logical; none: all of it
+    bool isSmooth = true;
+};
+
+using Record = std::variant<AreaRecord, ImageRecord>;
+
+} // namespace zr
