@@ -48,17 +48,24 @@ CLineCmdHandler::Next CLineCmdHandler::askNext()
 {
     if (m_points.empty())
         return askFirstPoint();
-    return m_points.size() == 1 && m_leavesArc ? askLength() : askNextPoint();
+    if (m_points.size() > 1)
+        return askNextPoint();
+    return m_leavesArc ? askLength() : m_start.curve.isNull() ? askNextPoint() : askFromCurve();
 }
 
 CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
 {
     m_leavesArc = false;
+    m_start = {};
+    const OpenEndsAllowed allowed;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
     input.prompt(rcCoreMsg(Message::FirstPoint));
     ZrGePoint3d point;
     switch (input.GetPoint(point.data())) {
-    case UDStatus::Value: m_points.push_back(point); break;
+    case UDStatus::Value:
+        m_points.push_back(point);
+        m_start = OpenEnd::ofLastPoint(inWorld(point));
+        break;
     case UDStatus::Null:
         if (goOnFromLastCurve() == Next::Ends)
             return Next::Goes; // asks again
@@ -100,6 +107,40 @@ CLineCmdHandler::Next CLineCmdHandler::askLength()
     ZrGePoint3d end = start + direction * length;
     cvwtl(end.data(), end.data());
     return draw(end);
+}
+
+// Where the line leaves the curve depends on where it goes.
+CLineCmdHandler::Next CLineCmdHandler::askFromCurve()
+{
+    constexpr unsigned control =
+        InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint;
+    constexpr int undoes = 1;
+    prompt(rcCoreMsg(Message::NextPoint));
+    std::optional<LineEnds> ends;
+    const auto ask = [&] {
+        const OpenEndsAllowed allowed;
+        ZrGePoint3d point;
+        const int status = CZrGetUserInput(control, rcCoreMsg(Message::Undo)).GetPoint(point.data());
+        if (status == UDStatus::Value)
+            ends = lineBetween(m_start, OpenEnd::ofLastPoint(inWorld(point)));
+        return status;
+    };
+    const auto show = [&]() -> std::unique_ptr<ZrDbEntity> {
+        return ends ? std::make_unique<ZrDbLine>(ends->from, ends->to) : nullptr;
+    };
+    const int status = askWithPreview(ask, show);
+    if (status == undoes)
+        return undo();
+    if (status != UDStatus::Value)
+        return Next::Ends;
+    if (!ends) {
+        report(Message::NoSuchLine);
+        return Next::Goes;
+    }
+    ZrGePoint3d to;
+    cvwtl(ends->from.data(), m_points.front().data());
+    cvwtl(ends->to.data(), to.data());
+    return draw(to);
 }
 
 CLineCmdHandler::Next CLineCmdHandler::askNextPoint()

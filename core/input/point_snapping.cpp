@@ -94,6 +94,7 @@ int PointRequest::snapMode() const
 bool PointRequest::snap()
 {
     osnpoint.raw = m_point;
+    osnpoint.deferred = false;
     SnapMarker& marker = *currentSnapMarker();
     marker.clear();
     if (m_isTyped || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data())))

@@ -169,12 +169,13 @@ void ObjectSnapSearch::offerPoints(const Candidate& candidate)
     for (const auto& [mode, asked] : ownPoints) {
         if (!(m_modes & mode))
             continue;
+        const bool isOpen = (osnpoint.deferral & static_cast<unsigned>(mode)) && !candidate.copy;
         ZrArray<ZrGePoint3d> points;
         ZrArray<int> ids;
-        candidate.shape().getOsnapPoints(asked, candidate.marker, m_pick, m_last, ZrGeMatrix3d::kIdentity,
-                                         points, ids, ZrGeMatrix3d::kIdentity);
+        candidate.shape().getOsnapPoints(isOpen ? zr::SnapNearest : asked, candidate.marker, m_pick, m_last,
+                                         ZrGeMatrix3d::kIdentity, points, ids, ZrGeMatrix3d::kIdentity);
         for (const ZrGePoint3d& point : points)
-            offer({mode, point, candidate.id, {}, candidate.marker});
+            offer({mode, point, candidate.id, {}, candidate.marker, isOpen});
     }
 }
 
@@ -183,7 +184,7 @@ void ObjectSnapSearch::offerIntersections(const Candidate& one, const Candidate&
     ZrArray<ZrGePoint3d> points;
     const auto offerAll = [&](int mode) {
         for (const ZrGePoint3d& point : points)
-            offer({mode, point, one.id, other.id, one.marker});
+            offer({mode, point, one.id, other.id, one.marker, false});
     };
     if (one.shape().intersectWith(&other.shape(), ZrDb::kExtendNone, points) == Zorv::eOk)
         offerAll(SnapMode::Intersection);
@@ -240,6 +241,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     osnpoint.point.set(point[0], point[1], point[2]);
     osnpoint.entity = osnpoint.innermost = found.entity;
     osnpoint.marker = found.marker;
+    osnpoint.deferred = found.isOpen;
     if (expression) {
         std::vector<PacqArgsOsnapRec> entities{{found.entity, found.marker, found.mode, {}}};
         if (!found.other.isNull())

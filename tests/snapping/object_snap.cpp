@@ -65,6 +65,49 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
+{
+    const struct {
+        const char* drawn;
+        const char* snap;
+        double x, y;
+        const char* otherSnap;
+        double otherX, otherY;
+        PlainLine line;
+    } cases[] = {
+        {"CIRCLE 4,4 3\n", "TAN", 7, 4, "NONE", 7, 1, {{7, 4}, {7, 1}}},
+        {"CIRCLE 4,4 1\nCIRCLE 10,4 1\n", "TAN", 4.1, 5, "TAN", 9.8, 5, {{4, 5}, {10, 5}}}, // outside both
+        {"CIRCLE 4,4 1\nCIRCLE 8,4 1\n",
+         "TAN",
+         4.4,
+         4.9,
+         "TAN",
+         7.6,
+         3.1, // between them
+         {{4.5, 4 + std::sqrt(.75)}, {7.5, 4 - std::sqrt(.75)}}},
+        {"CIRCLE 4,4 1\nCIRCLE 8,4 1\n", "PER", 5, 4, "PER", 7, 4.1, {{5, 4}, {7, 4}}},
+        {"LINE 1,1 9,1 \nCIRCLE 5,5 2\n", "PER", 5, 1, "TAN", 7, 5, {{7, 1}, {7, 5}}},
+    };
+    set(L"OSMODE", 0);
+    for (const auto& c : cases) {
+        newDrawing();
+        type(c.drawn);
+        type(std::string("LINE\n") + c.snap + "\n");
+        click(pixelOf(c.x, c.y));
+        type(c.otherSnap + std::string("\n"));
+        move(pixelOf(c.otherX, c.otherY));
+        click(pixelOf(c.otherX, c.otherY));
+        type("\n");
+        const PlainLine line = linesOf(database()).back();
+        constexpr double pixel = 0.02;
+        EXPECT_NEAR(line.from.x, c.line.from.x, pixel) << c.drawn << c.snap;
+        EXPECT_NEAR(line.from.y, c.line.from.y, pixel) << c.drawn << c.snap;
+        EXPECT_NEAR(line.to.x, c.line.to.x, pixel) << c.drawn << c.snap;
+        EXPECT_NEAR(line.to.y, c.line.to.y, pixel) << c.drawn << c.snap;
+    }
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, CountsMoreThanOrthoAndTracking)
 {
     type("LINE 1,1 9,3 \n");

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "drawing/private/OpenEnd.h"
 #include "geometry/points.h"
 
 class CLineCmdHandler
@@ -16,6 +17,7 @@ private:
     Next askNext();
     Next askFirstPoint();
     Next askLength();
+    Next askFromCurve();
     Next askNextPoint();
     Next goOnFromLastCurve();
     Next draw(const ZrGePoint3d& to);
@@ -27,4 +29,5 @@ private:
 
     std::vector<ZrGePoint3d> m_points; // local: the chain so far
     bool m_leavesArc = false;          // the arc that was drawn last
+    OpenEnd m_start;                   // of the first segment
 };

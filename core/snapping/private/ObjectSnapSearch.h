@@ -18,6 +18,7 @@ public:
         ZrGePoint3d point;
         ZrDbObjectId entity, other; // the other one of an intersection
         long long marker = 0;
+        bool isOpen = false; // the point is only near the place, which the next one decides
     };
 
     // Points are in world coordinates; perpendiculars and tangents come from the last one.

@@ -1,0 +1,62 @@
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "database/curves/snap_points.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "drawing/private/OpenEnd.h"
+#include "geometry/matrices.h"
+#include "snapping/DizuDive.h"
+
+OpenEndsAllowed::OpenEndsAllowed()
+{
+    osnpoint.deferral = SnapMode::Perpendicular | SnapMode::Tangent;
+}
+OpenEndsAllowed::~OpenEndsAllowed()
+{
+    osnpoint.deferral = 0;
+}
+
+OpenEnd OpenEnd::ofLastPoint(const ZrGePoint3d& world)
+{
+    constexpr unsigned modes = SnapMode::Perpendicular | SnapMode::Tangent;
+    if (!osnpoint.deferred)
+        return {{}, 0, 0, world};
+    return {osnpoint.entity, static_cast<int>(osnpoint.type & modes), osnpoint.marker, world};
+}
+
+std::optional<ZrGePoint3d> OpenEnd::placeFrom(const ZrGePoint3d& other) const
+{
+    if (curve.isNull())
+        return pick;
+    const ZrDbObjectPointer<ZrDbEntity> entity(curve);
+    if (!entity)
+        return {};
+    ZrArray<ZrGePoint3d> places;
+    ZrArray<int> ids;
+    entity->getOsnapPoints(snapMode == SnapMode::Tangent ? zr::SnapTangent : zr::SnapPerpendicular, marker,
+                           pick, other, ZrGeMatrix3d::kIdentity, places, ids, ZrGeMatrix3d::kIdentity);
+    const ZrGePoint3d* nearest = nullptr; // to where the user clicked
+    for (const ZrGePoint3d& place : places)
+        if (!nearest || (place - pick).length() < (*nearest - pick).length())
+            nearest = &place;
+    return nearest ? std::optional(*nearest) : std::nullopt;
+}
+
+// Each end in turn moves to where the other one wants it. Near a solution every round doubles the digits.
+std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to)
+{
+    constexpr int mostRounds = 200;
+    constexpr double tolerance = 1e-13;
+    LineEnds ends{from.pick, to.pick};
+    for (int round = 0; round < mostRounds; ++round) {
+        const std::optional<ZrGePoint3d> start = from.placeFrom(ends.to);
+        const std::optional<ZrGePoint3d> end = start ? to.placeFrom(*start) : std::nullopt;
+        if (!end)
+            return {};
+        const double moved = (*start - ends.from).length() + (*end - ends.to).length();
+        ends = {*start, *end};
+        if (moved <= tolerance * (1 + ends.from.asVector().length() + ends.to.asVector().length()))
+            return ends;
+    }
+    return {};
+}

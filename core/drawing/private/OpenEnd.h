@@ -1,0 +1,34 @@
+// An end of a line that only touches a curve, or meets it squarely: where, the other end decides.
+#pragma once
+
+#include <optional>
+
+#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
+
+struct OpenEnd {
+    ZrDbObjectId curve; // null: the end is the point itself
+    int snapMode = 0;   // perpendicular or tangent
+    long long marker = 0;
+    ZrGePoint3d pick; // world
+
+    // Of the point that was given last.
+    static OpenEnd ofLastPoint(const ZrGePoint3d& world);
+    // Null: no such place as seen from there.
+    std::optional<ZrGePoint3d> placeFrom(const ZrGePoint3d& other) const;
+};
+
+struct LineEnds {
+    ZrGePoint3d from, to; // world
+};
+std::optional<LineEnds> lineBetween(const OpenEnd& from, const OpenEnd& to);
+
+// While it lives, points may be left open like this.
+class OpenEndsAllowed
+{
+public:
+    OpenEndsAllowed();
+    ~OpenEndsAllowed();
+    OpenEndsAllowed(const OpenEndsAllowed&) = delete;
+    OpenEndsAllowed& operator=(const OpenEndsAllowed&) = delete;
+};
