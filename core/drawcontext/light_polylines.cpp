@@ -12,6 +12,8 @@
 #include "drawcontext/private/wide_path.h"
 #include "geometry/bulges.h"
 #include "regeneration/linetypes.h"
+#include "viewports/generation_list.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -156,11 +158,35 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
     return regenAbort();
 }
 
+namespace
+{
+// Only from above is it an area.
+bool isSeenFromAbove(const ZrViewport& viewport)
+{
+    constexpr double tolerance = 1e-6;
+    const ZrGeVector3d up = viewport.cvwtdv(toMatrix(mp) * ZrGeVector3d::kZAxis).normal();
+    return std::abs(up.x) < tolerance && std::abs(up.y) < tolerance;
+}
+} // namespace
+
 bool ZrGiContextImp::drawArea(const std::vector<ZrGePoint2d>& outline, double elevation)
 {
     raise(outline, elevation, m->points);
-    const ZrGiFillType before = m->traits.fillType();
-    const ZrScopeGuard putBack([&] { m->traits.setFillType(before); });
-    m->traits.setFillType(activeHeader() && activeHeader()->fillmode() ? kFilled : kNotFilled);
-    return polygon(static_cast<unsigned>(m->points.size()), m->points.data());
+    const auto count = static_cast<unsigned>(m->points.size());
+    const bool isFilled = activeHeader() && activeHeader()->fillmode();
+    const ZrScopeGuard putBack([this, before = m->traits.fillType()] { m->traits.setFillType(before); });
+    m->traits.setFillType(isFilled ? kFilled : kNotFilled);
+    const auto draw = [&](const ZrViewport& viewport) {
+        return isFilled && isSeenFromAbove(viewport)
+                   ? polygon(count, m->points.data())
+                   : polyline(count, m->points.data(), &ZrGeVector3d::kZAxis, true, -1);
+    };
+    if (!genlist->nextgen())
+        return draw(*genlist);
+    for (ZrViewport* const each : generationViewports()) {
+        const GenerationListScope alone(std::vector{each});
+        if (draw(*each))
+            return true;
+    }
+    return regenAbort();
 }

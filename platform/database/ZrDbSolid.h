@@ -27,7 +27,9 @@ protected:
     explicit ZrDbFilledArea(ZrDbImpEntity* imp);
     void setCorners(const ZrGePoint3d (&inPlane)[4]);
 
+    unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
     void subGetEcs(ZrGeMatrix3d& matrix) const override;

@@ -4,6 +4,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTrace.h"
 #include "geometry/curves3d.h"
+#include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbFilledArea, L"ZrDbEntity", nullptr)
@@ -141,16 +142,49 @@ Status ZrDbFilledArea::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
-bool ZrDbFilledArea::subWorldDraw(ZrGiWorldDraw* draw)
+unsigned ZrDbFilledArea::subSetAttributes(ZrGiDrawableTraits* traits)
 {
-    const Data& area = data(this);
-    ZrGePoint3d corners[4];
-    for (int i = 0; i < 4; ++i)
-        corners[i] = area.at(roundTheEdge[i]);
-    const unsigned count = corners[2].isEqualTo(corners[3]) ? 3 : 4;
-    draw->subEntityTraits().setFillType(isFilled(this) ? kFilled : kNotFilled);
-    draw->geometry().polygon(count, corners);
-    return true;
+    const unsigned flags = ZrDbEntity::subSetAttributes(traits);
+    if (traits)
+        traits->setThickness(thickness());
+    return flags;
+}
+
+namespace
+{
+// In order round the edge.
+std::vector<ZrGePoint3d> edgeOf(const Data& area)
+{
+    std::vector<ZrGePoint3d> corners;
+    for (const int corner : roundTheEdge)
+        corners.push_back(area.at(corner));
+    if (corners[2].isEqualTo(corners[3]))
+        corners.pop_back();
+    return corners;
+}
+} // namespace
+
+bool ZrDbFilledArea::subWorldDraw(ZrGiWorldDraw*)
+{
+    return false;
+}
+
+// Only from above it is an area; else one sees its edges, also those of its walls.
+void ZrDbFilledArea::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    constexpr double tolerance = 1e-6;
+    std::vector<ZrGePoint3d> corners = edgeOf(data(this));
+    const ZrGeVector3d up = normal();
+    ZrGeMatrix3d toWorld;
+    draw->geometry().getModelToWorldTransform(toWorld);
+    const ZrGeVector3d upInWorld = (toWorld * up).normal();
+    if (isFilled(this) && draw->viewport().viewDir().normal().crossProduct(upInWorld).length() < tolerance) {
+        draw->subEntityTraits().setFillType(kFilled);
+        draw->geometry().polygon(static_cast<unsigned>(corners.size()), corners.data());
+        return;
+    }
+    corners.push_back(corners.front());
+    draw->geometry().polyline(static_cast<unsigned>(corners.size()), corners.data(), &up);
 }
 
 Status ZrDbFilledArea::subGetGeomExtents(ZrDbExtents& extents) const
