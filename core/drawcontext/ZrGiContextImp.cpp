@@ -7,6 +7,7 @@
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
 #include "layouts/plot_queries.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrScandr.h"
 
@@ -108,6 +109,7 @@ void ZrGiContextImp::closeOffPurge()
             vtailp(HeaderCode::Cancel);
     }
     bdepth = 0;
+    regenBoundaryList().clear();
     while (mp_pop()) {
     }
 }

@@ -14,6 +14,7 @@
 class WidePath;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
+class ZrGiClipBoundary;
 class ZrGiDrawable;
 class ZrGiPolyline;
 class ZrGiViewportImp;
@@ -72,6 +73,11 @@ public:
     ZrGeMatrix3d pushPositionTransform(ZrGiPositionTransformBehavior behavior, const ZrGePoint3d& position);
     ZrGeMatrix3d pushScaleTransform(ZrGiScaleTransformBehavior behavior, const ZrGePoint3d& factors);
     ZrGeMatrix3d pushOrientationTransform(ZrGiOrientationTransformBehavior behavior);
+
+    // Limits what is drawn from now on. False: the boundary has no area, and nothing was pushed.
+    bool pushClipBoundary(const ZrGiClipBoundary& boundary);
+    bool popClipBoundary(); // true: others are still in force
+    bool isBoundaryClipping() const;
 
     // A curve may leave its chords by that much, in model units.
     double deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const;

@@ -125,7 +125,7 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
         const auto toWorld = [&](const ZrGePoint3d& p) {
             return each->cvdtw(each->projection().unprojected(p));
         };
-        if (linetype)
+        if (linetype || isBoundaryClipping())
             ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
         else
             fnewvec(line, *each);

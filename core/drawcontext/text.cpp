@@ -140,7 +140,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         const Corners box = quickBox(frame, text, length, raw, style.textSize());
         return polyline(static_cast<unsigned>(box.size()), box.data(), &normal, true, -1);
     }
-    if (!style.fonts()->font || !isTakenByDisplay() || !ZrDisplay::curDisplay())
+    if (!style.fonts()->font || isBoundaryClipping() || !isTakenByDisplay() || !ZrDisplay::curDisplay())
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);
     const Primitive primitive(*this);

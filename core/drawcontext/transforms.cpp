@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "drawcontext/private/context_state.h"
 #include "graphics/window.h"
+#include "regeneration/clip_boundaries.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -129,4 +130,33 @@ ZrGeMatrix3d ZrGiContextImp::pushOrientationTransform(ZrGiOrientationTransformBe
     }
     mp_push(toFlagmat(matrix));
     return matrix;
+}
+
+// Clip boundaries
+
+bool ZrGiContextImp::pushClipBoundary(const ZrGiClipBoundary& boundary)
+{
+    ClipBoundary pushed(boundary, toMatrix(mp));
+    if (!pushed.isValid())
+        return false;
+    if (boundary.isDrawn) {
+        const std::vector<ZrGePoint3d> outline = pushed.outline();
+        mp_set(idmat);
+        polyline(static_cast<unsigned>(outline.size()), outline.data(), nullptr, true, -1);
+        mp_pop();
+    }
+    regenBoundaryList().push_back(std::move(pushed));
+    return true;
+}
+
+bool ZrGiContextImp::popClipBoundary()
+{
+    if (isBoundaryClipping())
+        regenBoundaryList().pop_back();
+    return isBoundaryClipping();
+}
+
+bool ZrGiContextImp::isBoundaryClipping() const
+{
+    return !regenBoundaryList().empty();
 }

@@ -1,6 +1,7 @@
 #include "regeneration/polygon_output.h"
 
 #include "base/old_globals.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -34,9 +35,8 @@ Polygon cutTo(const DisplayRect& r, Polygon polygon)
     polygon = cutAt(polygon, [&](const ZrGePoint2d& p) { return p.y - r.yMin; });
     return cutAt(polygon, [&](const ZrGePoint2d& p) { return r.yMax - p.y; });
 }
-} // namespace
 
-void fillPolygon(const std::vector<ZrGePoint3d>& world)
+void fillWhole(const std::vector<ZrGePoint3d>& world)
 {
     for (const ZrGePoint3d& point : world)
         updextents(point, point);
@@ -56,4 +56,15 @@ void fillPolygon(const std::vector<ZrGePoint3d>& world)
         }
         rfvtakeFill(corners.data(), static_cast<int>(corners.size() / 2), *each);
     }
+}
+} // namespace
+
+void fillPolygon(const std::vector<ZrGePoint3d>& world)
+{
+    if (regenBoundaryList().empty()) {
+        fillWhole(world);
+        return;
+    }
+    for (const std::vector<ZrGePoint3d>& part : clippedPolygon(world))
+        fillWhole(part);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "geometry/classic_transforms.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
@@ -54,14 +55,36 @@ bool cutAxis(double a, double b, double low, double high, double& from, double& 
 }
 } // namespace
 
+namespace
+{
+void drawClipped(const glineseg& edge)
+{
+    for (const glineseg& piece : clippedLine(edge)) {
+        updextents(piece.from, piece.to);
+        for (ZrViewport* each = genlist; each; each = each->nextgen())
+            if (!each->regenMarks().isSuppressed)
+                draw(piece, *each);
+    }
+}
+} // namespace
+
 void wseg(glineseg* segment)
 {
     const ZrGeVector3d thickness(classicGeometryValues->extrusion[0], classicGeometryValues->extrusion[1],
                                  classicGeometryValues->extrusion[2]);
     const bool isExtruded = classicGeometryValues->extrusionActive;
+    const glineseg top{segment->from + thickness, segment->to + thickness};
+    if (!regenBoundaryList().empty()) {
+        drawClipped(*segment);
+        if (isExtruded)
+            for (const glineseg& edge :
+                 {glineseg{segment->to, top.to}, {top.to, top.from}, {top.from, segment->from}})
+                drawClipped(edge);
+        return;
+    }
     updextents(segment->from, segment->to);
     if (isExtruded)
-        updextents(segment->from + thickness, segment->to + thickness);
+        updextents(top.from, top.to);
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         if (each->regenMarks().isSuppressed)
             continue;

@@ -124,8 +124,11 @@ public:
         m_context.draw(drawable);
         return m_context.regenAbort();
     }
-    bool pushClipBoundary(ZrGiClipBoundary*) override { return false; }
-    void popClipBoundary() override {}
+    bool pushClipBoundary(ZrGiClipBoundary* boundary) override
+    {
+        return boundary && m_context.pushClipBoundary(*boundary);
+    }
+    void popClipBoundary() override { m_context.popClipBoundary(); }
 
 protected:
     ZrGiContextImp& m_context;

@@ -1,0 +1,192 @@
+#include "regeneration/clip_boundaries.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/ZrDocGlobals.h"
+
+namespace
+{
+constexpr double tolerance = 1e-12;
+
+std::vector<ZrGePoint2d> cornersOf(const std::vector<ZrGePoint2d>& points)
+{
+    if (points.size() != 2)
+        return points;
+    const ZrGePoint2d &a = points[0], &b = points[1];
+    return {a, {b.x, a.y}, b, {a.x, b.y}};
+}
+
+std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
+{
+    std::vector<double> columns;
+    for (const ZrGePoint2d& corner : corners)
+        columns.push_back(corner.x);
+    std::sort(columns.begin(), columns.end());
+    columns.erase(std::unique(columns.begin(), columns.end()), columns.end());
+    return columns;
+}
+} // namespace
+
+// The outline falls into slabs between its corners; in each of them its edges lie above one another.
+ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld)
+    : m_toPlane(boundary.toPlane), m_corners(cornersOf(boundary.points))
+{
+    ZrGeMatrix3d moved = toWorld * boundary.toBlock;
+    if (!moved.invert())
+        return;
+    m_toPlane = boundary.toPlane * moved;
+    if (boundary.hasFront)
+        m_heights.push_back({0, 0, -1, boundary.front});
+    if (boundary.hasBack)
+        m_heights.push_back({0, 0, 1, -boundary.back});
+    const std::vector<double> columns = columnsOf(m_corners);
+    for (std::size_t i = 1; i < columns.size(); ++i)
+        addSlab(m_corners, columns[i - 1], columns[i], boundary.isInverted);
+    if (boundary.isInverted && !m_cells.empty()) {
+        addCell({{-1, 0, 0, columns.front()}});
+        addCell({{1, 0, 0, -columns.back()}});
+    }
+}
+
+void ClipBoundary::addSlab(const std::vector<ZrGePoint2d>& corners, double left, double right,
+                           bool isInverted)
+{
+    struct Edge {
+        double slope, start, middle; // y = slope * x + start
+    };
+    std::vector<Edge> edges;
+    const double middle = (left + right) / 2;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const ZrGePoint2d &a = corners[i], &b = corners[(i + 1) % corners.size()];
+        if ((a.x < middle) == (b.x < middle))
+            continue;
+        const double slope = (b.y - a.y) / (b.x - a.x);
+        edges.push_back({slope, a.y - slope * a.x, a.y + slope * (middle - a.x)});
+    }
+    std::sort(edges.begin(), edges.end(), [](const Edge& a, const Edge& b) { return a.middle < b.middle; });
+    const Cell slab{{1, 0, 0, -left}, {-1, 0, 0, right}};
+    for (std::size_t above = isInverted ? 0 : 1; above <= edges.size(); above += 2) {
+        Cell cell = slab;
+        if (above > 0)
+            cell.push_back({-edges[above - 1].slope, 1, 0, -edges[above - 1].start});
+        if (above < edges.size())
+            cell.push_back({edges[above].slope, -1, 0, edges[above].start});
+        const bool isFlat =
+            above > 0 && above < edges.size() && edges[above].middle - edges[above - 1].middle < tolerance;
+        if (!isFlat)
+            addCell(cell);
+    }
+}
+
+// Kept in world coordinates, so that nothing has to be turned there and back.
+void ClipBoundary::addCell(const Cell& inPlane)
+{
+    Cell cell;
+    const auto add = [&](const Side& side) {
+        const auto column = [&](int i) {
+            return side.x * m_toPlane(0, i) + side.y * m_toPlane(1, i) + side.z * m_toPlane(2, i);
+        };
+        cell.push_back({column(0), column(1), column(2), column(3) + side.rest});
+    };
+    std::for_each(inPlane.begin(), inPlane.end(), add);
+    std::for_each(m_heights.begin(), m_heights.end(), add);
+    m_cells.push_back(std::move(cell));
+}
+
+void ClipBoundary::cut(const glineseg& line, std::vector<glineseg>& kept) const
+{
+    std::vector<std::pair<double, double>> parts;
+    for (const Cell& cell : m_cells) {
+        double from = 0, to = 1;
+        for (const Side& side : cell) {
+            const double a = side.at(line.from), b = side.at(line.to);
+            if (a < 0 && b < 0)
+                from = 2;
+            else if (a < 0)
+                from = std::max(from, a / (a - b));
+            else if (b < 0)
+                to = std::min(to, a / (a - b));
+        }
+        if (from < to || (from == to && line.from == line.to))
+            parts.emplace_back(from, to);
+    }
+    std::sort(parts.begin(), parts.end());
+    const ZrGeVector3d way = line.to - line.from;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        const double from = parts[i].first;
+        while (i + 1 < parts.size() && parts[i + 1].first - parts[i].second < tolerance)
+            ++i;
+        kept.push_back({from > 0 ? line.from + way * from : line.from,
+                        parts[i].second < 1 ? line.from + way * parts[i].second : line.to});
+    }
+}
+
+void ClipBoundary::cut(const std::vector<ZrGePoint3d>& polygon,
+                       std::vector<std::vector<ZrGePoint3d>>& kept) const
+{
+    constexpr std::size_t fewest = 3;
+    for (const Cell& cell : m_cells) {
+        std::vector<ZrGePoint3d> rest = polygon;
+        for (const Side& side : cell) {
+            std::vector<ZrGePoint3d> inside;
+            for (std::size_t i = 0; i < rest.size(); ++i) {
+                const ZrGePoint3d &from = rest[i], &to = rest[(i + 1) % rest.size()];
+                const double a = side.at(from), b = side.at(to);
+                if (a >= 0)
+                    inside.push_back(from);
+                if ((a < 0) != (b < 0))
+                    inside.push_back(from + (to - from) * (a / (a - b)));
+            }
+            rest = std::move(inside);
+        }
+        if (rest.size() >= fewest)
+            kept.push_back(std::move(rest));
+    }
+}
+
+std::vector<ZrGePoint3d> ClipBoundary::outline() const
+{
+    const ZrGeMatrix3d toWorld = m_toPlane.inverse();
+    std::vector<ZrGePoint3d> points;
+    for (const ZrGePoint2d& corner : m_corners)
+        points.push_back(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+    return points;
+}
+
+namespace
+{
+struct BoundaryList {
+    std::vector<ClipBoundary> boundaries;
+};
+
+template <class Shape> std::vector<Shape> clipped(Shape shape)
+{
+    std::vector<Shape> left, before;
+    left.push_back(std::move(shape));
+    for (const ClipBoundary& boundary : regenBoundaryList()) {
+        before.swap(left);
+        left.clear();
+        for (const Shape& each : before)
+            boundary.cut(each, left);
+    }
+    return left;
+}
+} // namespace
+
+std::vector<ClipBoundary>& regenBoundaryList()
+{
+    static BoundaryList noDocument;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return (globals ? globals->part<BoundaryList>() : noDocument).boundaries;
+}
+
+std::vector<glineseg> clippedLine(const glineseg& line)
+{
+    return clipped(line);
+}
+
+std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon)
+{
+    return clipped(std::move(polygon));
+}
