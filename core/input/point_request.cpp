@@ -20,6 +20,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
+#include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
 
@@ -234,6 +235,7 @@ void PointRequest::setDefaults()
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState)) {
         DizuDive& snaps = *GetDocGlobals()->dizuDive();
         snaps.ResetAsnap();
+        currentTrackingPoints()->reset();
         snaps.SetAllowZAngle(!(m_packet.extendedBits & InputExtended::NoZAngles));
     }
 }

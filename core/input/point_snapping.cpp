@@ -11,7 +11,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
-#include "snapping/polar_tracking.h"
+#include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
 
@@ -96,25 +96,35 @@ bool PointRequest::snap()
     osnpoint.raw = m_point;
     osnpoint.deferred = false;
     SnapMarker& marker = *currentSnapMarker();
-    marker.clear();
-    if (m_isTyped || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data())))
+    if (m_isTyped || (dragret && !GetDocGlobals()->dizuDive()->smartsnapOK(m_point.data()))) {
+        marker.clear();
         return true;
+    }
     const int mode = snapMode();
     const bool isAsked = m_level.snapOverride >= 0;
     if (!dragret)
         m_level.snapOverride = -1;
+    SnapPicture picture;
+    TrackingPoints& tracking = *currentTrackingPoints();
     if (snapToObject(mode)) {
-        if (dragret)
-            marker.show(static_cast<int>(osnpoint.type) & allModes, m_point);
-        return true;
-    }
-    if (isAsked && mode && !dragret) {
+        picture.snapMode = static_cast<int>(osnpoint.type) & allModes;
+        picture.place = m_point;
+        tracking.see(m_point, osnpoint.entity, m_document.pointerPoint);
+    } else if (isAsked && mode && !dragret) {
+        marker.clear();
         warnOfSnap(mode);
         nvalid = 1;
         return false;
+    } else {
+        tracking.seeNothing();
+        if (!isAsked)
+            followPaths(picture);
     }
-    if (!isAsked && m_document.orthoApplies)
-        followPath(marker);
+    picture.crosses = tracking.places();
+    if (dragret)
+        marker.show(std::move(picture));
+    else
+        marker.clear();
     return true;
 }
 
@@ -133,17 +143,18 @@ bool PointRequest::snapToObject(int mode)
     return true;
 }
 
-void PointRequest::followPath(SnapMarker& marker)
+void PointRequest::followPaths(SnapPicture& picture)
 {
-    if (GetDocGlobals()->dizuDive()->isAngleOverRide())
+    if (has(InputControl::NoObjectSnap) || GetDocGlobals()->dizuDive()->isAngleOverRide())
         return;
-    const std::optional<ZrGePoint3d> tracked = polarPoint(m_lastPoint, m_point);
+    const auto tracked =
+        currentTrackingPoints()->track(m_document.orthoApplies ? &m_lastPoint : nullptr, m_point);
     if (!tracked)
         return;
-    m_point = m_document.tentativePoint = *tracked;
+    m_point = m_document.tentativePoint = tracked->point;
     m_expression = pacqOpVec(m_point.data());
-    if (dragret)
-        marker.showPath(m_lastPoint, m_point);
+    for (const auto& [from, to] : tracked->paths)
+        picture.paths.push_back({from, to});
 }
 
 void PointRequest::warnOfSnap(int mode)

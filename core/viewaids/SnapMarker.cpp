@@ -55,59 +55,69 @@ Figure figureOf(int snapMode)
     default: return {square};
     }
 }
-} // namespace
+using Areas = std::vector<OverlayPicture::Area>;
 
-void SnapMarker::show(int snapMode, const ZrGePoint3d& local)
+void addFigure(Areas& areas, const ZrViewport& viewport, const Figure& figure, const ZrGePoint3d& local,
+               double pixels)
 {
-    constexpr double halfSize = 6; // pixels
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return clear();
-    m_mode = snapMode;
-    m_place = local;
     const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
     const ComplexColor colour = colourOf(colours.getPropIdForSnapMarkerColor());
-    const ZrGePoint3d place = viewport->cvltd(local);
-    const double size = halfSize * viewport->scale().displayPerPixel;
-    std::vector<OverlayPicture::Area> areas;
-    for (const std::vector<ZrGePoint2d>& line : figureOf(snapMode)) {
+    const ZrGePoint3d place = viewport.cvltd(local);
+    const double size = pixels * viewport.scale().displayPerPixel;
+    for (const std::vector<ZrGePoint2d>& line : figure) {
         OverlayPicture::Area& area = areas.emplace_back();
         area.colour = colour;
         for (const ZrGePoint2d& corner : line)
             area.corners.emplace_back(place.x + corner.x * size, place.y + corner.y * size);
     }
-    m_picture = std::make_unique<OverlayPicture>();
-    m_picture->show(areas);
 }
 
-void SnapMarker::showPath(const ZrGePoint3d& from, const ZrGePoint3d& local)
+void addPath(Areas& areas, const ZrViewport& viewport, const SnapPicture::Path& way)
 {
     constexpr double farAway = 1e4; // pixels
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return clear();
-    const ZrGePoint3d start = viewport->cvltd(from), place = viewport->cvltd(local);
+    const ZrGePoint3d start = viewport.cvltd(way.from), place = viewport.cvltd(way.to);
     const double length = std::hypot(place.x - start.x, place.y - start.y);
     if (length == 0)
-        return clear();
-    const double reach = farAway * viewport->scale().displayPerPixel / length;
+        return;
+    const double reach = farAway * viewport.scale().displayPerPixel / length;
     glineseg path{{start.x, start.y, 0},
                   {start.x + (place.x - start.x) * reach, start.y + (place.y - start.y) * reach, 0}};
-    m_mode = 0;
-    if (!clipvec(path, *viewport))
-        return clear();
+    if (!clipvec(path, viewport))
+        return;
     const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
-    OverlayPicture::Area line{{{path.from.x, path.from.y}, {path.to.x, path.to.y}},
-                              colourOf(colours.getPropIdForATrackVecColor())};
+    OverlayPicture::Area& line = areas.emplace_back();
+    line.corners = {{path.from.x, path.from.y}, {path.to.x, path.to.y}};
+    line.colour = colourOf(colours.getPropIdForATrackVecColor());
     line.isDashed = true;
-    m_picture = std::make_unique<OverlayPicture>();
-    m_picture->show({line});
+}
+} // namespace
+
+void SnapMarker::show(SnapPicture picture)
+{
+    constexpr double figureSize = 6, crossSize = 3; // half, in pixels
+    const Figure cross{{{-1, 0}, {1, 0}}, {{0, -1}, {0, 1}}};
+    m_picture = std::move(picture);
+    const ZrViewport* const viewport = GetCurVP();
+    Areas areas;
+    if (viewport) {
+        for (const SnapPicture::Path& path : m_picture.paths)
+            addPath(areas, *viewport, path);
+        for (const ZrGePoint3d& place : m_picture.crosses)
+            addFigure(areas, *viewport, cross, place, crossSize);
+        if (m_picture.snapMode)
+            addFigure(areas, *viewport, figureOf(m_picture.snapMode), m_picture.place, figureSize);
+    }
+    clear();
+    if (areas.empty())
+        return;
+    m_overlay = std::make_unique<OverlayPicture>();
+    m_overlay->show(areas);
 }
 
 void SnapMarker::refresh()
 {
-    if (m_picture && m_mode)
-        show(m_mode, m_place);
+    if (m_overlay)
+        show(SnapPicture(m_picture));
 }
 
 SnapMarker* currentSnapMarker()

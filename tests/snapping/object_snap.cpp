@@ -140,6 +140,37 @@ TEST_F(ObjectSnap, LeavesThePointerOnStraightWays)
     set(L"DIZUDIVE", tracks);
 }
 
+TEST_F(ObjectSnap, TracksFromPlacesOnWhichThePointerRested)
+{
+    constexpr int rest = 100;
+    const struct {
+        int ortho, wait;
+        double x, y, atX, atY;
+    } cases[] = {
+        {0, rest, 9.05, 5, 9, 5},       // above the end of the line
+        {0, rest, 9.05, 8.05, 9, 8},    // and straight across from the last point
+        {1, rest, 9.05, 7, 9, 8},       // which ortho wants from further away
+        {0, rest, 11, 1.52, 11, 1.5},   // where the line would go on
+        {0, rest / 2, 9.05, 5, 9.05, 5} // it didn't rest there
+    };
+    type("LINE 1,-1 9,1 \n");
+    for (const auto& c : cases) {
+        set(L"ORTHOMODE", c.ortho);
+        type("LINE 3,8\n");
+        move(pixelOf(9, 1));
+        wait(c.wait);
+        move(pixelOf(9, 2));
+        move(pixelOf(c.x, c.y));
+        click(pixelOf(c.x, c.y));
+        type("\n");
+        constexpr double pixel = 0.02;
+        EXPECT_NEAR(end().x, c.atX, pixel) << c.x << ' ' << c.y;
+        EXPECT_NEAR(end().y, c.atY, pixel) << c.x << ' ' << c.y;
+        type("U\n");
+    }
+    set(L"ORTHOMODE", 0);
+}
+
 TEST_F(ObjectSnap, AsksAgainWhereNothingIs)
 {
     type("LINE 1,1 9,1 \nLINE 3,8 MID\n");

@@ -8,8 +8,8 @@
 #include "input/PacqNode.h"
 
 struct DocumentInput;
-class SnapMarker;
 struct snap_point;
+struct SnapPicture;
 
 // The filter word: bits 1, 2, 4 ask for X, Y, Z; the same four places higher say that it is given.
 namespace PointFilter
@@ -73,7 +73,7 @@ private:
     bool snap();
     int snapMode() const;
     bool snapToObject(int mode);
-    void followPath(SnapMarker& marker);
+    void followPaths(SnapPicture& picture);
     void warnOfSnap(int mode);
     bool passWatchers();
     bool accept();
