@@ -246,17 +246,17 @@ bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesti
 
 } // namespace
 
-void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const SceneList& list,
+void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                         const ViewportState& viewport, const Highlight* highlight)
 {
-    const auto* words = m_scene.words(list);
+    const auto* words = list.words;
     const ResolvedPen* pen = nullptr;
     bool hidden = false;
     std::size_t layer = 0;
     std::int64_t marker = 0;
     std::vector<std::int64_t> nesting;
     if (highlight)
-        nesting.push_back(m_scene.keyOf(m_scene.idOf(list.segment)));
+        nesting.push_back(m_scene.keyOf(highlight->segment));
 
     for (std::uint32_t i = 0; i < list.length;) {
         const auto kind = entryKind(words[i]);
@@ -336,7 +336,7 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
     const int bands = area.height() / bandRows + 1;
     constexpr std::size_t portion = 1 << 16;
     const int portions = static_cast<int>((lists.size() + portion - 1) / portion);
-    std::vector<std::vector<std::vector<const SceneList*>>> dealt(static_cast<std::size_t>(portions));
+    std::vector<std::vector<std::vector<ListWords>>> dealt(static_cast<std::size_t>(portions));
     const int margin = 2 + pixelWidth(24) / 2;
     parallel(portions, [&](int part) {
         auto& own = dealt[static_cast<std::size_t>(part)];
@@ -347,7 +347,7 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
             if (box.isEmpty())
                 continue;
             for (int band = (box.y1 - area.y1) / bandRows; band <= (box.y2 - area.y1) / bandRows; ++band)
-                own[static_cast<std::size_t>(band)].push_back(lists[i]);
+                own[static_cast<std::size_t>(band)].push_back(wordsOf(*lists[i]));
         }
     });
 
@@ -356,9 +356,17 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
                              std::min(area.y1 + (band + 1) * bandRows - 1, area.y2)};
         if (clip.isEmpty())
             return;
-        for (const auto& part : dealt)
-            for (const auto* list : part[static_cast<std::size_t>(band)])
-                paintList(picture, clip, *list, viewport, nullptr);
+        for (const auto& part : dealt) {
+            const auto& own = part[static_cast<std::size_t>(band)];
+            for (std::size_t i = 0; i < own.size(); ++i) {
+                constexpr std::size_t ahead = 12; // lists; by then their words have come from memory
+                if (i + ahead < own.size()) {
+                    __builtin_prefetch(own[i + ahead].words);
+                    __builtin_prefetch(own[i + ahead].words + 8);
+                }
+                paintList(picture, clip, own[i], viewport, nullptr);
+            }
+        }
     });
 }
 
@@ -394,7 +402,7 @@ void Painter::paintSegment(FrameBuffer& picture, SegmentId id)
         const auto& viewport = *m_viewports.find(index);
         const auto* list = m_scene.listOf(id, index);
         if (list && !list->hidden && viewport.visible && viewport.showsMainMode)
-            paintList(picture, viewport.bounds.intersected(picture.bounds()), *list, viewport, nullptr);
+            paintList(picture, viewport.bounds.intersected(picture.bounds()), wordsOf(*list), viewport, nullptr);
     }
 }
 
@@ -406,7 +414,7 @@ void Painter::paintHighlights(FrameBuffer& picture, const PixelRect& area, const
             continue;
         const auto* list = m_scene.listOf(highlight.segment, index);
         if (list && !list->hidden && !viewport.pixels(list->box, 8).intersected(area).isEmpty())
-            paintList(picture, area, *list, viewport, &highlight);
+            paintList(picture, area, wordsOf(*list), viewport, &highlight);
     }
 }
 
@@ -459,7 +467,7 @@ void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& 
                     paintHighlights(picture, area, viewport, index);
                 m_scene.forEachList(mode, [&](const SceneList& list) {
                     if (list.viewport == index && !list.hidden)
-                        paintList(picture, area, list, viewport, nullptr);
+                        paintList(picture, area, wordsOf(list), viewport, nullptr);
                 });
                 for (const auto& stroke : strokes[mode]) {
                     if (stroke.viewport != index)

@@ -74,8 +74,17 @@ private:
         bool weightByLayer = false;
     };
 
+    // What painting a list takes, without a look at the list itself: a million of them are read in no order
+    // that the memory likes.
+    struct ListWords {
+        const std::uint32_t* words;
+        std::uint32_t length;
+        std::uint8_t look;
+    };
+
+    ListWords wordsOf(const SceneList& list) const { return {m_scene.words(list), list.length, list.look}; }
     ResolvedPen resolve(const Pen& pen) const;
-    void paintList(FrameBuffer& picture, const PixelRect& clip, const SceneList& list,
+    void paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                    const ViewportState& viewport, const Highlight* highlight);
     void paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind, const std::uint32_t* words,
                     std::uint32_t length, const ViewportState& viewport, const Ink& ink) const;
