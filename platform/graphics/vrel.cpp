@@ -142,6 +142,15 @@ void Vrel::State::resize(int width, int height)
     damageAll();
 }
 
+void Vrel::State::placePage(int width, int height)
+{
+    auto& whole = viewports.open(0);
+    whole.bounds = {0, 0, width - 1, height - 1};
+    whole.view = {0, 0, width - 1, height - 1};
+    whole.background = 0xFFFFFF;
+    settings.palette[7] = 0;
+}
+
 void Vrel::State::readPalette(const ZrGfxWin& from)
 {
     for (int i = 0; i < 256; ++i)

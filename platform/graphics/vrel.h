@@ -233,6 +233,9 @@ public:
     struct State;
     const State& state() const { return *m_state; } // for the readers of the kept drawing
 
+protected:
+    State& state() { return *m_state; }
+
 private:
     std::unique_ptr<State> m_state;
 };

@@ -21,6 +21,7 @@ struct Vrel::State {
     void damageDragged(int viewport);
     void addStroke(const zr::Stroke& stroke, DrawingMode mode);
     void resize(int width, int height);
+    void placePage(int width, int height); // without a picture: white paper
     void readPalette(const ZrGfxWin& window);
 
     zr::Scene scene;

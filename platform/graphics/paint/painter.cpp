@@ -249,14 +249,35 @@ bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesti
 void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                         const ViewportState& viewport, const Highlight* highlight)
 {
+    if (!highlight) {
+        forEachVisible(list, viewport,
+                       [&](Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) {
+                           paintEntry(picture, clip, kind, words, length, viewport, ink);
+                       });
+        return;
+    }
+    paintHighlighted(picture, clip, list, viewport, *highlight);
+}
+
+Ink Painter::inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const ViewportState& viewport) const
+{
+    Ink ink = pen.ink;
+    if (pen.weightByLayer)
+        ink.width = pixelWidth(layer < m_settings.layerWeights.size() ? m_settings.layerWeights[layer] : 0);
+    if (look)
+        ink = withLook(ink, m_settings.look[static_cast<std::size_t>(look) % PaintSettings::looks],
+                       viewport.background);
+    return ink;
+}
+
+void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
+                               const ViewportState& viewport, const Highlight& highlight) const
+{
     const auto* words = list.words;
     const ResolvedPen* pen = nullptr;
-    bool hidden = false;
-    std::size_t layer = 0;
+    std::uint32_t layer = 0;
     std::int64_t marker = 0;
-    std::vector<std::int64_t> nesting;
-    if (highlight)
-        nesting.push_back(m_scene.keyOf(highlight->segment));
+    std::vector<std::int64_t> nesting{m_scene.keyOf(highlight.segment)};
 
     for (std::uint32_t i = 0; i < list.length;) {
         const auto kind = entryKind(words[i]);
@@ -265,40 +286,22 @@ void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const ListW
         i += 1 + length;
         switch (kind) {
         case Entry::Pen: pen = &m_pens[values[0]]; continue;
-        case Entry::Layer:
-            hidden = values[0] & hiddenLayer;
-            layer = values[0] & ~hiddenLayer;
-            continue;
+        case Entry::Layer: layer = values[0]; continue;
         case Entry::Marker:
             marker = static_cast<std::int64_t>(values[0] | static_cast<std::uint64_t>(values[1]) << 32);
             continue;
         case Entry::EntityBegin:
-            if (highlight)
-                nesting.push_back(
-                    static_cast<std::int64_t>(values[0] | static_cast<std::uint64_t>(values[1]) << 32));
+            nesting.push_back(
+                static_cast<std::int64_t>(values[0] | static_cast<std::uint64_t>(values[1]) << 32));
             continue;
-        case Entry::EntityEnd:
-            if (highlight)
-                nesting.pop_back();
-            continue;
+        case Entry::EntityEnd: nesting.pop_back(); continue;
         default: break;
         }
-        if (hidden || !pen || !pen->visible)
-            continue;
-        auto ink = pen->ink;
-        if (pen->weightByLayer)
-            ink.width =
-                pixelWidth(layer < m_settings.layerWeights.size() ? m_settings.layerWeights[layer] : 0);
-        if (list.look && !highlight)
-            ink = withLook(ink, m_settings.look[list.look % PaintSettings::looks], viewport.background);
-        if (!highlight) {
-            paintEntry(picture, clip, kind, values, length, viewport, ink);
-            continue;
-        }
-        if (!isMarked(*highlight, nesting, marker))
+        if ((layer & hiddenLayer) || !pen || !pen->visible || !isMarked(highlight, nesting, marker))
             continue;
 
-        const int look = highlight->look;
+        auto ink = inkOf(*pen, layer, 0, viewport);
+        const int look = highlight.look;
         if (m_settings.highlightColour.method() != ComplexColor::None)
             ink = resolve({m_settings.highlightColour, {}, {}, 0}).ink;
         if (look == Glow) {
@@ -402,7 +405,8 @@ void Painter::paintSegment(FrameBuffer& picture, SegmentId id)
         const auto& viewport = *m_viewports.find(index);
         const auto* list = m_scene.listOf(id, index);
         if (list && !list->hidden && viewport.visible && viewport.showsMainMode)
-            paintList(picture, viewport.bounds.intersected(picture.bounds()), wordsOf(*list), viewport, nullptr);
+            paintList(picture, viewport.bounds.intersected(picture.bounds()), wordsOf(*list), viewport,
+                      nullptr);
     }
 }
 

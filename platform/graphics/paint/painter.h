@@ -8,6 +8,8 @@
 
 #include <optional>
 
+class VrelPageSink;
+
 namespace zr
 {
 
@@ -66,6 +68,8 @@ public:
     void paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& areas,
                       const std::map<int, DragList>& dragged);
     int pixelWidth(int weightIndex) const;
+    // The main mode as primitives; false when interrupted.
+    bool writePage(VrelPageSink& sink, const std::function<bool()>& goesOn) const;
 
 private:
     struct ResolvedPen {
@@ -84,8 +88,28 @@ private:
 
     ListWords wordsOf(const SceneList& list) const { return {m_scene.words(list), list.length, list.look}; }
     ResolvedPen resolve(const Pen& pen) const;
+    // Primitives that show, each with its own look.
+    template <class Visit>
+    void forEachVisible(const ListWords& list, const ViewportState& viewport, Visit visit) const
+    {
+        const ResolvedPen* pen = nullptr;
+        std::uint32_t layer = 0;
+        for (std::uint32_t i = 0; i < list.length; i += 1 + entryLength(list.words[i])) {
+            const auto kind = entryKind(list.words[i]);
+            const auto* values = list.words + i + 1;
+            if (kind == Entry::Pen)
+                pen = &m_pens[values[0]];
+            else if (kind == Entry::Layer)
+                layer = values[0];
+            else if (kind >= Entry::Vector && pen && pen->visible && !(layer & hiddenLayer))
+                visit(kind, values, entryLength(list.words[i]), inkOf(*pen, layer, list.look, viewport));
+        }
+    }
+    Ink inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const ViewportState& viewport) const;
     void paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                    const ViewportState& viewport, const Highlight* highlight);
+    void paintHighlighted(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
+                          const ViewportState& viewport, const Highlight& highlight) const;
     void paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind, const std::uint32_t* words,
                     std::uint32_t length, const ViewportState& viewport, const Ink& ink) const;
     void paintHighlights(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,

@@ -1,0 +1,21 @@
+// The device of a plot: keeps a page as a display keeps its drawing, and hands it to the writer of a format.
+#pragma once
+
+#include "graphics/pagesink.h"
+#include "graphics/vrel.h"
+
+class HardVrel : public Vrel
+{
+public:
+    // The printable area in steps. Paper is white, so the foreground is black.
+    HardVrel(int width, int height, double stepsPerMillimetre);
+
+    // Asked now and then while a page is written; true goes on.
+    void setInterrupt(bool (*goesOn)(void*), void* data);
+    bool writePage(VrelPageSink& sink) const; // false: interrupted, the page is not whole
+
+private:
+    int m_width, m_height;
+    bool (*m_goesOn)(void*) = nullptr;
+    void* m_goesOnData = nullptr;
+};

@@ -1,0 +1,45 @@
+// Where the primitives of a printed page go: the writers of page formats implement it.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "graphics/words.h"
+
+// Coordinates are steps of the plot device, with fractions; x to the right, y upwards from the lower left
+// corner.
+class VrelPageSink
+{
+public:
+    struct Pen {
+        std::uint32_t colour = 0; // 0x00RRGGBB
+        int alpha = 255;
+        double width = 1;
+        LineEnd ends = LineEnd::Round;
+        LineJoin joins = LineJoin::Round;
+        const int* dashes = nullptr; // drawn and left out in turn, 0 at the end
+        double dashUnit = 1;
+
+        bool operator==(const Pen&) const = default;
+    };
+    enum class Rule { EvenOdd, NonZero }; // what is inside of loops that lie over each other
+    struct Loops {                        // closed, as x, y pairs one loop after the other
+        const std::vector<double>& xy;
+        const std::vector<int>& counts;
+    };
+    struct Image {
+        int width, height;
+        const std::uint32_t* pixels; // 0xAARRGGBB multiplied by alpha, the topmost row first
+        // The corner where the first pixel lies, and the ways along the first row and down the first column.
+        double corner[2], along[2], down[2];
+    };
+
+    virtual ~VrelPageSink() = default;
+    virtual void pen(const Pen& pen) = 0;                              // of all that follows
+    virtual void line(double x1, double y1, double x2, double y2) = 0; // equal ends: a dot
+    virtual void polyline(const std::vector<double>& xy) = 0;
+    virtual void polygon(const Loops& loops, Rule rule) = 0; // filled
+    virtual void image(const Image& image) = 0;
+    virtual void beginClip(const Loops& loops) = 0; // even-odd; clips lie in each other
+    virtual void endClip() = 0;
+};

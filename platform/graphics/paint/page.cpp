@@ -1,0 +1,284 @@
+// The kept drawing as primitives of a page, in the same order and with the same colours and widths as on the
+// screen.
+#include "graphics/pagesink.h"
+#include "graphics/paint/area.h"
+#include "graphics/paint/ellipse.h"
+#include "graphics/paint/painter.h"
+#include "graphics/paint/text.h"
+#include "graphics/raster/clip.h"
+
+#include <cmath>
+
+namespace zr
+{
+
+namespace
+{
+
+using Sink = VrelPageSink;
+
+class EntryWriter
+{
+public:
+    EntryWriter(const Scene& scene, const PaintSettings& settings, const ViewportState& viewport, Sink& sink)
+        : m_scene(scene), m_settings(settings), m_viewport(viewport), m_toPage(pixelsOf(viewport)),
+          m_sink(sink)
+    {
+        m_pen.dashUnit = settings.pixelsPerMillimetre * 25.4 / 96; // patterns are made for pixels
+    }
+
+    void write(Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink)
+    {
+        setPen(ink);
+        switch (kind) {
+        case Entry::Vector: line(atX(words[0]), atY(words[1]), atX(words[2]), atY(words[3])); break;
+        case Entry::Polyline: m_sink.polyline(points(words, length)); break;
+        case Entry::Fill: fill(points(words, length), {static_cast<int>(length / 2)}); break;
+        case Entry::Triangles: fill(points(words, length), std::vector<int>(length / 6, 3)); break;
+        case Entry::Shaded: shade(words, ink); break;
+        case Entry::Ellipse: {
+            const auto xy = mapped(ellipsePoints(words, m_viewport));
+            if (words[10])
+                fill(xy, {static_cast<int>(xy.size() / 2)});
+            else
+                m_sink.polyline(xy);
+            break;
+        }
+        case Entry::Text: text(TextRun::read(words, length)); break;
+        case Entry::Record: record(words, ink); break;
+        default: break;
+        }
+    }
+
+private:
+    double atX(std::uint32_t word) const { return m_viewport.pixelX(static_cast<int>(word) + 0.5); }
+    double atY(std::uint32_t word) const { return m_viewport.pixelY(static_cast<int>(word) + 0.5); }
+
+    std::vector<double> points(const std::uint32_t* words, std::uint32_t length) const
+    {
+        std::vector<double> xy;
+        xy.reserve(length);
+        for (std::uint32_t i = 0; i + 1 < length; i += 2)
+            xy.insert(xy.end(), {atX(words[i]), atY(words[i + 1])});
+        return xy;
+    }
+
+    std::vector<double> mapped(std::vector<double> logical) const
+    {
+        for (std::size_t i = 0; i + 1 < logical.size(); i += 2) {
+            logical[i] = m_viewport.pixelX(logical[i] + 0.5);
+            logical[i + 1] = m_viewport.pixelY(logical[i + 1] + 0.5);
+        }
+        return logical;
+    }
+
+    void setPen(const Ink& ink)
+    {
+        m_pen.colour = ink.colour;
+        m_pen.alpha = ink.alpha;
+        m_pen.width = ink.width;
+        m_pen.ends = ink.ends;
+        m_pen.joins = ink.joins;
+        m_pen.dashes = ink.dashes;
+        m_sink.pen(m_pen);
+    }
+
+    void line(double x1, double y1, double x2, double y2)
+    {
+        if (cutToWindow(m_viewport.bounds, m_pen.width, x1, y1, x2, y2))
+            m_sink.line(x1, y1, x2, y2);
+    }
+
+    void fill(const std::vector<double>& xy, const std::vector<int>& counts)
+    {
+        m_sink.polygon({xy, counts}, Sink::Rule::EvenOdd);
+    }
+
+    // In pieces so small that one colour each does.
+    void shade(const std::uint32_t* words, const Ink& ink)
+    {
+        constexpr int pieces = 16; // along each edge
+        double colours[3][3];
+        for (int corner = 0; corner < 3; ++corner) {
+            const auto colour = m_settings.colourOf(ComplexColor(words[6 + corner])).value_or(ink.colour);
+            for (int channel = 0; channel < 3; ++channel)
+                colours[corner][channel] = colour >> 8 * channel & 0xFF;
+        }
+        const auto corners = points(words, 6);
+        const auto piece = [&](const double(&places)[3][2]) {
+            std::vector<double> xy;
+            double sum[3] = {0.5, 0.5, 0.5};
+            for (const auto& [second, third] : places) {
+                const double share[3] = {1 - second - third, second, third};
+                double x = 0, y = 0;
+                for (std::size_t corner = 0; corner < 3; ++corner) {
+                    x += share[corner] * corners[2 * corner];
+                    y += share[corner] * corners[2 * corner + 1];
+                    for (int channel = 0; channel < 3; ++channel)
+                        sum[channel] += share[corner] * colours[corner][channel] / 3;
+                }
+                xy.insert(xy.end(), {x, y});
+            }
+            Ink own = ink;
+            own.colour = static_cast<std::uint32_t>(sum[0]) | static_cast<std::uint32_t>(sum[1]) << 8 |
+                         static_cast<std::uint32_t>(sum[2]) << 16;
+            setPen(own);
+            fill(xy, {3});
+        };
+        constexpr double step = 1.0 / pieces;
+        for (int i = 0; i < pieces; ++i)
+            for (int j = 0; i + j < pieces; ++j) {
+                const double u = i * step, v = j * step;
+                piece({{u, v}, {u + step, v}, {u, v + step}});
+                if (i + j + 1 < pieces)
+                    piece({{u + step, v}, {u + step, v + step}, {u, v + step}});
+            }
+    }
+
+    void text(const TextRun& run)
+    {
+        constexpr double tolerance = 0.002; // of the em
+        std::vector<double> all;
+        std::vector<int> counts;
+        forEachTextLoop(run, tolerance, [&](const std::vector<double>& xy) {
+            all.insert(all.end(), xy.begin(), xy.end());
+            counts.push_back(static_cast<int>(xy.size() / 2));
+        });
+        if (counts.empty())
+            return;
+        all = mapped(std::move(all));
+        if (run.isFilled) {
+            m_sink.polygon({all, counts}, Sink::Rule::NonZero);
+            return;
+        }
+        auto from = all.begin();
+        for (const int count : counts) {
+            std::vector<double> loop(from, from + 2 * count);
+            loop.insert(loop.end(), {loop[0], loop[1]});
+            m_sink.polyline(loop);
+            from += 2 * count;
+        }
+    }
+
+    void record(const std::uint32_t* words, const Ink& ink)
+    {
+        const Affine toPage = m_toPage.after(Placement::read(words + 1).affine());
+        const Record& kept = m_scene.record(words[0]);
+        if (const auto* image = std::get_if<ImageRecord>(&kept)) {
+            const Loops frame = frameOf(*image).mapped(toPage);
+            m_sink.beginClip({frame.xy, frame.counts});
+            place(image->levels.front(), toPage.after(image->toLogical));
+            m_sink.endClip();
+            return;
+        }
+        area(std::get<AreaRecord>(kept), toPage, ink);
+    }
+
+    void place(const PixelLevel& level, const Affine& map)
+    {
+        m_sink.image({level.width,
+                      level.height,
+                      level.pixels.data(),
+                      {map.x0, map.y0},
+                      {map.xx, map.yx},
+                      {map.xy, map.yy}});
+    }
+
+    void area(const AreaRecord& area, const Affine& toPage, const Ink& ink)
+    {
+        Loops loops = area.loops.mapped(toPage);
+        if (!area.pattern.empty()) {
+            forEachPatternLine(
+                area, toPage, m_viewport.bounds,
+                [&](double x1, double y1, double x2, double y2) { line(x1, y1, x2, y2); },
+                [&](double strength) {
+                    Ink tint = ink;
+                    tint.alpha = static_cast<int>(ink.alpha * strength + 0.5);
+                    setPen(tint);
+                    fillOutsideCuts(loops);
+                    setPen(ink);
+                });
+            return;
+        }
+        if (area.colours.empty() || area.toGradient.area() == 0)
+            return fillOutsideCuts(loops);
+        m_sink.beginClip({loops.xy, loops.counts});
+        constexpr int side = 256;
+        PixelLevel picture{side, side, {}};
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x)
+                picture.pixels.push_back(0xFF000000 |
+                                         gradientColour(area, (x + 0.5) / side, 1 - (y + 0.5) / side));
+        place(picture, toPage.after(area.toGradient.inverse()).after({1, 0, 0, 0, -1, 1}));
+        m_sink.endClip();
+    }
+
+    // What the cuts leave: everything outside them, round a frame that holds all.
+    void fillOutsideCuts(const Loops& loops)
+    {
+        const auto cutsFrom = static_cast<std::size_t>(loops.cutsFrom);
+        if (cutsFrom >= loops.counts.size())
+            return fill(loops.xy, loops.counts);
+        std::size_t points = 0;
+        for (std::size_t i = 0; i < cutsFrom; ++i)
+            points += static_cast<std::size_t>(loops.counts[i]);
+        const auto middle = loops.xy.begin() + static_cast<std::ptrdiff_t>(2 * points);
+        const auto& b = m_viewport.bounds;
+        const double left = b.x1, right = b.x2 + 1, low = b.y1, high = b.y2 + 1;
+        std::vector<double> outside{left, low, right, low, right, high, left, high};
+        std::vector<int> counts{4};
+        outside.insert(outside.end(), middle, loops.xy.end());
+        counts.insert(counts.end(), loops.counts.begin() + static_cast<std::ptrdiff_t>(cutsFrom),
+                      loops.counts.end());
+        m_sink.beginClip({outside, counts});
+        fill({loops.xy.begin(), middle},
+             {loops.counts.begin(), loops.counts.begin() + static_cast<std::ptrdiff_t>(cutsFrom)});
+        m_sink.endClip();
+    }
+
+    const Scene& m_scene;
+    const PaintSettings& m_settings;
+    const ViewportState& m_viewport;
+    const Affine m_toPage;
+    Sink& m_sink;
+    Sink::Pen m_pen;
+};
+
+} // namespace
+
+bool Painter::writePage(VrelPageSink& sink, const std::function<bool()>& goesOn) const
+{
+    constexpr std::size_t listsBetweenQuestions = 4096;
+    std::size_t count = 0;
+    for (const int index : m_viewports.order()) {
+        const auto& viewport = *m_viewports.find(index);
+        if (!viewport.visible || !viewport.showsMainMode)
+            continue;
+        const auto& b = viewport.bounds;
+        const std::vector<double> frame{double(b.x1), double(b.y1),     double(b.x2 + 1),
+                                        double(b.y1), double(b.x2 + 1), double(b.y2 + 1),
+                                        double(b.x1), double(b.y2 + 1)};
+        const std::vector<int> four{4};
+        const bool isClipped = !viewport.clip.counts.empty();
+        sink.beginClip(isClipped ? VrelPageSink::Loops{viewport.clip.xy, viewport.clip.counts}
+                                 : VrelPageSink::Loops{frame, four});
+        EntryWriter writer(m_scene, m_settings, viewport, sink);
+        bool isWhole = true;
+        for (const SceneList* list : listsOf(index)) {
+            if (++count % listsBetweenQuestions == 0 && !goesOn()) {
+                isWhole = false;
+                break;
+            }
+            forEachVisible(wordsOf(*list), viewport,
+                           [&](Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) {
+                               writer.write(kind, words, length, ink);
+                           });
+        }
+        sink.endClip();
+        if (!isWhole)
+            return false;
+    }
+    return true;
+}
+
+} // namespace zr
