@@ -1,0 +1,120 @@
+#include "plotters/pdf.h"
+
+#include "pal/FileSystem.h"
+#include "plotters/pdf_page.h"
+
+namespace
+{
+
+// Numbered objects one after the other, and where each begins.
+class Objects
+{
+public:
+    Objects() : m_bytes("%PDF-1.4\n%\xE2\xE3\xCF\xD3\n") {}
+
+    int reserve()
+    {
+        m_places.push_back(0);
+        return static_cast<int>(m_places.size());
+    }
+    void write(int number, const std::string& body)
+    {
+        m_places[static_cast<std::size_t>(number) - 1] = m_bytes.size();
+        m_bytes += printed("%d 0 obj\n", number) + body + "\nendobj\n";
+    }
+    int add(const std::string& body)
+    {
+        const int number = reserve();
+        write(number, body);
+        return number;
+    }
+    int addStream(const std::string& head, const std::string& packed)
+    {
+        return add("<< " + head + printed(" /Filter /FlateDecode /Length %zu >>\nstream\n", packed.size()) +
+                   packed + "\nendstream");
+    }
+    std::string finish(int catalogue, int information)
+    {
+        const auto table = m_bytes.size();
+        m_bytes += printed("xref\n0 %zu\n0000000000 65535 f \n", m_places.size() + 1);
+        for (const std::size_t place : m_places)
+            m_bytes += printed("%010zu 00000 n \n", place);
+        m_bytes += printed("trailer\n<< /Size %zu /Root %d 0 R /Info %d 0 R >>\nstartxref\n%zu\n%%%%EOF\n",
+                           m_places.size() + 1, catalogue, information, table);
+        return std::move(m_bytes);
+    }
+
+private:
+    std::string m_bytes;
+    std::vector<std::size_t> m_places;
+};
+
+// As hexadecimal digits of UTF-16, so that nothing in it needs escaping.
+std::string textString(const std::wstring& text)
+{
+    std::string digits = "<FEFF";
+    for (const wchar_t letter : text) {
+        const auto code = static_cast<std::uint32_t>(letter);
+        if (code > 0xFFFF)
+            digits += printed("%04X%04X", 0xD800 + ((code - 0x10000) >> 10), 0xDC00 + (code & 0x3FF));
+        else
+            digits += printed("%04X", code);
+    }
+    return digits + '>';
+}
+
+std::string resourcesOf(const PdfPage& page, Objects& objects)
+{
+    std::string states, pictures;
+    for (const auto& [alpha, used] : page.alphas())
+        states += printed("/A%d << /ca %.4f /CA %.4f >> ", alpha, alpha / 255.0, alpha / 255.0);
+    int number = 0;
+    for (const PdfPage::Picture& picture : page.pictures()) {
+        const auto head = printed("/Type /XObject /Subtype /Image /Width %d /Height %d /BitsPerComponent 8",
+                                  picture.width, picture.height);
+        std::string mask;
+        if (!picture.alphas.empty())
+            mask = printed(" /SMask %d 0 R",
+                           objects.addStream(head + " /ColorSpace /DeviceGray", picture.alphas));
+        const int object = objects.addStream(head + " /ColorSpace /DeviceRGB" + mask, picture.colours);
+        pictures += printed("/I%d %d 0 R ", number++, object);
+    }
+    return "<< /ExtGState << " + states + ">> /XObject << " + pictures + ">> >>";
+}
+
+} // namespace
+
+PdfDocument::PdfDocument() = default;
+PdfDocument::~PdfDocument() = default;
+
+VrelPageSink& PdfDocument::addPage(double width, double height, double stepsPerMillimetre, double leftMargin,
+                                   double lowerMargin)
+{
+    m_pages.push_back(std::make_unique<PdfPage>(width, height, stepsPerMillimetre, leftMargin, lowerMargin));
+    return *m_pages.back();
+}
+
+std::string PdfDocument::bytes() const
+{
+    Objects objects;
+    const int catalogue = objects.reserve(), tree = objects.reserve();
+    std::string pages;
+    for (const auto& page : m_pages) {
+        page->finish();
+        const int content = objects.addStream("", page->packedContent());
+        const std::string resources = resourcesOf(*page, objects);
+        const std::string head =
+            printed("<< /Type /Page /Parent %d 0 R /MediaBox [0 0 %.4f %.4f] /Contents %d 0 R /Resources ",
+                    tree, page->width(), page->height(), content);
+        pages += printed("%d 0 R ", objects.add(head + resources + " >>"));
+    }
+    objects.write(catalogue, printed("<< /Type /Catalog /Pages %d 0 R >>", tree));
+    objects.write(tree, printed("<< /Type /Pages /Count %zu /Kids [", m_pages.size()) + pages + "] >>");
+    const int information = objects.add("<< /Title " + textString(m_title) + " >>");
+    return objects.finish(catalogue, information);
+}
+
+bool PdfDocument::write(const wchar_t* path) const
+{
+    return zr::replaceFile(path, bytes());
+}

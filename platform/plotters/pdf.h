@@ -1,0 +1,31 @@
+// PDF files, page by page.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "graphics/pagesink.h"
+
+class PdfPage;
+
+class PdfDocument
+{
+public:
+    PdfDocument();
+    ~PdfDocument();
+    PdfDocument(const PdfDocument&) = delete;
+    PdfDocument& operator=(const PdfDocument&) = delete;
+
+    // Sizes and margins in millimetres. The sink stays good as long as the document; its origin is the corner
+    // within the margins.
+    VrelPageSink& addPage(double width, double height, double stepsPerMillimetre, double leftMargin = 0,
+                          double lowerMargin = 0);
+    void setTitle(const std::wstring& title) { m_title = title; }
+    std::string bytes() const;
+    bool write(const wchar_t* path) const; // false: the old file is still there
+
+private:
+    std::vector<std::unique_ptr<PdfPage>> m_pages;
+    std::wstring m_title;
+};

@@ -1,0 +1,225 @@
+#include "plotters/pdf_page.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstdarg>
+#include <cstdio>
+#include <utility>
+
+#include <zlib.h>
+
+namespace
+{
+
+constexpr double pointsPerMillimetre = 72 / 25.4;
+constexpr int parts = 10;         // of a step; coordinates are whole numbers of them
+constexpr int longestPath = 1000; // lines that are drawn at once
+
+std::string colourWords(std::uint32_t colour, const char* operation)
+{
+    const auto part = [&](int shift) { return (colour >> shift & 0xFF) / 255.0; };
+    return printed("%.4f %.4f %.4f %s\n", part(16), part(8), part(0), operation);
+}
+
+} // namespace
+
+// Numbers as the format knows them: without exponents.
+std::string printed(const char* format, ...)
+{
+    char text[512];
+    va_list values;
+    va_start(values, format);
+    const int length = std::vsnprintf(text, sizeof text, format, values);
+    va_end(values);
+    return {text, static_cast<std::size_t>(std::clamp<int>(length, 0, sizeof text - 1))};
+}
+
+// The quickest level: pages of many lines shrink to a third with it, and hardly further.
+std::string deflated(const std::string& bytes)
+{
+    uLongf size = compressBound(static_cast<uLong>(bytes.size()));
+    std::string packed(size, '\0');
+    if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size,
+                  reinterpret_cast<const Bytef*>(bytes.data()), static_cast<uLong>(bytes.size()), 1) != Z_OK)
+        return {};
+    packed.resize(size);
+    return packed;
+}
+
+PdfPage::PdfPage(double width, double height, double stepsPerMillimetre, double leftMargin,
+                 double lowerMargin)
+    : m_width(width * pointsPerMillimetre), m_height(height * pointsPerMillimetre)
+{
+    const double scale = pointsPerMillimetre / stepsPerMillimetre / parts;
+    text(printed("%.10f 0 0 %.10f %.4f %.4f cm\n", scale, scale, leftMargin * pointsPerMillimetre,
+                 lowerMargin * pointsPerMillimetre));
+}
+
+void PdfPage::number(double steps)
+{
+    constexpr double farthest = 2e8; // readers know numbers of 32 bits
+    char digits[24];
+    const auto value = std::lround(std::clamp(steps, -farthest, farthest) * parts);
+    const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
+    m_content.append(digits, end);
+    m_content += ' ';
+}
+
+void PdfPage::point(double x, double y, char operation)
+{
+    number(x);
+    number(y);
+    m_content += operation;
+    m_content += '\n';
+}
+
+void PdfPage::forgetState()
+{
+    m_hasLinePen = false;
+    m_fillColour = m_alpha = -1;
+}
+
+void PdfPage::useAlpha(int alpha)
+{
+    if (m_alpha == alpha)
+        return;
+    m_alpha = alpha;
+    m_alphas[alpha] = true;
+    text(printed("/A%d gs\n", alpha));
+}
+
+void PdfPage::useForLines()
+{
+    if (m_hasLinePen && m_linePen == m_pen)
+        return;
+    stroke();
+    useAlpha(m_pen.alpha);
+    if (!m_hasLinePen || m_linePen.colour != m_pen.colour)
+        text(colourWords(m_pen.colour, "RG"));
+    if (!m_hasLinePen || m_linePen.width != m_pen.width) {
+        number(m_pen.width);
+        text("w\n");
+    }
+    constexpr int caps[] = {1, 0, 2},
+                  joins[] = {1, 0, 2}; // round, then butt and mitre, then square and bevel
+    text(printed("%d J %d j\n", caps[static_cast<int>(m_pen.ends)], joins[static_cast<int>(m_pen.joins)]));
+    if (m_pen.dashes || (m_hasLinePen && m_linePen.dashes)) {
+        text("[");
+        for (const int* run = m_pen.dashes; run && *run; ++run)
+            number(*run * m_pen.dashUnit);
+        text("] 0 d\n");
+    }
+    m_linePen = m_pen;
+    m_hasLinePen = true;
+}
+
+void PdfPage::useForFills()
+{
+    stroke();
+    useAlpha(m_pen.alpha);
+    if (m_hasLinePen)
+        m_linePen.alpha = m_pen.alpha;
+    if (m_fillColour == static_cast<long>(m_pen.colour))
+        return;
+    m_fillColour = m_pen.colour;
+    text(colourWords(m_pen.colour, "rg"));
+}
+
+void PdfPage::stroke()
+{
+    if (std::exchange(m_gathered, 0))
+        text("S\n");
+}
+
+// Lines of one pen are one path, unless they shine through: those have to add up where they cross.
+void PdfPage::line(double x1, double y1, double x2, double y2)
+{
+    useForLines();
+    point(x1, y1, 'm');
+    point(x2, y2, 'l');
+    if (++m_gathered >= longestPath || m_pen.alpha != 255)
+        stroke();
+}
+
+void PdfPage::polyline(const std::vector<double>& xy)
+{
+    if (xy.size() < 4)
+        return;
+    useForLines();
+    const bool isClosed = xy.size() > 6 && xy[0] == xy[xy.size() - 2] && xy[1] == xy.back();
+    for (std::size_t i = 0; i + 1 < xy.size() - (isClosed ? 2 : 0); i += 2)
+        point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
+    text(isClosed ? "s\n" : "S\n"); // draws what was gathered before, too
+    m_gathered = 0;
+}
+
+void PdfPage::path(const Loops& loops)
+{
+    std::size_t at = 0;
+    for (const int count : loops.counts) {
+        for (int i = 0; i < count; ++i, at += 2)
+            point(loops.xy[at], loops.xy[at + 1], i == 0 ? 'm' : 'l');
+        if (count > 0)
+            text("h\n");
+    }
+}
+
+void PdfPage::polygon(const Loops& loops, Rule rule)
+{
+    useForFills();
+    path(loops);
+    text(rule == Rule::EvenOdd ? "f*\n" : "f\n");
+}
+
+void PdfPage::beginClip(const Loops& loops)
+{
+    stroke();
+    text("q\n");
+    path(loops);
+    text("W* n\n");
+    forgetState();
+}
+
+void PdfPage::endClip()
+{
+    stroke();
+    text("Q\n");
+    forgetState();
+}
+
+void PdfPage::image(const Image& image)
+{
+    const auto count = static_cast<std::size_t>(image.width) * static_cast<std::size_t>(image.height);
+    std::string colours, alphas;
+    colours.reserve(3 * count);
+    alphas.reserve(count);
+    bool isOpaque = true;
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::uint32_t pixel = image.pixels[i], alpha = pixel >> 24;
+        isOpaque = isOpaque && alpha == 255;
+        alphas += static_cast<char>(alpha);
+        for (const int shift : {16, 8, 0}) {
+            const std::uint32_t part = pixel >> shift & 0xFF;
+            colours += static_cast<char>(alpha ? std::min(part * 255 / alpha, 255u) : 255);
+        }
+    }
+    m_pictures.push_back(
+        {image.width, image.height, deflated(colours), isOpaque ? std::string() : deflated(alphas)});
+
+    // The format's pictures stand on their lower edge.
+    stroke();
+    useAlpha(m_pen.alpha);
+    text("q\n");
+    for (const double value : {image.along[0], image.along[1], -image.down[0], -image.down[1],
+                               image.corner[0] + image.down[0], image.corner[1] + image.down[1]})
+        number(value);
+    text(printed("cm /I%zu Do Q\n", m_pictures.size() - 1));
+}
+
+void PdfPage::finish()
+{
+    stroke();
+    if (m_packed.empty())
+        m_packed = deflated(m_content);
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "graphics/pagesink.h"
+
+// What is drawn on one page, in the operators of the format.
+class PdfPage : public VrelPageSink
+{
+public:
+    struct Picture {
+        int width, height;
+        std::string colours, alphas; // packed; alphas empty: opaque
+    };
+
+    PdfPage(double width, double height, double stepsPerMillimetre, double leftMargin, double lowerMargin);
+
+    void pen(const Pen& pen) override { m_pen = pen; }
+    void line(double x1, double y1, double x2, double y2) override;
+    void polyline(const std::vector<double>& xy) override;
+    void polygon(const Loops& loops, Rule rule) override;
+    void image(const Image& image) override;
+    void beginClip(const Loops& loops) override;
+    void endClip() override;
+
+    void finish();
+    double width() const { return m_width; } // points
+    double height() const { return m_height; }
+    const std::string& packedContent() const { return m_packed; }
+    const std::map<int, bool>& alphas() const { return m_alphas; }      // named /A and their value
+    const std::vector<Picture>& pictures() const { return m_pictures; } // named /I and their place
+
+private:
+    void number(double steps);
+    void point(double x, double y, char operation);
+    void path(const Loops& loops);
+    void text(const std::string& words) { m_content += words; }
+    void useForLines();
+    void useForFills();
+    void useAlpha(int alpha);
+    void stroke(); // what has been gathered
+    void forgetState();
+
+    double m_width, m_height;
+    std::string m_content, m_packed;
+    Pen m_pen;     // wanted
+    Pen m_linePen; // in force for lines
+    bool m_hasLinePen = false;
+    long m_fillColour = -1;
+    int m_alpha = -1;
+    int m_gathered = 0; // lines of the path that isn't drawn yet
+    std::map<int, bool> m_alphas;
+    std::vector<Picture> m_pictures;
+};
+
+[[gnu::format(printf, 1, 2)]] std::string printed(const char* format, ...);
+std::string deflated(const std::string& bytes);

@@ -1,0 +1,102 @@
+#include "plotters/pdf.h"
+
+#include "graphics/hardvrel.h"
+
+#include <zlib.h>
+
+namespace
+{
+
+// What the first page draws.
+std::string contentOf(const std::string& file)
+{
+    const auto begin = file.find("stream\n") + 7, end = file.find("\nendstream", begin);
+    std::string content(1 << 20, '\0');
+    uLongf size = content.size();
+    EXPECT_EQ(uncompress(reinterpret_cast<Bytef*>(content.data()), &size,
+                         reinterpret_cast<const Bytef*>(file.data()) + begin, end - begin),
+              Z_OK);
+    content.resize(size);
+    return content;
+}
+
+// A page of 100 x 50 millimetres in steps of a tenth.
+class Page : public testing::Test
+{
+protected:
+    Page() : device(1000, 500, 10)
+    {
+        device.OpenViewport(2, 0, 0, 999, 499);
+        device.SetViewportLogicalView(2, 0, 0, 9999, 4999);
+    }
+    void line(int x1, int y1, int x2, int y2, int weightIndex = 0, VrelTransparency transparency = {})
+    {
+        device.AddVector(2, x1, y1, x2, y2, ComplexColor(0xC5000000), kMainMode, weightIndex, {},
+                         transparency);
+    }
+    std::string written()
+    {
+        PdfDocument document;
+        EXPECT_TRUE(device.writePage(document.addPage(100, 50, 10)));
+        file = document.bytes();
+        return contentOf(file);
+    }
+    static int count(const std::string& text, const std::string& part)
+    {
+        int found = 0;
+        for (auto at = text.find(part); at != std::string::npos; at = text.find(part, at + 1))
+            ++found;
+        return found;
+    }
+
+    HardVrel device;
+    std::string file;
+};
+
+} // namespace
+
+TEST_F(Page, DrawsLinesOfOnePenTogether)
+{
+    line(0, 0, 1000, 500);
+    line(20, 20, 30, 20);
+    line(20, 40, 30, 40, 24); // 2.11 mm
+    const std::string content = written();
+    EXPECT_NE(content.find("0.0000 0.0000 0.0000 RG"), std::string::npos); // black on paper
+    EXPECT_NE(content.find("1 1 m\n1001 501 l\n21 21 m\n31 21 l\nS\n"), std::string::npos) << content;
+    EXPECT_NE(content.find("210 w\n"), std::string::npos);
+    EXPECT_EQ(count(content, "q\n"), count(content, "Q\n"));
+}
+
+// Each offset of the table has to point at its object, or readers refuse the file.
+TEST_F(Page, FilesHoldTogether)
+{
+    line(0, 0, 1000, 500, 0, 0x02000080);
+    const std::uint32_t pixels[] = {0xFFFF0000, 0x8000FF00};
+    const std::int64_t corners[17] = {0, 100, 200, 100, 200, 0, 0, 0};
+    device.AddLgscImage(2, corners, 4, 2, 1, pixels, kMainMode, 2, 0, {});
+    written();
+    const auto table = static_cast<std::size_t>(std::stol(file.substr(file.rfind("startxref\n") + 10)));
+    ASSERT_EQ(file.compare(table, 5, "xref\n"), 0);
+    const int objects = std::stoi(file.substr(table + 7));
+    EXPECT_EQ(objects, 1 + count(file, " 0 obj\n"));
+    const auto entries = file.find('\n', table + 5) + 1;
+    for (int i = 1; i < objects; ++i) {
+        const auto place =
+            static_cast<std::size_t>(std::stol(file.substr(entries + 20 * static_cast<std::size_t>(i), 10)));
+        const std::string head = std::to_string(i) + " 0 obj\n";
+        EXPECT_EQ(file.compare(place, head.size(), head), 0) << i;
+    }
+    EXPECT_NE(file.find("/SMask"), std::string::npos);
+    EXPECT_NE(file.find("/CA 0.5020"), std::string::npos);
+}
+
+TEST_F(Page, StopsWhenAsked)
+{
+    for (int i = 0; i < 10000; ++i)
+        line(i, 0, i, 100);
+    int asked = 0;
+    device.setInterrupt([](void* data) { return ++*static_cast<int*>(data) < 2; }, &asked);
+    PdfDocument document;
+    EXPECT_FALSE(device.writePage(document.addPage(100, 50, 10)));
+    EXPECT_EQ(asked, 2);
+}
