@@ -9,6 +9,7 @@
 #include "layouts/plot_queries.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
 
 ZrGiContextImp::ZrGiContextImp() : m(std::make_unique<State>(*this)) {}
@@ -61,6 +62,12 @@ ZrDbDatabase* ZrGiContextImp::database() const
 bool ZrGiContextImp::isPlotGeneration() const
 {
     return plotgen;
+}
+
+// Whoever collects strokes, and boundaries that cut them, need them one by one.
+bool ZrGiContextImp::supportsFillTrait() const
+{
+    return isTakenByDisplay() && !isBoundaryClipping();
 }
 
 bool ZrGiContextImp::pushStateMachine()
@@ -134,6 +141,8 @@ void ZrGiContextImp::sendTailerMessage(VHEADTAIL_VALUES code)
 void ZrGiContextImp::announceTraits()
 {
     const unsigned changes = m->traits.takeChanges();
+    if (changes & ZrGiSubEntityTraitsImp::kFillChanged)
+        flushFill();
     if (!vheadp)
         return;
     const OutputLook& look = m->traits.look();

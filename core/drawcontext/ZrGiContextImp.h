@@ -10,13 +10,19 @@
 #include "geometry/points.h"
 #include "gi/codes.h"
 #include "gi/ZrGiContext.h"
+#include "runtime/ZrArray.h"
 
 class WidePath;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
+class ZrGeCurve2d;
+class ZrGeCurve3d;
 class ZrGiClipBoundary;
 class ZrGiDrawable;
+class ZrGiEdgeData;
+class ZrGiFaceData;
 class ZrGiPolyline;
+class ZrGiVertexData;
 class ZrGiViewportImp;
 
 class ZrGiContextImp : public ZrGiContext
@@ -57,8 +63,12 @@ public:
     bool ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d& normal, double majorRadius,
                        double minorRadius, double start, double end, double tilt, ZrGiArcType type);
     bool polygon(unsigned count, const ZrGePoint3d* points);
-    bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points);
-    bool shell(unsigned count, const ZrGePoint3d* points, unsigned listSize, const int* list);
+    bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points, const ZrGiEdgeData* edges,
+              const ZrGiFaceData* faces);
+    bool shell(unsigned count, const ZrGePoint3d* points, unsigned listSize, const int* list,
+               const ZrGiEdgeData* edges, const ZrGiFaceData* faces, const ZrGiVertexData* vertices);
+    bool curve(const ZrGeCurve3d& curve);
+    bool edge(const ZrArray<const ZrGeCurve2d*>& loop); // of the area that the fill of the traits is for
     bool pline(const ZrDbPolyline& polyline, unsigned from, unsigned count); // segments; 0: all from there
     bool xlineOrRay(const ZrGePoint3d& p1, const ZrGePoint3d& p2, bool bothWays);
     // Letters; a length of -1 means all of them. Raw: without codes.
@@ -84,6 +94,7 @@ public:
 
     ZrDbDatabase* database() const override;
     bool isPlotGeneration() const override;
+    bool supportsFillTrait() const override;
 
     // To the display list.
     void sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code);
@@ -99,6 +110,7 @@ private:
     void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void announceTraits();
+    void flushFill(); // draws the area that waits for edges
     void drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays); // world
     bool drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker);
     bool drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker);

@@ -63,7 +63,7 @@ public:
     bool isInBlock() const { return m_isInBlock; }
 
     // What has changed since the display was told: layer, colour, marker.
-    enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4 };
+    enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4, kFillChanged = 8 };
     unsigned takeChanges() { return std::exchange(m_changes, 0); }
     bool hasChanges() const { return m_changes; }
     void setMarkerForPrimitive(long long marker);
@@ -89,7 +89,11 @@ public:
     unsigned setDrawFlags(unsigned flags) override;
     void setSelectionGeom(bool on) override { m_values.selectionGeom = on; }
     void setTransparency(const ZrCmTransparency& transparency) override;
-    void setFill(const ZrGiFill* fill) override { m_values.fill = fill; }
+    void setFill(const ZrGiFill* fill) override
+    {
+        m_values.fill = fill;
+        m_changes |= kFillChanged;
+    }
     void setLinePattern(int pattern); // dashes in pixels; 17 to 31: solid
     void setHighlightProperty(int pointSize);
 

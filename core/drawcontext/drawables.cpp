@@ -160,7 +160,9 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
 void ZrGiContextImp::drawGraphics(ZrGiDrawable& drawable, unsigned attributes)
 {
     m->worldDraw.setRegenType(toZrGiRegenType(genlist->regenMarks().type));
-    if (!drawable.worldDraw(&m->worldDraw))
+    const bool isComplete = drawable.worldDraw(&m->worldDraw);
+    flushFill();
+    if (!isComplete)
         drawForViewports(drawable, attributes);
 }
 
@@ -176,6 +178,7 @@ void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attribute
         if (!(attributes & ZrGiAttribute::Compound))
             drawable.setAttributes(&m->traits);
         drawable.viewportDraw(&m->viewportDraw);
+        flushFill();
     }
 }
 

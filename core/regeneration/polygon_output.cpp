@@ -1,5 +1,7 @@
 #include "regeneration/polygon_output.h"
 
+#include <array>
+
 #include "base/old_globals.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/segment_output.h"
@@ -11,19 +13,32 @@
 
 namespace
 {
-using Polygon = std::vector<ZrGePoint2d>;
+// A corner as it is seen; colours change evenly along an edge.
+struct Corner {
+    ZrGePoint2d place;
+    std::array<double, 3> colour{};
+
+    Corner between(const Corner& other, double share) const
+    {
+        Corner corner{place + (other.place - place) * share};
+        for (std::size_t i = 0; i < colour.size(); ++i)
+            corner.colour[i] = colour[i] + (other.colour[i] - colour[i]) * share;
+        return corner;
+    }
+};
+using Polygon = std::vector<Corner>;
 
 // Keeps what lies on the positive side of a border; `distance` tells how far a point is inside.
 template <class Distance> Polygon cutAt(const Polygon& polygon, const Distance& distance)
 {
     Polygon kept;
     for (std::size_t i = 0; i < polygon.size(); ++i) {
-        const ZrGePoint2d &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
-        const double a = distance(from), b = distance(to);
+        const Corner &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
+        const double a = distance(from.place), b = distance(to.place);
         if (a >= 0)
             kept.push_back(from);
         if ((a < 0) != (b < 0))
-            kept.push_back(from + (to - from) * (a / (a - b)));
+            kept.push_back(from.between(to, a / (a - b)));
     }
     return kept;
 }
@@ -36,6 +51,16 @@ Polygon cutTo(const DisplayRect& r, Polygon polygon)
     return cutAt(polygon, [&](const ZrGePoint2d& p) { return r.yMax - p.y; });
 }
 
+std::vector<int> logicalCorners(const ViewScale& scale, const Polygon& polygon)
+{
+    std::vector<int> corners;
+    for (const Corner& each : polygon) {
+        const ZrPoint<int> corner = scale.logical(each.place.x, each.place.y);
+        corners.insert(corners.end(), {corner.x, corner.y});
+    }
+    return corners;
+}
+
 void fillWhole(const std::vector<ZrGePoint3d>& world)
 {
     for (const ZrGePoint3d& point : world)
@@ -46,14 +71,10 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         Polygon seen;
         for (const ZrGePoint3d& point : world) {
             const ZrGePoint3d display = each->cvwtd(point);
-            seen.emplace_back(display.x, display.y);
+            seen.push_back({{display.x, display.y}});
         }
         const ViewScale& scale = each->scale();
-        std::vector<int> corners;
-        for (const ZrGePoint2d& point : cutTo(scale.sheet, std::move(seen))) {
-            const ZrPoint<int> corner = scale.logical(point.x, point.y);
-            corners.insert(corners.end(), {corner.x, corner.y});
-        }
+        const std::vector<int> corners = logicalCorners(scale, cutTo(scale.sheet, std::move(seen)));
         rfvtakeFill(corners.data(), static_cast<int>(corners.size() / 2), *each);
     }
 }
@@ -67,4 +88,31 @@ void fillPolygon(const std::vector<ZrGePoint3d>& world)
     }
     for (const std::vector<ZrGePoint3d>& part : clippedPolygon(world))
         fillWhole(part);
+}
+
+void shadeTriangle(const ShadedCorner (&corners)[3])
+{
+    constexpr int shifts[] = {0, 8, 16};
+    for (const ShadedCorner& corner : corners)
+        updextents(corner.point, corner.point);
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (each->regenMarks().isSuppressed)
+            continue;
+        Polygon seen;
+        for (const ShadedCorner& corner : corners) {
+            const ZrGePoint3d display = each->cvwtd(corner.point);
+            seen.push_back({{display.x, display.y}});
+            for (std::size_t i = 0; i < std::size(shifts); ++i)
+                seen.back().colour[i] = corner.colour.word >> shifts[i] & 255;
+        }
+        seen = cutTo(each->scale().sheet, std::move(seen));
+        std::vector<ComplexColor> colours;
+        for (const Corner& corner : seen) {
+            const auto part = [&](std::size_t i) { return static_cast<int>(corner.colour[i] + 0.5); };
+            colours.push_back(ComplexColor::rgb(part(2), part(1), part(0)));
+        }
+        if (!seen.empty())
+            rfvtakeGradient(logicalCorners(each->scale(), seen).data(), colours.data(),
+                            static_cast<int>(seen.size()), *each);
+    }
 }

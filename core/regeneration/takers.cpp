@@ -3,6 +3,7 @@
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "graphics/fills.h"
 #include "regeneration/private/output_state.h"
 #include "viewports/ZrViewport.h"
 
@@ -63,6 +64,27 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
     ZrDisplay::curDisplay()->AddEllipse(viewport.index(), cx, cy, rx, ry, start, end, rotation, filled,
                                         state.colour, state.mode, look.line, look.transparency,
                                         VrelLineType::None);
+}
+
+void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    const OutputLook& look = regenContext().traits().look();
+    ZrDisplay::curDisplay()->AddHatch(viewport.index(), area.release(), 0, state.colour, state.mode,
+                                      look.line, look.transparency);
+}
+
+void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    ++state.vectorCount;
+    ZrDisplay::curDisplay()->AddGradient(viewport.index(), count, xy, colours, state.mode,
+                                         regenContext().traits().look().transparency);
 }
 
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport)

@@ -9,6 +9,7 @@
 
 class ZrViewport;
 struct TextInfo;
+struct VrelFillDefinition;
 struct ZrRfSubsData;
 
 void rfvtakeVec(const spoint& vector, ZrViewport& viewport);
@@ -16,6 +17,9 @@ void rfvtakeFill(const int* xy, int count, ZrViewport& viewport); // logical coo
 // The arguments of Vrel::AddEllipse.
 void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double rotation, bool filled,
                 ZrViewport& viewport);
+void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport);
+// A polygon with a colour for each corner.
+void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport);
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport);
 bool isTakenByDisplay(); // else somebody collects the strokes of what is drawn
 

@@ -6,11 +6,13 @@
 
 #include "geometry/matrices.h"
 #include "gi/codes.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
 
 struct resbuf;
 class ZrDbPolyline;
 class ZrGeCurve3d;
+class ZrGeCurve2d;
 class ZrGiClipBoundary;
 class ZrGiDrawable;
 class ZrGiEdgeData;
@@ -21,7 +23,6 @@ class ZrGiTextStyle;
 class ZrGiVertexData;
 class ZrCmEntityColor;
 class ZrCmTransparency;
-template <class T, class R> class ZrArray;
 
 class ZrGiGeometry : public ZrRxObject
 {
@@ -93,7 +94,9 @@ public:
     {
         return false;
     }
-    virtual bool edge(const ZrGeCurve3d* const*, unsigned) { return false; }
+    // One closed edge of the area that the fill of the traits is for. False: there is none, or no context for
+    // it; then lines have to do.
+    virtual bool edge(const ZrArray<const ZrGeCurve2d*>&) { return false; }
     virtual bool curve(const ZrGeCurve3d*) { return false; }
 };
 

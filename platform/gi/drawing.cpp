@@ -1,5 +1,6 @@
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiFill.h"
 #include "gi/ZrGiPolyline.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -15,6 +16,9 @@ ZR_RX_CLASS(ZrGiViewportDraw, L"ZrGiCommonDraw", nullptr)
 ZR_RX_CLASS(ZrGiViewport, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiContext, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiFill, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiHatchPattern, L"ZrGiFill", nullptr)
+ZR_RX_CLASS(ZrGiGradientFill, L"ZrGiFill", nullptr)
 
 // Known before anybody asks: the classes of all layers above derive from these.
 [[maybe_unused]] static const bool registered = [] {
@@ -29,6 +33,9 @@ ZR_RX_CLASS(ZrGiContext, L"ZrRxObject", nullptr)
     ZrGiViewport::rxInit();
     ZrGiDrawable::rxInit();
     ZrGiContext::rxInit();
+    ZrGiFill::rxInit();
+    ZrGiHatchPattern::rxInit();
+    ZrGiGradientFill::rxInit();
     return true;
 }();
 

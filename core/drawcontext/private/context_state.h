@@ -1,6 +1,7 @@
 #pragma once
 
 #include "drawcontext/private/draw_objects.h"
+#include "drawcontext/private/fill_definition.h"
 #include "drawcontext/private/ZrGiStateTransitionEngine.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -22,6 +23,7 @@ struct ZrGiContextImp::State {
     ZrGiViewportDrawImp viewportDraw;
     std::unique_ptr<ZrGiStateTransitionEngine> engine, savedEngine;
     std::vector<ZrGiDrawable*> drawables;
+    std::unique_ptr<FillDefinition> pendingFill;
     int purge = 0;                   // 1: drawing is to stop, 2: without leaving the block
     std::vector<ZrGePoint3d> points; // room for curves
     PatternedLine* pattern =

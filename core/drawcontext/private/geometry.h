@@ -90,16 +90,19 @@ public:
                      const unsigned* pointCounts, const ZrGePoint3d* points,
                      const ZrCmEntityColor* outlineColors, const int*, const ZrCmEntityColor* fillColors,
                      const ZrCmTransparency* fillOpacities) override;
-    bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points, const ZrGiEdgeData*,
-              const ZrGiFaceData*, const ZrGiVertexData*, bool) override
+    bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points, const ZrGiEdgeData* edges,
+              const ZrGiFaceData* faces, const ZrGiVertexData*, bool) override
     {
-        return m_context.mesh(rows, columns, points);
+        return m_context.mesh(rows, columns, points, edges, faces);
     }
     bool shell(unsigned count, const ZrGePoint3d* points, unsigned listSize, const int* list,
-               const ZrGiEdgeData*, const ZrGiFaceData*, const ZrGiVertexData*, const resbuf*, bool) override
+               const ZrGiEdgeData* edges, const ZrGiFaceData* faces, const ZrGiVertexData* vertices,
+               const resbuf*, bool) override
     {
-        return m_context.shell(count, points, listSize, list);
+        return m_context.shell(count, points, listSize, list, edges, faces, vertices);
     }
+    bool curve(const ZrGeCurve3d* curve) override { return curve && m_context.curve(*curve); }
+    bool edge(const ZrArray<const ZrGeCurve2d*>& loop) override { return m_context.edge(loop); }
     bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
               double height, double width, double oblique, const wchar_t* text) override;
     bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,

@@ -1,0 +1,165 @@
+// Areas whose edges a drawable hands over after it has said how they are filled: hatches, gradients, plain
+// ones.
+#include <algorithm>
+
+#include "drawcontext/private/fill_definition.h"
+#include "drawcontext/private/Primitive.h"
+#include "geometry/curves2d.h"
+#include "gi/ZrGiFill.h"
+#include "graphics/fills.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "viewports/regen_marks.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiHatchPattern& pattern)
+{
+    auto record = std::make_unique<VrelHatchTesseDefinition>();
+    for (const ZrGiHatchPattern::Line& line : pattern.lines) {
+        VrelHatchPatLine drawn{line.angle, line.baseX, line.baseY, line.offsetX, line.offsetY, {}};
+        for (const double dash : line.dashes)
+            drawn.dashes.append(dash);
+        record->lines.push_back(std::move(drawn));
+    }
+    return record;
+}
+
+std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiGradientFill& gradient)
+{
+    auto record = std::make_unique<VrelGradientFillDefinition>();
+    record->isGradient = 1;
+    record->gradientType = gradient.type;
+    record->angle = gradient.angle;
+    record->shift = gradient.shift;
+    record->adjustsAspect = gradient.adjustsAspect;
+    for (const ZrCmEntityColor& color : gradient.colors)
+        if (color.isByRGB() || color.isByIndex())
+            record->colours.push_back(ComplexColor::rgb(color.red(), color.green(), color.blue()).word);
+    return record;
+}
+
+std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiFill& fill)
+{
+    if (const auto* const pattern = ZrGiHatchPattern::cast(&fill))
+        return recordOf(*pattern);
+    std::unique_ptr<VrelFillDefinition> record;
+    if (const auto* const gradient = ZrGiGradientFill::cast(&fill))
+        record = recordOf(*gradient);
+    else
+        record = std::make_unique<VrelGradientFillDefinition>();
+    static_cast<VrelGradientFillDefinition&>(*record).deviation = fill.deviation;
+    return record;
+}
+
+void place(VrelTransformDefinition& record, const ZrViewport& viewport, const ZrGeMatrix3d& model)
+{
+    const ViewScale& scale = viewport.scale();
+    const ViewProjection& projection = viewport.projection();
+    const ZrGePoint3d origin = projection.toDisplay(ZrGePoint3d(), false);
+    ZrGeMatrix3d toDisplay;
+    toDisplay.setCoordSystem(origin, projection.toDisplay(ZrGeVector3d::kXAxis),
+                             projection.toDisplay(ZrGeVector3d::kYAxis),
+                             projection.toDisplay(ZrGeVector3d::kZAxis));
+    const DisplayRect& sheet = scale.sheet;
+    record.setTransform({sheet.xMin, sheet.yMin}, {sheet.xMax, sheet.yMax}, {sheet.xMin, sheet.yMin},
+                        {sheet.xMax, sheet.yMax}, {scale.unitsPerDisplay, scale.unitsPerDisplay}, &toDisplay,
+                        &model);
+}
+} // namespace
+
+FillDefinition::FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,
+                               const ZrGiSubEntityTraitsImp::Values& look)
+    : m_fill(fill.clone()), m_model(model), m_look(look)
+{
+}
+FillDefinition::~FillDefinition() = default;
+
+void FillDefinition::addEdgeLoop(const ZrArray<const ZrGeCurve2d*>& loop)
+{
+    if (loop.isEmpty())
+        return;
+    m_loops.emplace_back();
+    for (int i = 0; i < loop.length(); ++i)
+        m_loops.back().emplace_back(loop[i]->copy());
+}
+
+void FillDefinition::updateExtents() const
+{
+    for (const auto& loop : m_loops)
+        for (const auto& curve : loop) {
+            const auto box = curve->inSpace().boundBlock();
+            const ZrGePoint3d &low = box.minPoint(), &high = box.maxPoint();
+            updextents(m_model * low, m_model * high);
+            updextents(m_model * ZrGePoint3d(low.x, high.y, 0), m_model * ZrGePoint3d(high.x, low.y, 0));
+        }
+}
+
+void FillDefinition::generateVrelGeometry() const
+{
+    if (m_loops.empty())
+        return;
+    updateExtents();
+    VrelFillEdgeLoops edges;
+    for (const auto& loop : m_loops) {
+        VrelFillEdgeLoops::Loop borrowed;
+        for (const auto& curve : loop)
+            borrowed.append(curve.get());
+        edges.loops.append(borrowed);
+        edges.textBoundary.append(0u);
+    }
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (each->regenMarks().isSuppressed)
+            continue;
+        std::unique_ptr<VrelFillDefinition> record = recordOf(*m_fill);
+        record->edges = edges;
+        place(*record, *each, m_model);
+        rfvtakeArea(std::move(record), *each);
+    }
+}
+
+bool ZrGiContextImp::edge(const ZrArray<const ZrGeCurve2d*>& loop)
+{
+    if (m->traits.hasChanges())
+        announceTraits(); // another fill ends the one before
+    const ZrGiFill* const fill = m->traits.fill();
+    if (!fill)
+        return false;
+    if (!m->pendingFill)
+        m->pendingFill = std::make_unique<FillDefinition>(*fill, toMatrix(mp), m->traits.values());
+    m->pendingFill->addEdgeLoop(loop);
+    return true;
+}
+
+void ZrGiContextImp::flushFill()
+{
+    const std::unique_ptr<FillDefinition> ended = std::move(m->pendingFill);
+    if (!ended || regenAbort())
+        return;
+    const ZrGiSubEntityTraitsImp::Values before = m->traits.values();
+    m->traits.setValues(ended->look());
+    {
+        const Primitive primitive(*this);
+        ended->generateVrelGeometry();
+    }
+    m->traits.setValues(before);
+}
+
+bool ZrGiContextImp::curve(const ZrGeCurve3d& curve)
+{
+    if (regenAbort())
+        return true;
+    const ZrGeInterval range = curve.interval();
+    if (!range.isBounded())
+        return false;
+    const double allowed = deviation(kDeviationOfCurves, curve.startPoint());
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> places;
+    curve.getSamplePoints(range.lowerBound(), range.upperBound(), allowed, points, places);
+    return points.isEmpty()
+               ? false
+               : polyline(static_cast<unsigned>(points.length()), points.begin(), nullptr, false, -1);
+}

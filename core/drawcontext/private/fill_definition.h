@@ -1,0 +1,31 @@
+// An area that waits for the rest of its edges.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "geometry/matrices.h"
+#include "runtime/ZrArray.h"
+
+class ZrGeCurve2d;
+
+class FillDefinition
+{
+public:
+    FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,
+                   const ZrGiSubEntityTraitsImp::Values& look);
+    ~FillDefinition();
+
+    void addEdgeLoop(const ZrArray<const ZrGeCurve2d*>& loop);
+    const ZrGiSubEntityTraitsImp::Values& look() const { return m_look; }
+    void generateVrelGeometry() const; // in all viewports that are being drawn
+
+private:
+    void updateExtents() const;
+
+    std::unique_ptr<ZrGiFill> m_fill;
+    ZrGeMatrix3d m_model;
+    ZrGiSubEntityTraitsImp::Values m_look; // as it was when the fill was set
+    std::vector<std::vector<std::unique_ptr<ZrGeCurve2d>>> m_loops;
+};

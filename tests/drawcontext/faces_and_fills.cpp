@@ -1,0 +1,131 @@
+// What drawables may draw beside lines: faces with a look of their own, shaded ones, hatched areas.
+#include <functional>
+
+#include "drawcontext/ZrGiContextImp.h"
+#include "geometry/curves2d.h"
+#include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiFaceData.h"
+#include "gi/ZrGiFill.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "regeneration/takers.h"
+#include "support/seen_colours.h"
+
+namespace
+{
+class Sketch : public ZrGiDrawable
+{
+public:
+    explicit Sketch(std::function<void(ZrGiWorldDraw&)> draw) : m_draw(std::move(draw)) {}
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        m_draw(*draw);
+        return true;
+    }
+
+private:
+    std::function<void(ZrGiWorldDraw&)> m_draw;
+};
+constexpr short red = 1, yellow = 2, green = 3;
+} // namespace
+
+class Sketches : public DrawnObjects
+{
+protected:
+    void draw(const std::function<void(ZrGiWorldDraw&)>& sketch)
+    {
+        inCommand([&] {
+            const LooseGraphicsScope scope(kFeedbackMode);
+            Sketch drawable(sketch);
+            regenContext().draw(&drawable);
+        });
+    }
+};
+
+TEST_F(Sketches, GiveFacesAndEdgesTheirOwnLook)
+{
+    // Two squares side by side, the first with a hole.
+    const ZrGePoint3d points[] = {{1, 1, 0}, {5, 1, 0}, {5, 5, 0}, {1, 5, 0}, {9, 1, 0},
+                                  {9, 5, 0}, {2, 2, 0}, {4, 2, 0}, {4, 4, 0}, {2, 4, 0}};
+    const int list[] = {4, 0, 1, 2, 3, -4, 6, 7, 8, 9, 4, 1, 4, 5, 2};
+    const short faceColours[] = {red, green};
+    ZrGiFaceData faces;
+    faces.colors = faceColours;
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.subEntityTraits().setFillType(kFilled);
+        draw.geometry().shell(std::size(points), points, std::size(list), list, nullptr, &faces);
+    });
+    EXPECT_EQ(colourAt(1.5, 3), Seen::red);
+    EXPECT_EQ(colourAt(3, 3), Seen::nothing);
+    EXPECT_EQ(colourAt(7, 3), Seen::green);
+
+    newDrawing();
+    const short edgeColours[] = {red,    red,    red,   red,   yellow, yellow,
+                                 yellow, yellow, green, green, green,  green};
+    const unsigned char visibility[] = {1, 0, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0};
+    ZrGiEdgeData edges;
+    edges.colors = edgeColours;
+    edges.visibility = visibility;
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.subEntityTraits().setFillType(kNotFilled);
+        draw.geometry().shell(std::size(points), points, std::size(list), list, &edges);
+    });
+    EXPECT_EQ(colourAt(3, 1), Seen::red);
+    EXPECT_EQ(colourAt(3, 2), Seen::yellow);
+    EXPECT_EQ(colourAt(7, 1), Seen::green);
+    EXPECT_EQ(colourAt(5, 3), Seen::nothing);
+
+    newDrawing();
+    draw([&](ZrGiWorldDraw& draw) {
+        const ZrGePoint3d grid[] = {{1, 1, 0}, {5, 1, 0}, {9, 1, 0}, {1, 5, 0}, {5, 5, 0}, {9, 5, 0}};
+        draw.subEntityTraits().setFillType(kFilled);
+        draw.geometry().mesh(2, 3, grid, nullptr, &faces);
+    });
+    EXPECT_EQ(colourAt(3, 3), Seen::red);
+    EXPECT_EQ(colourAt(7, 3), Seen::green);
+}
+
+TEST_F(Sketches, ShadeFromCornerToCorner)
+{
+    const ZrGePoint3d points[] = {{-90, 1, 0}, {90, 1, 0}, {90, 5, 0}, {-90, 5, 0}}; // far beyond the window
+    const int list[] = {4, 0, 1, 2, 3, 9, 0}; // the last one has no end
+    const ZrCmEntityColor ends[] = {{0, 0, 0}, {200, 0, 0}, {200, 0, 0}, {0, 0, 0}};
+    ZrGiVertexData vertices;
+    vertices.trueColors = ends;
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.geometry().shell(std::size(points), points, std::size(list), list, nullptr, nullptr, &vertices);
+    });
+    EXPECT_NEAR(colourAt(0.1, 3) & 255, 100, 3);
+    EXPECT_NEAR(colourAt(9, 3) & 255, 110, 3);
+}
+
+TEST_F(Sketches, HatchWhatTheirEdgesEnclose)
+{
+    const auto bound = [](ZrGiGeometry& geometry, double x1, double y1, double x2, double y2) {
+        const ZrGeLineSeg2d sides[] = {
+            {{x1, y1}, {x2, y1}}, {{x2, y1}, {x2, y2}}, {{x2, y2}, {x1, y2}}, {{x1, y2}, {x1, y1}}};
+        ZrArray<const ZrGeCurve2d*> loop;
+        for (const ZrGeLineSeg2d& side : sides)
+            loop.append(&side);
+        return geometry.edge(loop);
+    };
+    draw([&](ZrGiWorldDraw& draw) {
+        EXPECT_FALSE(bound(draw.geometry(), 0, 0, 9, 9)); // no fill is set
+        ZrGiHatchPattern pattern;
+        pattern.lines.push_back({0, 0, 0.5, 0, 1, {}});
+        draw.subEntityTraits().setColor(red);
+        draw.subEntityTraits().setFill(&pattern);
+        EXPECT_TRUE(bound(draw.geometry(), 1, 1, 5, 5));
+        EXPECT_TRUE(bound(draw.geometry(), 2, 2, 4, 4));
+
+        const ZrGiFill plain;
+        draw.subEntityTraits().setColor(green);
+        draw.subEntityTraits().setFill(&plain);
+        EXPECT_TRUE(bound(draw.geometry(), 6, 1, 9, 5));
+    });
+    EXPECT_EQ(colourAt(1.5, 2.5), Seen::red);
+    EXPECT_EQ(colourAt(1.5, 3), Seen::nothing);
+    EXPECT_EQ(colourAt(3, 2.5), Seen::nothing);
+    EXPECT_EQ(colourAt(7, 3), Seen::green);
+}
