@@ -1,5 +1,5 @@
-#include "support/Drafting.h"
 #include "host/application.h"
+#include "support/Drafting.h"
 
 #include "base/codes.h"
 #include "commands/CCmdThroat.h"

@@ -83,7 +83,8 @@ ZrGeVector2d ZrGeLine2d::direction() const
 }
 
 ZrGeCircArc2d::ZrGeCircArc2d(ZrGePoint2d centre, double radius)
-    : m_twin({centre.x, centre.y, 0}, ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, radius, 0, 2 * std::numbers::pi)
+    : m_twin({centre.x, centre.y, 0}, ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, radius, 0,
+             2 * std::numbers::pi)
 {
 }
 
