@@ -43,6 +43,7 @@ public:
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;
+    int GetNumberOfSelectedGroups() const;      // that the last search has found by their members
     SelectorPtr GetSelector() const;            // how the last search was made
     void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
 

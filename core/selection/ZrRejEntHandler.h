@@ -2,6 +2,9 @@
 #pragma once
 
 #include <array>
+#include <functional>
+#include <map>
+#include <vector>
 
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
@@ -44,15 +47,59 @@ using ZrCustomRejectFunction = ZrRejectFunction;
 class ZrRejEntHandler
 {
 public:
-    // True: the object may be taken. With RejectBit::Count a refusal is remembered for print.
+    using Texts = std::map<int, std::vector<ZrString>>; // by RejectBit; those of applications follow
+
+    // True: the object may be taken. With RejectBit::Count a refusal is remembered for print, with
+    // RejectBit::Report the user is told at once.
     bool chkreject(int mask, ZrDbObjectId entity, int selectionType = LNSEL_NONE);
     void reset();
-    void print() const; // one line for each reason
+    void print(); // one line for each reason
+    int refusals() const;
+    int explainedRefusals() const { return m_explained; } // of which print says something
+
+    const std::map<int, ZrString>& warningIdMap() const { return m_warningIds; }
+    const Texts& rejectErrors() const { return m_errors; }    // of each object
+    const Texts& rejectCounts() const { return m_summaries; } // what print has said
 
 private:
+    void refuse(int mask, int index, bool isExplained, const ZrString& text);
+
     static constexpr int mostReasons = 32;
     std::array<int, mostReasons> m_counts{};
+    int m_explained = 0;
+    std::map<int, ZrString> m_warningIds;
+    Texts m_errors, m_summaries;
 };
+
+// Commands that tell in their own way which objects were refused.
+namespace RejectErrorHandling
+{
+
+struct ErrorResources {
+    std::map<int, ZrString> warningIds;
+    ZrRejEntHandler::Texts rejectErrors, rejectCounts;
+    ZrString message;    // how many objects were found
+    bool wasPickedFirst; // before the command
+};
+
+class ZrRejectEntityReactor
+{
+public:
+    using Callback = std::function<void(const ErrorResources&)>;
+
+    explicit ZrRejectEntityReactor(Callback callback); // hears of selections as long as it lives
+    ~ZrRejectEntityReactor();
+    ZrRejectEntityReactor(const ZrRejectEntityReactor&) = delete;
+    ZrRejectEntityReactor& operator=(const ZrRejectEntityReactor&) = delete;
+
+    void send(const ErrorResources& results) const { m_callback(results); }
+    static void sendNotification(const ZrRejEntHandler& handler, ZrString message, bool wasPickedFirst);
+
+private:
+    Callback m_callback;
+};
+
+} // namespace RejectErrorHandling
 
 // False: there are too many already.
 bool zredAddSelectionEntityRejector(ZrApDocument* document, const ZrCustomRejectFunction& function);

@@ -1,19 +1,15 @@
-// Answers of searches go into the selection, or out of it.
-#include "application/messages.h"
-#include "database/classic_print.h"
-#include "input/prompts.h"
-#include "input/ZrEdImpInputPointManager.h"
-#include "selection/message_names.h"
-#include "selection/private/selection_run.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/private/journal.h"
+#include "selection/private/pick_merge.h"
+#include "selection/ZrQueryEntity.h"
+#include "settings/preferences.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
 
 PickMerge mergeOfPick(const upacket& packet)
 {
-    constexpr unsigned shiftHeld = 0x8;
-    const int pickAdd = getSysVarInt(L"PICKADD", 2);
-    const bool isShifted = packet.resultBits & shiftHeld;
-    if (pickAdd == 1 || pickAdd == 2)
+    const bool isShifted = packet.resultBits & PickKey::Other;
+    if (isPickaddSSetAddMode() || !was_interactive(false, false))
         return isShifted ? PickMerge::Remove : PickMerge::Add;
     return isShifted ? PickMerge::Toggle : PickMerge::Replace;
 }
@@ -24,6 +20,130 @@ PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected)
         return merge;
     return found.isContainedIn(selected) ? PickMerge::Remove : PickMerge::Add;
 }
+
+// Entries
+
+namespace
+{
+
+ent_id withParts(const ent_id& entry, std::vector<subent_id> parts)
+{
+    if (parts.empty())
+        return {};
+    ent_id answer = entry;
+    answer.parts = std::make_shared<const std::vector<subent_id>>(std::move(parts));
+    return answer;
+}
+
+bool holdsPart(const ent_id& entry, const subent_id& part)
+{
+    return std::ranges::any_of(*entry.parts, [&](const subent_id& own) { return own.id == part.id; });
+}
+
+// The place of the same object, whole or in parts as the entry is. The last one, where it stands twice.
+int placeOfKind(const SSet& set, const ent_id& entry, bool allowsDuplicates)
+{
+    int place = set.find(entry);
+    if (allowsDuplicates && place >= 0) {
+        place = -1;
+        for (const ent_id* other = set.prev(place); other; other = set.prev(place))
+            if (*other == entry && other->hasParts() == entry.hasParts())
+                return place;
+    }
+    return set.at(place).hasParts() == entry.hasParts() ? place : -1;
+}
+
+class PlaceChange
+{
+public:
+    PlaceChange(SSet& set, int place, const MergeOptions& options)
+        : m_set(set), m_place(place), m_options(options)
+    {
+        if (options.journal)
+            options.journal->changing(set, place);
+    }
+    void replaceBy(const ent_id& entry)
+    {
+        if (m_options.highlight)
+            m_set.highlight(m_place, false);
+        m_set.write(m_place, entry);
+        if (m_options.highlight)
+            m_set.highlight(m_place, true);
+    }
+    void remove() { m_set.del_ind(m_place, m_options.highlight); }
+
+private:
+    SSet& m_set;
+    const int m_place;
+    const MergeOptions& m_options;
+};
+
+} // namespace
+
+SplitEntry filterDuplicatesHelper(const SSet& set, const ent_id& entry)
+{
+    const ent_id& there = set.at(set.find(entry));
+    if (!entry.hasParts())
+        return there.entity.isNull() || there.hasParts() ? SplitEntry{{}, entry} : SplitEntry{entry, {}};
+    if (!there.hasParts())
+        return {{}, entry};
+    std::vector<subent_id> known, fresh;
+    for (const subent_id& part : *entry.parts)
+        (holdsPart(there, part) ? known : fresh).push_back(part);
+    return {withParts(entry, std::move(known)), withParts(entry, std::move(fresh))};
+}
+
+int kOpAddSelection(const SSet& found, SSet& selected, const MergeOptions& options)
+{
+    int duplicates = 0;
+    for (SSet::Walk entry = found.begin(); entry != found.end(); ++entry) {
+        const int place = options.allowsDuplicates ? -1 : selected.find(*entry);
+        if (place < 0) {
+            const int added = selected.grow(*entry);
+            for (const ZrDbFullSubentPath& path : found.getCustomHighlight(entry.place()))
+                selected.addCustomHighlight(added, path);
+            if (options.highlight)
+                selected.highlight(added, true);
+            continue;
+        }
+        const auto [known, fresh] = filterDuplicatesHelper(selected, *entry);
+        if (!known.entity.isNull())
+            duplicates += known.hasParts() ? static_cast<int>(known.parts->size()) : 1;
+        if (fresh.entity.isNull())
+            continue;
+        ent_id changed = fresh;
+        if (const ent_id& there = selected.at(place); there.hasParts() && fresh.hasParts()) {
+            std::vector<subent_id> parts = *there.parts;
+            parts.insert(parts.end(), fresh.parts->begin(), fresh.parts->end());
+            changed = withParts(there, std::move(parts));
+        }
+        PlaceChange(selected, place, options).replaceBy(changed);
+    }
+    return duplicates;
+}
+
+int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& options)
+{
+    int removed = 0;
+    for (const ent_id& entry : found) {
+        const int place = placeOfKind(selected, entry, options.allowsDuplicates);
+        if (place < 0)
+            continue;
+        std::vector<subent_id> left;
+        if (entry.hasParts())
+            std::ranges::copy_if(*selected.at(place).parts, std::back_inserter(left),
+                                 [&](const subent_id& part) { return !holdsPart(entry, part); });
+        const int before = entry.hasParts() ? static_cast<int>(selected.at(place).parts->size()) : 1;
+        removed += before - static_cast<int>(left.size());
+        if (left.empty())
+            PlaceChange(selected, place, options).remove();
+        else if (static_cast<int>(left.size()) < before)
+            PlaceChange(selected, place, options).replaceBy(withParts(selected.at(place), std::move(left)));
+    }
+    return removed;
+}
+
+// Requests
 
 unsigned unsnapped()
 {
@@ -43,92 +163,5 @@ SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, i
     case PickedWindow::Crossing: return query.DoCPolygon(window.outline, flags, rejectMask);
     case PickedWindow::Fence: return query.DoFence(window.outline, flags, rejectMask);
     default: return query.DoBox(window.from, window.to, flags, rejectMask);
-    }
-}
-
-PickMerge SelectionRun::howToMerge() const
-{
-    return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
-}
-
-void SelectionRun::merge(PickMerge how)
-{
-    SSet& found = m_query.GetSelectionSet();
-    const int count = found.count();
-    how = settled(how, found, m_set);
-    if (how == PickMerge::Remove)
-        m_filters.beforeRemoving(m_set, found);
-    else
-        m_filters.beforeAdding(m_set, found);
-    m_journal.begin();
-    int duplicates = 0, removed = 0;
-    if (how == PickMerge::Replace)
-        for (int place = m_set.node_count() - 1; place >= 0; --place) {
-            m_journal.removing(place, m_set.at(place));
-            m_set.del_ind(place, m_highlights);
-        }
-    const int firstAdded = m_set.node_count();
-    if (how == PickMerge::Remove)
-        removed = removeFound();
-    else
-        duplicates = addFound();
-    m_journal.end(m_set, how == PickMerge::Remove ? m_set.node_count() : firstAdded);
-    report(count, duplicates, removed);
-}
-
-int SelectionRun::removeFound()
-{
-    int removed = 0;
-    for (const ent_id& entry : m_query.GetSelectionSet()) {
-        const int place = m_set.find(entry);
-        if (place < 0)
-            continue;
-        m_journal.removing(place, m_set.at(place));
-        m_set.del_ind(place, m_highlights);
-        ++removed;
-    }
-    return removed;
-}
-
-int SelectionRun::addFound()
-{
-    SSet& found = m_query.GetSelectionSet();
-    int duplicates = 0;
-    if (m_set.node_count() == 0) {
-        m_set = std::move(found);
-        if (m_highlights)
-            m_set.draw(true);
-        return 0;
-    }
-    for (const ent_id& entry : found)
-        if (!has(SelectionFlag::AllowsDuplicates) && m_set.find(entry) >= 0) {
-            ++duplicates;
-        } else {
-            const int place = m_set.grow(entry);
-            if (m_highlights)
-                m_set.highlight(place, true);
-        }
-    return duplicates;
-}
-
-void SelectionRun::report(int found, int duplicates, int removed)
-{
-    if (!muttering())
-        return;
-    const auto say = [](unsigned message, int count) {
-        aprintf(L"%s", ZrString::format(rcCoreMsg(message), count));
-    };
-    say(Message::ObjectsFound, found);
-    if (duplicates)
-        say(Message::ObjectsFoundAgain, duplicates);
-    if (removed)
-        say(Message::ObjectsRemoved, removed);
-    if (std::exchange(m_hasReported, true))
-        say(Message::ObjectsInAll, m_set.countWithSubents());
-    m_query.GetRejectHandler().print();
-    m_query.GetRejectHandler().reset();
-    if (ZrEdImpInputPointManager* manager = currentInputPointManager()) {
-        manager->sendSSMessagePrintNotification();
-        manager->sendSSMessageResetNotification();
     }
 }

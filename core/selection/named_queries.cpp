@@ -7,9 +7,11 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "runtime/ZrRxClass.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/private/query_search.h"
+#include "selection/private/ZrPickFirstHandler.h"
 #include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
 
@@ -33,6 +35,10 @@ SSet& ZrQueryEntity::GetSelectionSet() const
 ZrRejEntHandler& ZrQueryEntity::GetRejectHandler() const
 {
     return m->rejects;
+}
+int ZrQueryEntity::GetNumberOfSelectedGroups() const
+{
+    return m->groups;
 }
 SelectorPtr ZrQueryEntity::GetSelector() const
 {
@@ -122,5 +128,14 @@ SSet& ZrQueryEntity::DoPrevious(int flags, int rejectMask)
 SSet& ZrQueryEntity::DoImplied(int flags, int rejectMask)
 {
     m->begin(flags, rejectMask);
-    return hasPickedFirst() ? m->copy(documentSelections()->picked, LNSEL_PICKED_FIRST) : m->found;
+    if (!hasPickedFirst())
+        return m->found;
+    const ZrString& wanted = pickFirstState()->filter;
+    if (wanted.empty())
+        return m->copy(documentSelections()->picked, LNSEL_PICKED_FIRST);
+    SSet filtered;
+    for (const ent_id& entry : documentSelections()->picked)
+        if (const ZrRxClass* const kind = entry.entity.objectClass(); kind && wanted == kind->name())
+            filtered.grow(entry);
+    return m->copy(filtered, LNSEL_PICKED_FIRST);
 }

@@ -4,10 +4,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/draw_order.h"
+#include "runtime/ZrRxClass.h"
 #include "selection/private/query_search.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -40,9 +42,11 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
 {
     flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
     mask = rejectMask;
+    groups = 0;
     found.wipe(false);
     selector.reset();
     vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION", 1));
+    takesTextGaps = getSysVarInt(L"TEXTGAPSELECTION", 1);
 }
 
 bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
@@ -65,9 +69,36 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
     return entities;
 }
 
-bool ZrQueryEntity::Search::meets(const SelectionView& view, const ZrDbStub* entity, Shape& shape)
+namespace
+{
+
+// Texts are as large as the box around them, so that a click between two letters finds them.
+std::vector<svector> boxOfText(const SelectionView& view, ZrDbStub* entity)
+{
+    static const ZrRxClass* const kind = ZrDbText::desc();
+    std::vector<svector> edges;
+    if (const ZrRxClass* const own = ZrDbObjectId(entity).objectClass(); !own || !own->isDerivedFrom(kind))
+        return edges;
+    const ZrDbObjectPointer<ZrDbText> text(entity);
+    ZrArray<ZrGePoint3d> corners;
+    if (!text || text->getBoundingPoints(corners) != Zorv::eOk)
+        return edges;
+    std::vector<ZrGePoint2d> seen;
+    for (const ZrGePoint3d& corner : corners) {
+        const ZrGePoint3d place = view.viewport().cvwtd(corner);
+        seen.emplace_back(place.x, place.y);
+    }
+    return view.edges(seen, true);
+}
+
+} // namespace
+
+bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, Shape& shape)
 {
     shape.begin();
+    if (takesTextGaps)
+        if (const std::vector<svector> box = boxOfText(view, entity); !box.empty())
+            return shape.takesArea(box);
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
@@ -93,32 +124,38 @@ ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const
 
 void ZrQueryEntity::Search::take(const ent_id& entry)
 {
-    if (flags & QueryFlag::AllowsDuplicates || found.find(entry) < 0)
+    if (!entry.entity.isNull() && (flags & QueryFlag::AllowsDuplicates || found.find(entry) < 0))
         found.grow(entry);
 }
 
 void ZrQueryEntity::Search::addGroups()
 {
     constexpr int wholeGroups = 1;
-    constexpr int single = QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly;
+    constexpr int single =
+        QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly | QueryFlag::Parts;
     if (flags & single || !(getSysVarInt(L"PICKSTYLE", wholeGroups) & wholeGroups))
         return;
     const auto record = std::make_shared<Selector>(Selector::Group);
     const int picked = found.node_count();
+    ZrDbObjectIdArray known;
     for (int place = 0; place < picked; ++place) {
         const ZrDbStub* const stub = found.at(place).entity;
         if (!stub->has(ZrDbStubFlag::HasReactors)) // groups are among them
             continue;
         const ZrDbObjectPointer<ZrDbEntity> entity(found.at(place).entity);
-        ZrDbObjectIdArray groups, members;
-        entityToGroups(entity, groups, true);
-        for (const ZrDbObjectId id : groups)
-            if (const ZrDbObjectPointer<ZrDbGroup> group(id); group)
+        ZrDbObjectIdArray groupsOfEntity, members;
+        entityToGroups(entity, groupsOfEntity, true);
+        for (const ZrDbObjectId id : groupsOfEntity)
+            if (const ZrDbObjectPointer<ZrDbGroup> group(id); group) {
                 group->allEntityIds(members);
+                if (!known.contains(id))
+                    known.append(id);
+            }
         for (const ZrDbObjectId member : members)
             if (found.find(member) < 0 && passes(member, LNSEL_GROUP))
                 found.grow(ent_id(member, record));
     }
+    groups = known.length();
 }
 
 // The last one drawn lies on top. One that the command refuses hides what lies below.
@@ -132,7 +169,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         if (!meets(view, entity, shape))
             continue;
         if (passes(entity, LNSEL_PICK))
-            take(entry(entity));
+            take(partsMet(view, entry(entity), shape));
         if (!(flags & QueryFlag::AllUnderTheBox))
             break;
     }
@@ -142,11 +179,14 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
     for (ZrDbStub* const entity : candidates(view, shape.box)) {
-        if (!meets(view, entity, shape) || !passes(entity, type))
+        const ent_id met = flags & QueryFlag::Parts     ? partsMet(view, ent_id(entity, selector), shape)
+                           : meets(view, entity, shape) ? entry(entity)
+                                                        : ent_id();
+        if (met.entity.isNull() || !passes(entity, type))
             continue;
         if (limit >= 0 && found.node_count() >= limit)
             return found.wipe(false);
-        take(entry(entity));
+        take(met);
     }
     addGroups();
 }

@@ -1,90 +1,93 @@
 #include "selection/pick_first.h"
 
-#include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
-#include "base/old_globals.h"
 #include "commands/editor_notices.h"
-#include "database/stub.h"
-#include "input/CZrGetUserInput.h"
-#include "input/DocumentInput.h"
-#include "input/last_point.h"
+#include "documents/ZrApDocManager.h"
 #include "selection/document_selections.h"
-#include "selection/private/pick_merge.h"
-#include "selection/ZrQueryEntity.h"
-#include "snapping/grid_and_ortho.h"
+#include "selection/private/ZrPickFirstHandler.h"
 #include "variables/system_variables.h"
 
-namespace
-{
-
-constexpr int queryFlags = QueryFlag::TopLevel;
-constexpr int refused = RejectBit::OtherSpace | RejectBit::SheetViewport;
-
-class ZrPickFirstHandler
-{
-public:
-    explicit ZrPickFirstHandler(SSet& picked) : m_picked(picked) {}
-
-    bool run(wchar_t key, void* argument);
-
-private:
-    bool pick(const upacket& packet);
-    void merge(SSet& found, PickMerge how);
-    bool window(const ZrGePoint3d& from, PickMerge how);
-    void show(bool shown);
-    void clear();
-    void replace(const SSet* set);
-    void letGo();
-    void forget(ZrDbObjectId entity);
-
-    SSet& m_picked;
-};
-
-struct PickFirstState {
-    bool isShown = false;
-    bool isSelecting = false;
-};
-
-PickFirstState* state()
+PickFirstState* pickFirstState()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals && globals->document() ? &globals->part<PickFirstState>() : nullptr;
 }
 
-// Objects may have been erased since.
-void dropErased(SSet& set)
+namespace
 {
-    for (SSet::Walk entry = set.begin(); entry != set.end(); ++entry)
-        if (entry->entity.isErased())
-            set.del_ind(entry.place(), false);
+
+// Objects that somebody erases leave the picked ones as soon as the drawing is released.
+class ErasedPicks : public ZrApDocManagerReactor
+{
+public:
+    void documentLockModeChanged(ZrApDocument* document, ZrAp::DocLockMode before, ZrAp::DocLockMode now,
+                                 ZrAp::DocLockMode, const wchar_t*) override
+    {
+        if (before & ZrAp::kAnyWrite && !(now & ZrAp::kAnyWrite) && zrDocManagerPtr() &&
+            document == zrDocManagerPtr()->curDocument())
+            pickfirst(PickFirst::Ask, nullptr, nullptr);
+    }
+};
+
+void watchErasedPicks()
+{
+    static ErasedPicks watcher;
+    static ZrApDocManager* watched = nullptr;
+    if (std::exchange(watched, zrDocManagerPtr()) != watched)
+        watched->addReactor(&watcher);
+}
+
+} // namespace
+
+static bool dropErased(SSet& set)
+{
+    const int before = set.node_count();
+    for (int place = before - 1; place >= 0; --place)
+        if (!set.at(place).entity.isNull() && set.at(place).entity.isErased())
+            set.del_ind(place, false);
+    return set.node_count() < before;
 }
 
 bool ZrPickFirstHandler::run(wchar_t key, void* argument)
 {
     switch (key) {
     case PickFirst::Pick: return pick(*static_cast<const upacket*>(argument));
-    case PickFirst::AreShown: return state()->isShown && !m_picked.is_empty();
+    case PickFirst::AreShown: return pickFirstState()->isShown && !m_picked.is_empty();
     case PickFirst::Hide: show(false); break;
     case PickFirst::Show: show(true); break;
+    case PickFirst::Mark: m_picked.draw(true); break;
     case PickFirst::Clear:
     case PickFirst::Cancel: clear(); break;
     case PickFirst::LetGo: letGo(); break;
-    case PickFirst::CopyTo: *static_cast<SSet*>(argument) = m_picked; break;
-    case PickFirst::Forget: forget(*static_cast<const ZrDbObjectId*>(argument)); break;
-    case PickFirst::Changed: zredSendPickfirstModified(); break;
+    case PickFirst::CopyTo: copyTo(*static_cast<SSet*>(argument)); break;
+    case PickFirst::Forget: forget(ent_id(*static_cast<const ZrDbObjectId*>(argument))); break;
+    case PickFirst::ForgetEntry: forget(*static_cast<const ent_id*>(argument)); break;
+    case PickFirst::Refresh: refresh(*static_cast<const ZrDbObjectId*>(argument)); break;
+    case PickFirst::Cull:
+        if (!argument || kOpRemoveSelection(*static_cast<const SSet*>(argument), m_picked,
+                                            {pickFirstState()->isShown, false, nullptr}))
+            changed();
+        break;
+    case PickFirst::Changed: changed(); break;
     case PickFirst::Replace: replace(static_cast<const SSet*>(argument)); break;
     case PickFirst::Drop:
         replace(static_cast<const SSet*>(argument));
-        zredSendPickfirstModified();
+        changed();
         break;
     default: break; // a question
     }
     return hasPickedFirst();
 }
 
+void ZrPickFirstHandler::changed()
+{
+    watchErasedPicks();
+    zredSendPickfirstModified();
+}
+
 void ZrPickFirstHandler::show(bool shown)
 {
-    bool& isShown = state()->isShown;
+    bool& isShown = pickFirstState()->isShown;
     if (isShown == shown || (shown && m_picked.is_empty()))
         return;
     isShown = shown;
@@ -97,7 +100,7 @@ void ZrPickFirstHandler::clear()
         return;
     show(false);
     m_picked.wipe(false);
-    zredSendPickfirstModified();
+    changed();
 }
 
 void ZrPickFirstHandler::letGo()
@@ -106,88 +109,49 @@ void ZrPickFirstHandler::letGo()
         return;
     show(false);
     documentSelections()->previous = std::move(m_picked);
-    zredSendPickfirstModified();
+    changed();
 }
 
 void ZrPickFirstHandler::replace(const SSet* set)
 {
     SSet given = set ? *set : SSet(); // it may be this one
-    const bool wasShown = state()->isShown;
+    if (const SelectionFilters filters(0); filters.areAny() && !given.is_empty())
+        filters.beforeAdding(m_picked, given, SelectionFilterFlag::PickedFirst);
+    const bool wasShown = pickFirstState()->isShown;
     show(false);
     m_picked = std::move(given);
     show(wasShown);
 }
 
-void ZrPickFirstHandler::forget(ZrDbObjectId entity)
+bool ZrPickFirstHandler::forget(const ent_id& entry)
 {
-    if (m_picked.del(ent_id(entity), state()->isShown) >= 0)
-        zredSendPickfirstModified();
+    const bool wasThere = m_picked.del(entry, pickFirstState()->isShown) >= 0;
+    if (wasThere)
+        changed();
+    return wasThere;
 }
 
-// Picking
-
-bool ZrPickFirstHandler::pick(const upacket& packet)
+void ZrPickFirstHandler::copyTo(SSet& target) const
 {
-    ZrGePoint3d place = documentInput()->drawingPoint;
-    if (!snapgridlegacy())
-        getRawPoint(place.data());
-    const PickMerge how = mergeOfPick(packet);
-    ZrQueryEntity query;
-    SSet& found = query.DoPick(place, queryFlags, refused, packet.resultBits & InputResult::Touch);
-    if (found.is_empty())
-        return window(place, how);
-    merge(found, how);
-    return true;
+    target = m_picked;
+    if (const SelectionFilters filters(0); filters.areAny())
+        filters.beforeAdding(SSet(), target, SelectionFilterFlag::PickedFirst);
 }
 
-void ZrPickFirstHandler::merge(SSet& found, PickMerge how)
+// It was drawn anew, and looks as if nobody had picked it.
+void ZrPickFirstHandler::refresh(ZrDbObjectId entity)
 {
-    how = settled(how, found, m_picked);
-    show(true);
-    if (how == PickMerge::Replace)
-        m_picked.wipe(true);
-    for (const ent_id& entry : found)
-        if (how == PickMerge::Remove)
-            m_picked.del(entry, true);
-        else if (m_picked.find(entry) < 0)
-            m_picked.highlight(m_picked.grow(entry), true);
-    state()->isShown = !m_picked.is_empty();
-    zredSendPickfirstModified();
+    if (const int place = m_picked.find(entity); pickFirstState()->isShown && place >= 0)
+        m_picked.highlight(place, true);
 }
-
-// False: a name was typed in place of the second corner.
-bool ZrPickFirstHandler::window(const ZrGePoint3d& from, PickMerge how)
-{
-    DestroyedDocWatcher watcher;
-    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    const ZrGePoint3d lastPoint = lastInputPoint();
-    setLastInputPoint(from);
-    state()->isSelecting = true;
-    CZrGetUserInput input;
-    upacket packet;
-    packet.controlBits = openWindow() | InputControl::ArbitraryText;
-    PickedWindow corners;
-    corners.takesLasso = true;
-    const int status = input.GetWindowWithTransparency(&packet, corners);
-    if (watcher.isDestroyed())
-        return true;
-    state()->isSelecting = false;
-    setLastInputPoint(lastPoint);
-    if (status == UDStatus::Value) {
-        ZrQueryEntity query;
-        merge(searchDrawn(query, corners, queryFlags, refused), how);
-    }
-    return status != UDStatus::Text;
-}
-
-} // namespace
 
 bool pickfirst(wchar_t key, void* argument, void*)
 {
     DocumentSelections* const selections = documentSelections();
     if (!selections)
         return false;
-    dropErased(selections->picked);
+    if (dropErased(selections->picked))
+        zredSendPickfirstModified();
     return ZrPickFirstHandler(selections->picked).run(key, argument);
 }
 
@@ -196,11 +160,19 @@ bool hasPickedFirst()
     DocumentSelections* const selections = documentSelections();
     if (!selections || !getSysVarInt(L"PICKFIRST", 1))
         return false;
-    dropErased(selections->picked);
-    return !selections->picked.is_empty();
+    for (const ent_id& entry : selections->picked)
+        if (!entry.entity.isErased())
+            return true;
+    return false;
 }
 
 bool isPickFirstSelecting()
 {
-    return state() && state()->isSelecting;
+    return pickFirstState() && pickFirstState()->isSelecting;
+}
+
+void zredSetPickFirstHandlerFilter(const ZrString& className)
+{
+    if (PickFirstState* const state = pickFirstState())
+        state->filter = className;
 }

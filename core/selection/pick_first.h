@@ -2,6 +2,8 @@
 // them as its earlier selection.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 // What happens to them now. For commands that are told by letters.
 namespace PickFirst
 {
@@ -18,6 +20,10 @@ inline constexpr wchar_t Replace = L'S'; // by the argument's SSet; null: by not
 inline constexpr wchar_t Drop = L'p';    // the same, after dragging
 inline constexpr wchar_t Cancel = L'W';  // Escape at the prompt
 inline constexpr wchar_t Clear = L'Z';
+inline constexpr wchar_t Cull = L'T';        // without those of the argument's SSet; null: only tells it
+inline constexpr wchar_t Refresh = L'U';     // one object, the argument's ZrDbObjectId, was drawn anew
+inline constexpr wchar_t ForgetEntry = L'e'; // the argument's ent_id
+inline constexpr wchar_t Mark = L'f';        // once more: they were drawn anew
 } // namespace PickFirst
 
 // True: objects are picked, and PICKFIRST lets commands take them. After Pick: the pick was used; else a
@@ -26,3 +32,5 @@ bool pickfirst(wchar_t key, void* argument, void* second);
 
 bool hasPickedFirst();       // that a command may take
 bool isPickFirstSelecting(); // a window is being drawn at the prompt
+// The only class of picked objects that commands may take. Empty: any.
+void zredSetPickFirstHandlerFilter(const ZrString& className);

@@ -67,9 +67,11 @@ inline constexpr int Parts = 0x8000;
 namespace RejectBit
 {
 inline constexpr int NotInUcsPlane = 1 << 0;
+inline constexpr int NoOwner = 1 << 1; // a part of something that can't be opened
 inline constexpr int Viewport = 1 << 2;
 inline constexpr int NoViewport = 1 << 3;
 inline constexpr int LockedLayer = 1 << 4;
+inline constexpr int InactiveViewport = 1 << 5;
 inline constexpr int OtherSpace = 1 << 6;
 inline constexpr int SheetViewport = 1 << 7;
 inline constexpr int Filter = 1 << 8;

@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
+#include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
@@ -12,6 +13,7 @@
 #include "regeneration/highlight.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
+#include "selection/private/outline_input.h"
 #include "selection/private/selection_run.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -106,8 +108,9 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
 
 SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntitySelectorPrompts& prompts)
     : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags, prompts.modeString)),
-      m_prompts(prompts),
-      m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L""), prompts.keywords),
+      m_prompts(prompts), m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L"") +
+                                     (flags & SelectionFlag::OffersParts ? L"" : L"v"),
+                                 prompts.keywords),
       m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
       m_isSingle(has(SelectionFlag::Single)),
       m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 1) > 0)
@@ -156,7 +159,7 @@ bool SelectionRun::takePickedFirst()
     if (has(SelectionFlag::IgnoresPickedFirst) || !hasPickedFirst())
         return false;
     m_query.DoImplied(m_queryFlags, m_mask);
-    merge(PickMerge::Add);
+    merge(PickMerge::Add, LNSEL_PICKED_FIRST);
     pickfirst(PickFirst::Clear, nullptr, nullptr);
     return !m_set.is_empty();
 }
@@ -171,8 +174,20 @@ int SelectionRun::ask()
                                     : m_prompts.addPrompt;
     const ZrString text =
         !own.empty() ? own : rcCoreMsg(m_removes ? Message::RemoveObjects : Message::SelectObjects);
+    m_points.clear();
+    if (m_ways.demanded())
+        return choose(*m_ways.demanded());
     ZrGePoint3d picked;
-    const int status = point(picked, text, 0, m_ways.keywords());
+    int status = UDStatus::Value;
+    if (m_ways.takePlaces()) {
+        status = point(picked, text, 0, m_ways.keywords());
+    } else {
+        preparePick(m_input.packet(), 0, m_ways.keywords());
+        prompt(text);
+        status = m_input.GetKeyword();
+        if (m_watcher.isDestroyed())
+            return UDStatus::Cancelled;
+    }
     if (status > 0)
         return choose(m_ways.at(status));
     return status == UDStatus::Value ? pickedPoint(picked) : status;
@@ -180,17 +195,30 @@ int SelectionRun::ask()
 
 int SelectionRun::point(ZrGePoint3d& point, const ZrString& text, unsigned controls, const ZrString& keywords)
 {
-    preparePick(m_input.packet(), controls, keywords);
+    upacket& packet = m_input.packet();
+    preparePick(packet, controls, keywords);
+    if (&keywords == &m_ways.keywords()) {
+        packet.controlBits |= InputControl::CustomError;
+        packet.errorMessage = m_ways.expected().c_str();
+    }
     prompt(text);
     const int status = m_input.GetPoint(point.data());
-    return m_watcher.isDestroyed() ? static_cast<int>(UDStatus::Cancelled) : status;
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    if (status == UDStatus::Value) {
+        m_points.push_back(point);
+        cvltw(m_points.back().data(), m_points.back().data());
+    }
+    return status;
 }
 
 int SelectionRun::choose(SelectionWay way)
 {
+    LNSEL_TYP how = LNSEL_LAST;
     switch (way) {
     case SelectionWay::Window:
     case SelectionWay::Crossing:
+    case SelectionWay::QuickFence:
     case SelectionWay::Box: return window(way);
     case SelectionWay::Fence:
     case SelectionWay::WindowPolygon:
@@ -198,29 +226,41 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Multiple: return several();
     case SelectionWay::Group: return group();
     case SelectionWay::Last: m_query.DoLast(m_queryFlags, m_mask); break;
-    case SelectionWay::All: m_query.DoAll(m_queryFlags, m_mask, false); break;
+    case SelectionWay::All:
+        m_query.DoAll(m_queryFlags, m_mask, false);
+        how = LNSEL_ALL;
+        break;
     case SelectionWay::Previous:
         if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty()) {
             m_input.prompt(L"%s", rcCoreMsg(Message::NoPreviousSelection));
             return UDStatus::Value;
         }
+        how = LNSEL_PREVIOUS;
         break;
     case SelectionWay::Add: m_removes = false; return UDStatus::Value;
     case SelectionWay::Remove: m_removes = true; return UDStatus::Value;
     case SelectionWay::Automatic: m_beginsWindows = true; return UDStatus::Value;
     case SelectionWay::Single: m_isSingle = true; return UDStatus::Value;
+    case SelectionWay::Parts: m_takesParts = true; return UDStatus::Value;
+    case SelectionWay::Whole: m_takesParts = false; return UDStatus::Value;
     case SelectionWay::Undo: takeBack(); return UDStatus::Value;
     case SelectionWay::OfCommand:
         m_keyword = currentInputPointManager()->keywordBuffer();
         return UDStatus::CommonKeyword;
     }
-    mergeAnswer();
+    mergeAnswer(how);
     return UDStatus::Value;
+}
+
+int SelectionRun::queryFlags(unsigned resultBits) const
+{
+    const bool parts = has(SelectionFlag::OffersParts) && (m_takesParts || resultBits & PickKey::Part);
+    return parts ? (m_queryFlags & ~QueryFlag::TopLevel) | QueryFlag::Parts : m_queryFlags;
 }
 
 void SelectionRun::takeBack()
 {
-    if (!m_journal.undo(m_set, m_highlights))
+    if (!m_journal.undo(m_set, m_highlights, m_filters))
         m_input.prompt(L"%s", rcCoreMsg(Message::NothingToTakeBack));
     m_removes = false;
 }
@@ -237,10 +277,10 @@ int SelectionRun::several()
         return status;
     SSet all;
     for (const ZrGePoint3d& picked : points)
-        all.plus(m_query.DoPick(picked, m_queryFlags, m_mask));
+        all.plus(m_query.DoPick(picked, queryFlags(), m_mask));
     all.make_unique();
     m_query.GetSelectionSet() = std::move(all);
-    mergeAnswer();
+    mergeAnswer(static_cast<LNSEL_TYP>(points.size()));
     return UDStatus::Value;
 }
 
@@ -266,7 +306,7 @@ int SelectionRun::group()
     for (const ZrDbObjectId member : ids)
         members.apnd(member, record, false);
     m_query.DoSelection(members, m_queryFlags, m_mask);
-    mergeAnswer();
+    mergeAnswer(LNSEL_GROUP);
     return UDStatus::Value;
 }
 
@@ -276,15 +316,26 @@ int SelectionRun::window(SelectionWay way)
     packet.controlBits = unsnapped() | InputControl::KeepOrder;
     PickedWindow corners;
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
     if (status != UDStatus::Value)
         return status;
-    if (way == SelectionWay::Window)
-        m_query.DoWindow(corners.from, corners.to, m_queryFlags, m_mask);
-    else if (way == SelectionWay::Crossing)
-        m_query.DoCrossing(corners.from, corners.to, m_queryFlags, m_mask);
-    else
-        m_query.DoBox(corners.from, corners.to, m_queryFlags, m_mask);
-    mergeAnswer();
+    const int flags = queryFlags(corners.first.resultBits | corners.second.resultBits);
+    LNSEL_TYP how = LNSEL_BOX;
+    if (way == SelectionWay::Window) {
+        m_query.DoWindow(corners.from, corners.to, flags, m_mask);
+        how = LNSEL_WINDOW;
+    } else if (way == SelectionWay::Crossing) {
+        m_query.DoCrossing(corners.from, corners.to, flags, m_mask);
+        how = LNSEL_CROSSING;
+    } else if (way == SelectionWay::QuickFence) {
+        const ZrGePoint2d a = corners.from, b = corners.to;
+        m_query.DoFence({b, {b.x, a.y}, a, {a.x, b.y}, b}, flags, m_mask);
+        how = LNSEL_QUICKFENCE;
+    } else {
+        m_query.DoBox(corners.from, corners.to, flags, m_mask);
+    }
+    mergeAnswer(how);
     return UDStatus::Value;
 }
 
@@ -307,8 +358,9 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     if (status > 0)
         return shape(shapes.at(status), &from);
     if (status == UDStatus::Value) {
-        searchDrawn(m_query, corners, m_queryFlags, m_mask);
-        merge(how);
+        const int flags = queryFlags(m_input.packet().resultBits | corners.second.resultBits);
+        searchDrawn(m_query, corners, flags, m_mask);
+        merge(how, LNSEL_PICK);
     }
     return status == UDStatus::Cancelled ? status : static_cast<int>(UDStatus::Value);
 }
@@ -317,49 +369,27 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
 {
     const PickMerge how = howToMerge();
     const bool isTouch = m_input.packet().resultBits & InputResult::Touch;
-    if (m_query.DoPick(picked, m_queryFlags, m_mask, isTouch).is_empty() && m_beginsWindows)
+    const int flags = queryFlags(m_input.packet().resultBits);
+    if (m_query.DoPick(picked, flags, m_mask, isTouch).is_empty() && m_beginsWindows &&
+        !m_query.GetRejectHandler().refusals())
         return impliedWindow(picked);
-    merge(how);
+    merge(how, LNSEL_PICK);
     return UDStatus::Value;
 }
 
 int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
 {
-    const ZrGePoint3d lastPoint = lastInputPoint();
-    std::vector<ZrGePoint3d> points;
+    std::vector<ZrGePoint3d> corners;
     if (first)
-        points.push_back(*first);
-    int status = UDStatus::Value;
-    while (status == UDStatus::Value || status == 1) {
-        const bool begins = points.empty();
-        if (!begins)
-            setLastInputPoint(points.back());
-        ZrGePoint3d next;
-        status =
-            point(next, rcCoreMsg(begins ? Message::FirstPointOfShape : Message::NextPointOfShape),
-                  begins ? 0 : InputControl::RubberBand, begins ? ZrString() : rcCoreMsg(Message::UndoPoint));
-        if (status == UDStatus::Value)
-            points.push_back(next);
-        else if (status == 1)
-            points.pop_back();
-    }
-    if (m_watcher.isDestroyed())
-        return UDStatus::Cancelled;
-    setLastInputPoint(lastPoint);
-    if (status != UDStatus::Null)
+        corners.push_back(*first);
+    if (const int status = askOutline(m_input, m_watcher, corners); status != UDStatus::Null)
         return status;
-
-    Points corners;
-    for (const ZrGePoint3d& place : points) {
-        const ZrGePoint3d seen = GetCurVP()->cvltd(place);
-        corners.emplace_back(seen.x, seen.y);
-    }
-    if (way == SelectionWay::Fence)
-        m_query.DoFence(corners, m_queryFlags, m_mask);
-    else if (way == SelectionWay::WindowPolygon)
-        m_query.DoWPolygon(corners, m_queryFlags, m_mask);
-    else
-        m_query.DoCPolygon(corners, m_queryFlags, m_mask);
-    mergeAnswer();
+    m_points = corners;
+    for (ZrGePoint3d& corner : m_points)
+        cvltw(corner.data(), corner.data());
+    searchOutline(m_query, way, corners, queryFlags(), m_mask);
+    mergeAnswer(way == SelectionWay::Fence           ? LNSEL_FENCE
+                : way == SelectionWay::WindowPolygon ? LNSEL_WPOLYGON
+                                                     : LNSEL_CPOLYGON);
     return UDStatus::Value;
 }

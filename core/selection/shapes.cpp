@@ -22,6 +22,20 @@ apbox boxAround(const std::vector<svector>& vectors)
 
 } // namespace
 
+bool Shape::takesArea(const std::vector<svector>& outline)
+{
+    for (const svector& edge : outline)
+        if (const Verdict verdict = test(edge); verdict != Verdict::GoOn)
+            return verdict == Verdict::Take;
+    if (takesWhatRemains())
+        return true;
+    // The box may lie inside of it.
+    const ScreenPoint middle{(box.xmin + box.xmax) / 2, (box.ymin + box.ymax) / 2};
+    const auto passed =
+        std::ranges::count_if(outline, [&](const svector& edge) { return polysel2(middle, edge); });
+    return isInsideEnough() && passed % 2 == 1;
+}
+
 Verdict WindowBox::test(const svector& vector)
 {
     svector seen = vector;

@@ -1,22 +1,30 @@
 // What each answer at a selection prompt has changed, so that Undo takes back whole answers.
 #pragma once
 
+#include "selection/private/filter_notices.h"
 #include "selection/SSet.h"
 
 class SelectionJournal
 {
 public:
-    // An answer takes entries away first, and adds others from that place on then.
+    // An answer changes some places first; from then on what it adds stands behind all others.
     void begin() { m_steps.emplace_back(); }
-    void removing(int place, const ent_id& entry) { m_steps.back().removed.emplace_back(place, entry); }
-    void end(const SSet& set, int firstAdded);
+    void changing(const SSet& set, int place);
+    void adding(const SSet& set) { m_steps.back().firstAdded = set.node_count(); }
+    void end(const SSet& set);
 
-    bool undo(SSet& set, bool highlight); // false: nothing is left to take back
+    // False: nothing is left to take back. Filters may keep what an answer has added.
+    bool undo(SSet& set, bool highlight, const SelectionFilters& filters);
 
 private:
+    struct Change {
+        int place;
+        ent_id before;
+        std::vector<ZrDbFullSubentPath> customHighlight;
+    };
     struct Step {
-        int firstAdded = 0, behindAdded = 0;
-        std::vector<std::pair<int, ent_id>> removed;
+        std::vector<Change> changes;
+        int firstAdded = -1, behindAdded = 0; // −1: nothing yet
     };
     std::vector<Step> m_steps;
 };

@@ -6,7 +6,15 @@
 
 struct PickedWindow;
 struct upacket;
+class SelectionJournal;
 class ZrQueryEntity;
+
+// Keys held at a pick, in upacket::resultBits.
+namespace PickKey
+{
+inline constexpr unsigned Other = 0x8; // Shift: removes, or begins no new selection
+inline constexpr unsigned Part = 0x8000;
+} // namespace PickKey
 
 enum class PickMerge { Add, Replace, Toggle, Remove };
 
@@ -14,6 +22,22 @@ enum class PickMerge { Add, Replace, Toggle, Remove };
 // removes.
 PickMerge mergeOfPick(const upacket& packet);
 PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected); // never Toggle
+
+// An entry against a set: what the set holds of it, and what is new. One of both may be empty.
+struct SplitEntry {
+    ent_id known, fresh;
+};
+SplitEntry filterDuplicatesHelper(const SSet& set, const ent_id& entry);
+
+// Into the set, or out of it, shown or not. A whole object takes the place of its parts, and parts that of
+// the whole; a part is only taken out of parts. The journal may be null.
+struct MergeOptions {
+    bool highlight = true;
+    bool allowsDuplicates = false;
+    SelectionJournal* journal = nullptr;
+};
+int kOpAddSelection(const SSet& found, SSet& selected, const MergeOptions& options);    // how many were there
+int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& options); // how many went
 
 // Bits of requests (InputControl). Objects are picked where they lie, so picks keep away from every snap.
 unsigned unsnapped();

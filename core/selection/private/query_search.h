@@ -12,6 +12,8 @@ struct ZrQueryEntity::Search {
 
     int flags = 0;
     int mask = 0;
+    int groups = 0; // that were found by their members
+    bool takesTextGaps = false;
     ZorvVectorIterator vectors; // of the object that is being tested
 
     void begin(int queryFlags, int rejectMask);
@@ -21,9 +23,12 @@ struct ZrQueryEntity::Search {
 
     // Objects whose graphics may meet the box, in drawing order.
     std::vector<ZrDbStub*> candidates(const SelectionView& view, const apbox& box) const;
-    bool meets(const SelectionView& view, const ZrDbStub* entity, Shape& shape);
+    bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
+
+    // Parts, where they are asked for and the entity has some. `entry` is the whole one; null: none is met.
+    ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
     void addGroups(); // the other members, where PICKSTYLE wants whole groups
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);

@@ -22,8 +22,6 @@ public:
     const ZrString& keyword() const { return m_keyword; } // of the command
 
 private:
-    using Points = std::vector<ZrGePoint2d>; // display coordinates
-
     bool has(int flag) const { return (m_flags & flag) != 0; }
     bool ends() const;
     bool takePickedFirst();
@@ -39,14 +37,17 @@ private:
     int shape(SelectionWay way, const ZrGePoint3d* first);
     int pickedPoint(const ZrGePoint3d& point);
     void takeBack();
+    int queryFlags(unsigned resultBits = 0) const; // of a pick or window
 
     // Answers
     PickMerge howToMerge() const; // after a pick
-    void mergeAnswer() { merge(m_removes ? PickMerge::Remove : PickMerge::Add); }
-    void merge(PickMerge how);
-    int removeFound(); // how many
-    int addFound();    // how many were selected before
-    void report(int found, int duplicates, int removed);
+    void mergeAnswer(LNSEL_TYP how) { merge(m_removes ? PickMerge::Remove : PickMerge::Add, how); }
+    void merge(PickMerge merge, LNSEL_TYP how);
+    int addFound(); // how many were selected before
+    struct Counts {
+        int found, filtered, duplicates, removed;
+    };
+    void report(const Counts& counts, LNSEL_TYP how);
 
     SSet& m_set;
     const int m_flags, m_mask, m_queryFlags;
@@ -59,9 +60,11 @@ private:
     CZrGetUserInput m_input;
     DestroyedDocWatcher m_watcher;
     SelectionJournal m_journal;
+    std::vector<ZrGePoint3d> m_points; // of the last answer, in the world
     ZrString m_keyword;
     bool m_removes = false;
     bool m_isSingle;
     bool m_beginsWindows; // where a pick finds nothing
+    bool m_takesParts = false;
     bool m_hasReported = false;
 };

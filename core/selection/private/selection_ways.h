@@ -1,27 +1,36 @@
 // The words that are understood at a selection prompt.
 #pragma once
 
-#include "runtime/ZrString.h"
-
 #include <vector>
+
+#include "runtime/ZrString.h"
 
 enum class SelectionWay {
 #define ZR_WAY(way, letters, name, message) way,
 #include "selection/selection_ways.inc"
 #undef ZR_WAY
-    OfCommand // a word of the command's own
+    QuickFence, // the border of a window
+    OfCommand   // a word of the command's own
 };
 
 class SelectionWays
 {
 public:
-    // Without those that one of the letters stands for; the command's words follow.
+    // Without those that one of the letters stands for; the command's words follow. A capital asks for one
+    // way at once and offers no others: C crossing, B box, F fence, Q quick fence. With a point, places
+    // aren't taken.
     SelectionWays(const ZrString& letters, const ZrString& ofCommand);
 
     const ZrString& keywords() const { return m_keywords; }
-    SelectionWay at(int keyword) const; // as a request numbers them, from 1
+    const ZrString& expected() const { return m_expected; } // for who types something else
+    SelectionWay at(int keyword) const;                     // as a request numbers them, from 1
+    const SelectionWay* demanded() const { return m_isDemanded ? &m_demanded : nullptr; }
+    bool takePlaces() const { return m_takePlaces; }
 
 private:
     std::vector<SelectionWay> m_ways;
-    ZrString m_keywords;
+    ZrString m_keywords, m_expected;
+    SelectionWay m_demanded{};
+    bool m_isDemanded = false;
+    bool m_takePlaces;
 };

@@ -14,7 +14,13 @@ public:
     virtual Verdict test(const svector& vector) = 0;
     virtual bool takesWhatRemains() const { return false; } // no vector has decided
 
+    // The same for something that fills an outline.
+    bool takesArea(const std::vector<svector>& outline);
+
     apbox box; // objects outside are never asked about
+
+private:
+    virtual bool isInsideEnough() const { return false; } // to lie in something selects it
 };
 
 class CrossingBox : public Shape
@@ -24,6 +30,9 @@ public:
     {
         return crosses(box, vector) ? Verdict::Take : Verdict::GoOn;
     }
+
+private:
+    bool isInsideEnough() const override { return true; }
 };
 
 // Only what the view shows counts, if there is one: the rest of an object may lie anywhere.

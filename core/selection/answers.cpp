@@ -1,0 +1,93 @@
+// What the answers of a selection prompt find goes into the selection, or out of it, and is told.
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "selection/message_names.h"
+#include "selection/private/selection_run.h"
+
+PickMerge SelectionRun::howToMerge() const
+{
+    return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
+}
+
+void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
+{
+    SSet& found = m_query.GetSelectionSet();
+    merge = settled(merge, found, m_set);
+    const bool removes = merge == PickMerge::Remove;
+    if (found.is_empty())
+        m_filters.failed(!removes, how, m_points, m_set, found);
+
+    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0};
+    if (m_filters.areAny() && !found.is_empty()) {
+        const int more = (how == LNSEL_PREVIOUS ? SelectionFilterFlag::Previous : 0) |
+                         (how == LNSEL_PICKED_FIRST ? SelectionFilterFlag::PickedFirst : 0) |
+                         (found.has_subents() ? SelectionFilterFlag::Parts : 0);
+        const int before = found.countWithSubents();
+        if (removes)
+            m_filters.beforeRemoving(m_set, found, more);
+        else
+            m_filters.beforeAdding(m_set, found, more);
+        counts.filtered = std::max(0, before - found.countWithSubents());
+        counts.found -= counts.filtered;
+    }
+
+    const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal};
+    m_journal.begin();
+    if (merge == PickMerge::Replace)
+        for (int place = m_set.node_count() - 1; place >= 0; --place) {
+            m_journal.changing(m_set, place);
+            m_set.del_ind(place, m_highlights);
+        }
+    if (removes) {
+        counts.removed = kOpRemoveSelection(found, m_set, options);
+    } else {
+        m_journal.adding(m_set);
+        counts.duplicates = addFound();
+    }
+    m_journal.end(m_set);
+    report(counts, how);
+}
+
+int SelectionRun::addFound()
+{
+    SSet& found = m_query.GetSelectionSet();
+    if (m_set.node_count() > 0)
+        return kOpAddSelection(found, m_set,
+                               {m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal});
+    m_set = std::move(found);
+    if (m_highlights)
+        m_set.draw(true);
+    return 0;
+}
+
+void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
+{
+    const ZrString found = ZrString::format(rcCoreMsg(Message::ObjectsFound), counts.found);
+    if (muttering()) {
+        const auto say = [](unsigned message, int count) {
+            if (count)
+                aprintf(L"%s", ZrString::format(rcCoreMsg(message), count));
+        };
+        const int groups = m_query.GetNumberOfSelectedGroups();
+        if (!has(SelectionFlag::Single)) {
+            say(Message::PlacesPicked, std::max<int>(how, 0));
+            aprintf(L"%s", found);
+        }
+        say(Message::ObjectsFoundAgain, counts.duplicates);
+        say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
+        say(Message::ObjectsRemoved, counts.removed);
+        say(groups == 1 ? Message::GroupFound : Message::GroupsFound, groups);
+        if (std::exchange(m_hasReported, true))
+            aprintf(L"%s", ZrString::format(rcCoreMsg(Message::ObjectsInAll), m_set.countWithSubents()));
+        m_query.GetRejectHandler().print();
+        RejectErrorHandling::ZrRejectEntityReactor::sendNotification(m_query.GetRejectHandler(), found,
+                                                                     how == LNSEL_PICKED_FIRST);
+        if (ZrEdImpInputPointManager* manager = currentInputPointManager())
+            manager->sendSSMessagePrintNotification();
+    }
+    m_query.GetRejectHandler().reset();
+    if (ZrEdImpInputPointManager* manager = currentInputPointManager())
+        manager->sendSSMessageResetNotification();
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <span>
+
+#include "selection/ZrRejEntHandler.h"
+
+struct RejectReason {
+    int bit;          // RejectBit
+    unsigned message; // 0: silent
+    bool (*accepts)(const RejInfo& candidate);
+};
+std::span<const RejectReason> rejectReasons();

@@ -1,0 +1,194 @@
+// What commands ask of the objects that they take.
+#include <array>
+#include <cmath>
+#include <cwchar>
+
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbViewport.h"
+#include "geometry/plane.h"
+#include "layouts/CZrLayoutManager.h"
+#include "runtime/ZrRxClass.h"
+#include "selection/message_names.h"
+#include "selection/private/reject_reasons.h"
+#include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+
+namespace
+{
+
+// By name, as some kinds belong to modules that may not be there.
+bool isKind(const RejInfo& candidate, const wchar_t* name)
+{
+    for (const ZrRxClass* kind = candidate.id.objectClass(); kind; kind = kind->myParent())
+        if (!std::wcscmp(kind->name(), name))
+            return true;
+    return false;
+}
+
+// Numbers of old lists.
+int tcode(const RejInfo& candidate)
+{
+    return candidate.entity() ? candidate.entity()->impEntity()->tcode() : 0;
+}
+enum : int { Insert = 14, Polyline = 19, Dimension = 23, Other = 26 };
+
+// The outline of one that isn't rectangular stands for it.
+ZrDbObjectId viewportOf(const RejInfo& candidate)
+{
+    if (isKind(candidate, L"ZrDbViewport"))
+        return candidate.id;
+    return CZrLayoutManager::instance()->getNonRectVPIdFromClipId(candidate.id);
+}
+bool isNoViewport(const RejInfo& candidate)
+{
+    return viewportOf(candidate).isNull();
+}
+bool isViewport(const RejInfo& candidate)
+{
+    return !isNoViewport(candidate);
+}
+// The user works in its window then.
+bool isActiveViewport(const RejInfo& candidate)
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(viewportOf(candidate));
+    ZrViewport* const window = viewport ? findvport(viewport->number()) : nullptr;
+    if (window)
+        topwind(window);
+    return window != nullptr;
+}
+bool isBlockReference(const RejInfo& candidate)
+{
+    return isKind(candidate, L"ZrDbBlockReference");
+}
+bool isNoArray(const RejInfo& candidate)
+{
+    return !isKind(candidate, L"ZrDbMInsertBlock");
+}
+bool isNoHatch(const RejInfo& candidate)
+{
+    return !isKind(candidate, L"ZrDbHatch");
+}
+bool isNoOleFrame(const RejInfo& candidate)
+{
+    return !isKind(candidate, L"ZrDbOle2Frame");
+}
+
+// Vertices, attributes and the like are judged by what they belong to.
+bool isPartOfAnother(const RejInfo& candidate)
+{
+    return std::ranges::any_of(
+        std::array{L"ZrDbVertex", L"ZrDbFaceRecord", L"ZrDbAttribute", L"ZrDbSequenceEnd"},
+        [&](const wchar_t* name) { return isKind(candidate, name); });
+}
+template <class Test> bool judgeOwner(const RejInfo& part, Test test)
+{
+    const RejInfo owner(part.entity() ? part.entity()->ownerId() : ZrDbObjectId(), part.mask,
+                        part.selectionType);
+    return owner.entity() && test(owner);
+}
+bool hasOwner(const RejInfo& candidate)
+{
+    return !isPartOfAnother(candidate) || judgeOwner(candidate, [](const RejInfo&) { return true; });
+}
+
+bool isParallelToUcs(const RejInfo& candidate)
+{
+    if (isPartOfAnother(candidate))
+        return judgeOwner(candidate, isParallelToUcs);
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (!candidate.entity() || candidate.entity()->getPlane(plane, planarity) != Zorv::eOk ||
+        planarity != ZrDb::kPlanar)
+        return candidate.entity() != nullptr;
+    ZrGeVector3d normal(0, 0, 1);
+    zrdbUcs2Wcs(normal);
+    return plane.normal().isParallelTo(normal);
+}
+
+bool isNoTurnedDimension(const RejInfo& candidate)
+{
+    return !isKind(candidate, L"ZrDbDimension") || isParallelToUcs(candidate);
+}
+
+// Reads the object where it lies: for a million objects opening each would be most of the work.
+bool isOnUnlockedLayer(const RejInfo& candidate)
+{
+    const auto* const entity =
+        static_cast<const ZrDbEntity*>(static_cast<ZrDbStub*>(candidate.id)->slowObject());
+    const ZrDbStub* const layer = entity ? entity->impEntity()->layer : nullptr;
+    return !layer || !layer->has(ZrDbStubFlag::Locked);
+}
+
+bool isInCurrentSpace(const RejInfo& candidate)
+{
+    const ZrDbDatabase* const drawing = curDwg;
+    if (!drawing)
+        return false;
+    const ZrDbStub* const block = static_cast<const ZrDbStub*>(candidate.id)->actual()->owner;
+    return block == (workingInPaperSpace() ? drawing->paperSpaceId() : drawing->modelSpaceId());
+}
+
+bool isNoSheet(const RejInfo& candidate)
+{
+    constexpr int sheet = 1;
+    const auto* const viewport =
+        isKind(candidate, L"ZrDbViewport") ? ZrDbViewport::cast(candidate.entity()) : nullptr;
+    return !viewport || viewport->number() != sheet;
+}
+
+// While EXPLMODE is 0. A block that is mirrored in its plane is still even.
+bool isEvenlyScaled(const RejInfo& candidate)
+{
+    const auto* const block =
+        isBlockReference(candidate) ? ZrDbBlockReference::cast(candidate.entity()) : nullptr;
+    if (!block || getSysVarInt(L"EXPLMODE", 1))
+        return true;
+    const ZrGeScale3d scale = block->blockScale();
+    const double tolerance = 1e-6 * std::fabs(scale.sx);
+    return std::fabs(scale.sx) >= 1e-6 && std::fabs(scale.sx - scale.sy) <= tolerance &&
+           std::fabs(scale.sz - std::fabs(scale.sx)) <= tolerance;
+}
+
+bool isExplodable(const RejInfo& candidate)
+{
+    if (!isKind(candidate, L"ZrDbViewport") && !isNoViewport(candidate))
+        return false;
+    const int kind = tcode(candidate);
+    return kind == Insert || kind == Dimension || kind == Other || kind == Polyline;
+}
+
+bool isEdge(const RejInfo& candidate)
+{
+    if (isPartOfAnother(candidate))
+        return judgeOwner(candidate, isEdge);
+    constexpr int curves[] = {1, 3, 7, 8, 21, 24};
+    const int kind = tcode(candidate);
+    if (std::ranges::find(curves, kind) != std::end(curves))
+        return true;
+    if (kind == Insert) // whole ones by a window may hold anything
+        return candidate.selectionType == LNSEL_PICK || candidate.selectionType == LNSEL_CROSSING ||
+               candidate.selectionType == LNSEL_FENCE;
+    if (kind == Polyline)
+        return !isKind(candidate, L"ZrDbPolygonMesh") && !isKind(candidate, L"ZrDbPolyFaceMesh");
+    return kind == Other && !isKind(candidate, L"ZrDb3dSolid") && !isKind(candidate, L"ZrDbDimension");
+}
+
+constexpr RejectReason reasons[] = {
+#define ZR_REASON(bit, message, test) {RejectBit::bit, message, test},
+#include "selection/reject_reasons.inc"
+#undef ZR_REASON
+};
+
+} // namespace
+
+std::span<const RejectReason> rejectReasons()
+{
+    return reasons;
+}
