@@ -377,9 +377,12 @@ private:
         if (m_pass.flags & CommandFlag::ApplicationContext && !manager()->isApplicationContext())
             return leaveWith(LoopWantsApplicationRun);
 
+        const unsigned reads = m_commands.reads;
         const int result = runTheCommand(false);
         if (m_watcher.isDestroyed())
             return Step::Leave;
+        if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
+            m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
         if (result == RunResult::Quit)
             return Step::Leave;

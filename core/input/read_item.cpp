@@ -10,6 +10,7 @@
 #include "commands/CCmdThroat.h"
 #include "commands/command_loop.h"
 #include "commands/CommandStack.h"
+#include "commands/DocumentCommands.h"
 #include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -254,6 +255,8 @@ int CZrCoreInput::egetdat()
 int CZrCoreInput::egetdat(upacket* packet)
 {
     nvalid = 0;
+    if (DocumentCommands* const remembered = documentCommands())
+        ++remembered->reads;
     DocumentInput* document = documentInput();
     CCmdThroat* throat = GetActiveCmdThroat();
     CommandStack* commands = GetRegenGlobals() ? GetRegenGlobals()->GetCommandStack() : nullptr;

@@ -2,19 +2,45 @@
 
 #include "application/current_drawing.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-OverlayPicture::OverlayPicture()
-    : m_display(ZrDisplay::curDisplay()), m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
+namespace
 {
-    m_document.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+std::vector<OverlayPicture*>& allPictures()
+{
+    static std::vector<OverlayPicture*> pictures;
+    return pictures;
+}
+
+// They may live as long as the document, its display doesn't.
+[[maybe_unused]] const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
+    for (OverlayPicture* const picture : allPictures())
+        if (picture->document() == document)
+            picture->clear();
+});
+} // namespace
+
+OverlayPicture::OverlayPicture()
+    : m_document(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()), m_display(ZrDisplay::curDisplay()),
+      m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
+{
+    m_watcher.setDocToWatch(m_document, true);
+    allPictures().push_back(this);
+}
+
+OverlayPicture::~OverlayPicture()
+{
+    clear();
+    std::erase(allPictures(), this);
 }
 
 void OverlayPicture::clear()
 {
-    if (m_segment && !m_document.isDestroyed())
+    if (m_segment && !m_watcher.isDestroyed())
         m_display->RemoveSegment(m_segment, kFeedbackMode, Vrel::kDropHighlight);
     m_segment = 0;
 }
@@ -22,7 +48,7 @@ void OverlayPicture::clear()
 void OverlayPicture::show(const std::vector<Area>& areas)
 {
     clear();
-    const ZrViewport* const viewport = m_document.isDestroyed() || !m_display ? nullptr : findvport(m_window);
+    const ZrViewport* const viewport = m_watcher.isDestroyed() || !m_display ? nullptr : findvport(m_window);
     if (!viewport)
         return;
     constexpr std::int64_t helper = 1; // draws for no object

@@ -5,6 +5,8 @@
 #include "application/document_region.h"
 #include "graphics/vrel.h"
 
+class ZrApDocImpDocument;
+
 class OverlayPicture
 {
 public:
@@ -17,15 +19,17 @@ public:
     };
 
     OverlayPicture(); // over the current viewport
-    ~OverlayPicture() { clear(); }
+    ~OverlayPicture();
     OverlayPicture(const OverlayPicture&) = delete;
     OverlayPicture& operator=(const OverlayPicture&) = delete;
 
     void show(const std::vector<Area>& areas);
     void clear();
+    const ZrApDocImpDocument* document() const { return m_document; }
 
 private:
-    DestroyedDocWatcher m_document;
+    DestroyedDocWatcher m_watcher;
+    ZrApDocImpDocument* const m_document;
     ZrDisplay* const m_display;
     const short m_window; // its number: the viewport may be closed
     Vrel::Segment m_segment = 0;

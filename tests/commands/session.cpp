@@ -122,6 +122,8 @@ TEST_F(Session, MultipleRepeatsACommandUntilItIsCancelled)
                                 "ASK starts", "two"}));
     key(zr::Key::Escape);
     EXPECT_EQ(prompt(), "Command: ");
+    type("MULTIPLE\nREGEN\n"); // asks nothing: nothing could end it
+    EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(Session, UndefinedCommandsAnswerToTheirDotOnly)

@@ -83,6 +83,14 @@ TEST(Curves, MeasureAndDivideTheirLength)
     }
 }
 
+// Rounding there is larger than the precision that is asked for.
+TEST(Curves, AreMeasuredFarOut)
+{
+    const double far = 1e18;
+    const ZrGeEllipArc3d ellipse({far, far, 0}, {1, 0, 0}, {0, 1, 0}, 3 * far, far);
+    EXPECT_NEAR(ellipse.length() / far, 13.3648932205553, 1e-6);
+}
+
 TEST(Curves, FitTheirBoxAndTheirSamples)
 {
     Random random;

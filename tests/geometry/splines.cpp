@@ -85,6 +85,9 @@ TEST(Splines, RunThroughTheirPoints)
     }
     ZrGeNurbCurve3d none;
     EXPECT_FALSE(none.interpolate({{1, 1, 1}, {1, 1, 1}}, SplineParameters::Chord));
+    const std::vector<ZrGePoint3d> farApart{{0, 0, 0}, {1e300, 0, 0}, {0, 1e300, 0}};
+    EXPECT_FALSE(none.interpolate(farApart, SplineParameters::Chord));
+    EXPECT_FALSE(none.interpolateClosed(farApart, SplineParameters::Chord));
 }
 
 TEST(Splines, TakeOverCirclesExactly)

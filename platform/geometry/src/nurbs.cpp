@@ -308,6 +308,8 @@ bool ZrGeNurbCurve3d::interpolate(const std::vector<ZrGePoint3d>& given, SplineP
         }
     }
     const auto places = parametersOf(points, kind);
+    if (!std::isfinite(places.back()))
+        return false; // too far apart to measure
     const auto n = points.size();
     const auto isGiven = [&](const ZrGeVector3d& tangent) { return tangent.length() > 0; };
     if (n == 2) {
@@ -341,6 +343,8 @@ bool ZrGeNurbCurve3d::interpolateClosed(const std::vector<ZrGePoint3d>& given, S
     for (std::size_t i = 0; i < n + 2 * beyond + 1; ++i)
         round.push_back(points[(i + n * beyond - beyond) % n]);
     const auto places = parametersOf(round, kind);
+    if (!std::isfinite(places.back()))
+        return false;
     const auto tangents = smoothTangents(round, places, {}, {});
     std::vector<double> own;
     std::vector<ZrGePoint3d> ring;

@@ -8,7 +8,8 @@ namespace zr
 
 // Five and seven points of Gauss are compared; where they differ the interval is halved.
 template <class Function>
-double integrate(const Function& function, double from, double to, double scale = 0, int depth = 0)
+double integrate(const Function& function, double from, double to, double scale = 0, int depth = 0,
+                 double worst = HUGE_VAL)
 {
     constexpr double places5[] = {0.0, 0.5384693101056831, 0.9061798459386640};
     constexpr double weights5[] = {0.5688888888888889, 0.4786286704993665, 0.2369268850561891};
@@ -26,10 +27,12 @@ double integrate(const Function& function, double from, double to, double scale 
     const double rough = sum(places5, weights5, 3), fine = sum(places7, weights7, 4);
     if (scale == 0)
         scale = std::fabs(fine);
-    if (std::fabs(fine - rough) <= 1e-13 * scale || depth >= 30)
-        return fine;
-    return integrate(function, from, middle, scale, depth + 1) +
-           integrate(function, middle, to, scale, depth + 1);
+    const double off = std::fabs(fine - rough);
+    constexpr int firstHalvings = 10; // a curve with corners gets better slowly at first
+    if (off <= 1e-13 * scale || depth >= 30 || (depth > firstHalvings && !(off < worst)))
+        return fine; // what rounding leaves doesn't get better by halving
+    return integrate(function, from, middle, scale, depth + 1, off) +
+           integrate(function, middle, to, scale, depth + 1, off);
 }
 
 } // namespace zr
