@@ -102,6 +102,10 @@ public:
 
     // --- Segments and single strokes
     void OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint);
+    // A copy for the entity of that key, moved in each viewport by logical units. At its place in the order,
+    // or over all others.
+    Segment CloneSegment(Segment from, std::int64_t key, bool isLast, const std::vector<int>& viewports,
+                         const std::vector<int>& dx, const std::vector<int>& dy);
     void SaveHighlights();
     void HighlightSavedHighlights();
     void DehighlightSavedHighlights();

@@ -12,6 +12,7 @@
 #include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
+#include "drawcontext/shared_blocks.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
@@ -60,6 +61,7 @@ bool isInterrupted(std::size_t drawn)
 std::size_t drawAll(RegenQueue& queue)
 {
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
+    const BlockRegenOpt sharing;
     std::size_t undrawn = 0, drawn = 0;
     for (bool goesOn = true; goesOn && drawn < list.size();) {
         for (; undrawn < list.size(); ++undrawn)

@@ -39,6 +39,17 @@ void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int v
         Vrel::OpenSegment(key, mode, layer, visibility, hint);
 }
 
+Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLast,
+                                      const std::vector<int>& viewports, const std::vector<int>& dx,
+                                      const std::vector<int>& dy)
+{
+    constexpr Segment none = ~Segment{0}; // behind one that isn't there: the last place
+    const ZrDbStub* const entity = entityOfKey(key);
+    const Segment below = isLast || !entity || !entity->next ? none : segmentBelow(*entity);
+    return Vrel::CloneAndOffsetSegment(below, from, 0, key, static_cast<int>(viewports.size()),
+                                       viewports.data(), dx.data(), dy.data());
+}
+
 // Highlights that return after everything was drawn anew
 
 void ZrDisplay::SaveHighlights()

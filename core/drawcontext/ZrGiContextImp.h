@@ -12,6 +12,7 @@
 #include "gi/ZrGiContext.h"
 #include "runtime/ZrArray.h"
 
+struct ConicArc;
 class WidePath;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
@@ -21,6 +22,7 @@ class ZrGiClipBoundary;
 class ZrGiDrawable;
 class ZrGiEdgeData;
 class ZrGiFaceData;
+class ZrGiImageBGRA32;
 class ZrGiPolyline;
 class ZrGiVertexData;
 class ZrGiViewportImp;
@@ -45,6 +47,10 @@ public:
     // A drawing in the middle of another one keeps its objects apart. One level; false: refused.
     bool pushStateMachine();
     bool popStateMachine();
+
+    // Between them references are copied instead of drawn where that shows the same; see shared_blocks.h.
+    void startSharing();
+    void endSharing(bool reports);
 
     // Stopping: drawables ask regenAbort now and then.
     bool regenAbort() const;
@@ -74,6 +80,10 @@ public:
     // Letters; a length of -1 means all of them. Raw: without codes.
     bool text(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
               const wchar_t* text, int length, bool raw, const ZrGiTextStyle& style);
+    // Edges along the rows and up the columns of the picture.
+    bool image(const ZrGiImageBGRA32& image, const ZrGePoint3d& position, const ZrGeVector3d& u,
+               const ZrGeVector3d& v, int transparencyMode, bool isSmooth = true);
+    bool rowOfDots(int count, const ZrGePoint3d& first, const ZrGeVector3d& step);
 
     // The model transform. Each push is taken back by one pop.
     void pushModelTransform(const ZrGeVector3d& normal);
@@ -107,16 +117,23 @@ private:
 
     bool canDraw(const ZrGiDrawable* drawable) const;
     bool drawNow(ZrGiDrawable& drawable);
+    bool drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void announceTraits();
     void flushFill(); // draws the area that waits for edges
     void drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays); // world
     bool drawSegment(const std::vector<ZrGePoint2d>& path, double elevation, long long marker);
+    bool drawBentSegment(const ZrGePoint2d& from, const ZrGePoint2d& to, double bulge, double elevation,
+                         long long marker);
     bool drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker);
     bool drawArea(const std::vector<ZrGePoint2d>& outline, double elevation);
-    bool drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& major, const ZrGeVector3d& minor,
-                   const ZrGeVector3d& normal, double start, double sweep, ZrGiArcType type);
+    bool isFilling() const; // faces are seen as such
+    bool drawConic(const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type);
+    bool drawConicIn(ZrViewport& viewport, const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type);
+    bool drawNatively(ZrViewport& viewport, const ConicArc& arc, bool isFilled);
+    bool fillConic(const ConicArc& arc, ZrGiArcType type);
+    bool drawPieces(ZrViewport& viewport, const ConicArc& arc, const ZrGeVector3d& normal);
 
     std::unique_ptr<State> m;
 };

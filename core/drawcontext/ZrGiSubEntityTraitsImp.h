@@ -18,6 +18,8 @@ struct OutputLook {
     VrelTransparency transparency;
     ZrDbObjectId material;
     ZrDbObjectId plotStyle;
+
+    bool operator==(const OutputLook&) const = default;
 };
 
 class ZrGiSubEntityTraitsImp : public ZrGiDrawableTraits

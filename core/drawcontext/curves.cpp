@@ -1,17 +1,26 @@
-// Curves and filled polygons, made of straight pieces that are short enough for the view.
+// Curves: a device draws most arcs itself, round at any zoom. The others are made of straight pieces that are
+// short enough for the view.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbHeader.h"
 #include "drawcontext/private/arc_pieces.h"
+#include "drawcontext/private/ConicArc.h"
 #include "drawcontext/private/Primitive.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/polygon_output.h"
+#include "regeneration/segment_output.h"
+#include "regeneration/takers.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/current_viewport.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -19,41 +28,56 @@
 namespace
 {
 constexpr double fullTurn = 2 * std::numbers::pi;
-constexpr int fewestPieces = 8, mostPieces = 20000; // of a full turn
+constexpr double thinnest = 1e-6; // thickness and radius: less is none
+
+// Pieces for a whole turn, by their number a multiple of four: then the quadrants are hit.
+double piecesOfTurn(double radius, double deviation)
+{
+    constexpr double fewest = 8, most = 1e9;
+    const double needed = std::numbers::pi * std::sqrt(radius / (2 * std::max(deviation, radius * 1e-18)));
+    return std::max(fewest, 4 * std::floor((std::min(needed, most) + 3) / 4));
+}
 } // namespace
 
-int piecesOfArc(double sweep, double radius, double deviation)
+int piecesOfArc(double sweep, double radius, double deviation, int most)
 {
-    const double share = std::clamp(deviation / radius, 1e-12, 1.0);
-    const double step = 2 * std::acos(1 - share);
-    const double turn = std::clamp(std::ceil(fullTurn / step), double{fewestPieces}, double{mostPieces});
-    return std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / fullTurn * turn)));
+    const double pieces = std::abs(sweep) / fullTurn * piecesOfTurn(radius, deviation) + 0.5;
+    return std::max(1, static_cast<int>(std::min<double>(pieces, most)));
 }
 
-double ZrGiContextImp::deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const
+namespace
 {
-    constexpr double smallest = 1e-200;
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return smallest;
-    const ViewScale& scale = viewport->scale();
-    const ZrGeMatrix3d toWorld = toMatrix(mp);
+double deviationIn(const ZrViewport& viewport, ZrGiDeviationType type, const ZrGePoint3d& world)
+{
+    const ViewScale& scale = viewport.scale();
     double allowed = 0.5 * scale.displayPerPixel;
-    const double size = toWorld.scale();
-    if (size > smallest)
-        allowed /= size;
-    if (const ViewProjection& projection = viewport->projection(); projection.isPerspective()) {
-        const ZrGePoint3d world = toWorld * at;
+    if (const ViewProjection& projection = viewport.projection(); projection.isPerspective()) {
         const ZrGePoint3d beside = world + projection.toWorld(ZrGeVector3d::kXAxis);
         const double seen = projection.toDisplay(beside).x - projection.toDisplay(world).x;
         if (seen > 0)
             allowed /= seen;
     }
-    const double percent = viewport->settings().circleZoomPercent;
+    const double percent = viewport.settings().circleZoomPercent;
     if (type != kDeviationExact && percent > 0)
         allowed *= 100 / percent;
-    if (!inPlot() && !inPlotPreview())
-        allowed = std::max(allowed, 1 / scale.unitsPerDisplay);
+    return inPlot() || inPlotPreview() ? allowed : std::max(allowed, 1 / scale.unitsPerDisplay);
+}
+} // namespace
+
+// What is drawn once for several viewports is fine enough for each of them.
+double ZrGiContextImp::deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const
+{
+    constexpr double smallest = 1e-200;
+    const ZrViewport* const first = genlist ? genlist : GetCurVP();
+    if (!first)
+        return smallest;
+    const ZrGeMatrix3d toWorld = toMatrix(mp);
+    const ZrGePoint3d world = toWorld * at;
+    double allowed = deviationIn(*first, type, world);
+    for (const ZrViewport* each = genlist ? genlist->nextgen() : nullptr; each; each = each->nextgen())
+        allowed = std::min(allowed, deviationIn(*each, type, world));
+    if (const double size = toWorld.scale(); size > smallest)
+        allowed /= size;
     if (type == kDeviationOfIsolines && activeHeader())
         allowed /= activeHeader()->facetres();
     return allowed;
@@ -69,7 +93,7 @@ bool ZrGiContextImp::arc(const ZrGePoint3d& centre, double radius, const ZrGeVec
 {
     const ZrGeVector3d up = normal.isZeroLength() ? ZrGeVector3d::kZAxis : normal.normal();
     const ZrGeVector3d x = start.isZeroLength() ? up.perpVector() : start.normal();
-    return drawConic(centre, x * radius, up.crossProduct(x) * radius, up, 0, sweep, type);
+    return drawConic(ConicArc::over(centre, x * radius, up.crossProduct(x) * radius, 0, sweep), up, type);
 }
 
 bool ZrGiContextImp::ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d& normal, double majorRadius,
@@ -79,40 +103,173 @@ bool ZrGiContextImp::ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d
     const ZrGeVector3d up = normal.isZeroLength() ? ZrGeVector3d::kZAxis : normal.normal();
     const ZrGeVector3d x = up.perpVector(), y = up.crossProduct(x);
     const ZrGeVector3d major = x * std::cos(tilt) + y * std::sin(tilt);
-    return drawConic(centre, major * majorRadius, up.crossProduct(major) * minorRadius, up, start,
-                     end - start, type);
+    return drawConic(
+        ConicArc::over(centre, major * majorRadius, up.crossProduct(major) * minorRadius, start, end - start),
+        up, type);
 }
 
-bool ZrGiContextImp::drawConic(const ZrGePoint3d& centre, const ZrGeVector3d& major,
-                               const ZrGeVector3d& minor, const ZrGeVector3d& normal, double start,
-                               double sweep, ZrGiArcType type)
+// Each viewport by itself: they differ in what they show of it, and in how fine it has to be.
+bool ZrGiContextImp::drawConic(const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type)
 {
-    const double radius = std::max(major.length(), minor.length());
-    if (!(radius > 0) || !std::isfinite(radius) || !std::isfinite(sweep) || regenAbort())
+    const double radius = arc.radius();
+    if (!std::isfinite(radius) || !std::isfinite(arc.sweep()) || regenAbort())
         return regenAbort();
-    const int pieces = piecesOfArc(sweep, radius, deviation(kDeviationOfCircles, centre));
-    std::vector<ZrGePoint3d>& points = m->points;
-    points.clear();
-    for (int i = 0; i <= pieces; ++i) {
-        const double angle = start + sweep * i / pieces;
-        points.push_back(centre + major * std::cos(angle) + minor * std::sin(angle));
+    if (radius < thinnest)
+        return polyline(1, &arc.centre, &normal, false, -1);
+    if (!genlist->nextgen())
+        return drawConicIn(*genlist, arc, normal, type);
+    for (ZrViewport* const each : generationViewports()) {
+        const GenerationListScope alone(std::vector{each});
+        const OverrideCurrentVp current(each);
+        if (drawConicIn(*each, arc, normal, type))
+            return true;
     }
-    const bool isWhole = std::abs(sweep) >= fullTurn;
-    if (isWhole)
-        points.back() = points.front();
+    return regenAbort();
+}
+
+bool ZrGiContextImp::drawConicIn(ZrViewport& viewport, const ConicArc& arc, const ZrGeVector3d& normal,
+                                 ZrGiArcType type)
+{
+    const bool isFilled = isFilling() && (arc.isWhole() || type != kArcAlone);
+    if (drawNatively(viewport, arc, isFilled))
+        return regenAbort();
+    if (isFilled)
+        return fillConic(arc, type);
+    drawPieces(viewport, arc, normal);
+    const ZrGePoint3d ends[] = {arc.at(arc.start), arc.centre, arc.at(arc.end)};
+    const ZrGePoint3d chord[] = {ends[0], ends[2]};
+    if (type == kArcSector && !arc.isWhole())
+        polyline(3, ends, &normal, false, -1);
+    else if (type == kArcChord && !arc.isWhole())
+        polyline(2, chord, &normal, false, -1);
+    return regenAbort();
+}
+
+namespace
+{
+ConicArc toWorld(const ConicArc& arc)
+{
+    return arc.mapped([matrix = toMatrix(mp)](const auto& place) { return matrix * place; });
+}
+
+ConicArc asSeen(const ConicArc& world, const ZrViewport& viewport)
+{
+    const ViewProjection& projection = viewport.projection();
+    ConicArc seen{projection.toDisplay(world.centre, false), projection.toDisplay(world.u),
+                  projection.toDisplay(world.v), world.start, world.end};
+    seen.centre.z = seen.u.z = seen.v.z = 0;
+    return seen;
+}
+
+bool takesArcs(ZrViewport& viewport)
+{
+    constexpr short depth = ViewMode::Perspective | ViewMode::FrontClipping | ViewMode::BackClipping;
+    return isTakenByDisplay() && viewport.regenMarks().type <= RegenMarks::Vectors &&
+           !(viewport.settings().view.mode & depth);
+}
+} // namespace
+
+// False: it takes pieces, because something cuts it, bends it or lies along it.
+bool ZrGiContextImp::drawNatively(ZrViewport& viewport, const ConicArc& arc, bool isFilled)
+{
+    if (m->traits.look().linetype || std::abs(m->traits.thickness()) > thinnest || isBoundaryClipping() ||
+        !takesArcs(viewport) || (isFilled && !arc.isWhole()))
+        return false;
+    const ConicArc world = toWorld(arc);
+    ConicArc seen = asSeen(world, viewport);
+    const ViewScale& scale = viewport.scale();
+    const auto [low, high] = seen.box();
+    if (!scale.sheet.contains({low.x, low.y, high.x, high.y}))
+        return false;
+    seen = seen.alongAxes();
+    if (seen.u.x * seen.v.y < seen.u.y * seen.v.x) { // seen from below it runs the other way
+        seen.v = -seen.v;
+        std::tie(seen.start, seen.end) = std::pair(-seen.end, -seen.start);
+    }
+    const auto units = [&](const ZrGeVector3d& v) {
+        return static_cast<int>(v.length() * scale.unitsPerDisplay);
+    };
+    if (units(seen.v) < 1)
+        return false;
+    const Primitive primitive(*this);
+    const auto [least, most] = world.box();
+    updextents(least, most);
+    if (viewport.regenMarks().isSuppressed)
+        return true;
+    const ZrPoint<int> centre = scale.logical(seen.centre.x, seen.centre.y);
+    rfvtakeArc(centre.x, centre.y, units(seen.u), units(seen.v), seen.start, seen.end,
+               std::atan2(seen.u.y, seen.u.x), isFilled, viewport);
+    return true;
+}
+
+namespace
+{
+void addPoints(const ConicArc& arc, double from, double to, int pieces, std::vector<ZrGePoint3d>& points)
+{
+    points.clear();
+    for (int i = 0; i <= pieces; ++i)
+        points.push_back(arc.at(i < pieces ? from + (to - from) * i / pieces : to));
+}
+} // namespace
+
+bool ZrGiContextImp::fillConic(const ConicArc& arc, ZrGiArcType type)
+{
+    const double allowed = deviation(kDeviationOfCircles, arc.centre);
+    addPoints(arc, arc.start, arc.end, piecesOfArc(arc.sweep(), arc.radius(), allowed), m->points);
+    if (arc.isWhole())
+        m->points.pop_back();
     else if (type == kArcSector)
-        points.push_back(centre);
-    const auto count = static_cast<unsigned>(points.size());
-    if (type != kArcAlone && m->traits.fillType() == kFilled)
-        polygon(count, points.data());
+        m->points.push_back(arc.centre);
+    return polygon(static_cast<unsigned>(m->points.size()), m->points.data());
+}
+
+// Of a very large one only what lies on the viewport's sheet; its pattern goes on over the rest.
+bool ZrGiContextImp::drawPieces(ZrViewport& viewport, const ConicArc& arc, const ZrGeVector3d& normal)
+{
+    constexpr int mostWithThickness = 100;
+    const bool hasThickness = std::abs(m->traits.thickness()) > thinnest;
+    const double allowed = deviation(kDeviationOfCircles, arc.centre), radius = arc.radius();
+    const double needed = arc.sweep() / fullTurn * piecesOfTurn(radius, allowed);
+    std::vector<std::pair<double, double>> parts{{arc.start, arc.end}};
+    const ConicArc world = toWorld(arc), seen = asSeen(world, viewport);
+    const bool isHuge = needed > mostArcPieces && !hasThickness && takesArcs(viewport);
+    if (isHuge) {
+        parts = seen.partsIn(viewport.scale().sheet);
+        if (!isBoundaryClipping())
+            updextents(world.box().first, world.box().second);
+    }
+
     std::optional<PatternedLine> pattern;
     const ZrScopeGuard putBack([&, before = m->pattern] { m->pattern = before; });
-    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && isWhole) {
-        pattern.emplace(linetype, m->traits.lineTypeScale(), DashWalk::Fit::Whole);
-        measure(*pattern, count, points.data(), false);
-        m->pattern = &*pattern;
+    const auto fit = arc.isWhole() ? DashWalk::Fit::Whole : DashWalk::Fit::Ends;
+    if (ZrDbStub* const linetype = m->traits.look().linetype)
+        m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale(), fit);
+    const auto length = [&](double from, double to) {
+        return (pattern->isSeenLength() ? seen : world).length(from, to);
+    };
+    if (pattern && isHuge)
+        pattern->lengthen(length(arc.start, arc.end));
+    double place = arc.start;
+    for (const auto& [from, to] : parts) {
+        const int most = hasThickness ? mostWithThickness : mostArcPieces;
+        addPoints(arc, from, to, piecesOfArc(to - from, radius, allowed, most), m->points);
+        const auto count = static_cast<unsigned>(m->points.size());
+        if (arc.isWhole() && parts.size() == 1 && to - from == arc.sweep())
+            m->points.back() = m->points.front();
+        if (pattern && isHuge)
+            pattern->ltskip(length(place, from));
+        else if (pattern)
+            measure(*pattern, count, m->points.data(), false);
+        if (polyline(count, m->points.data(), &normal, false, -1))
+            return true;
+        place = to;
     }
-    return polyline(count, points.data(), &normal, type != kArcAlone && !isWhole, -1);
+    return regenAbort();
+}
+
+bool ZrGiContextImp::isFilling() const
+{
+    return m->traits.fillType() == kFilled && (!activeHeader() || activeHeader()->fillmode());
 }
 
 bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)
@@ -120,7 +277,7 @@ bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)
     constexpr unsigned fewest = 3;
     if (count < fewest || regenAbort())
         return regenAbort();
-    if (m->traits.fillType() != kFilled)
+    if (!isFilling())
         return polyline(count, points, nullptr, true, -1);
     const Primitive primitive(*this);
     const ZrGeMatrix3d toWorld = toMatrix(mp);

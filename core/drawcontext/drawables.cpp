@@ -148,6 +148,21 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
     const EntityViewports viewports(isOutermost ? entity : nullptr);
     if (!genlist)
         return false;
+    if (!m->sharedBlocks)
+        return drawEntity(drawable, attributes, entity);
+    if (attributes & ZrGiAttribute::DependsOnBlock)
+        m->sharedBlocks->noteViewDependence();
+    const auto shape = isOutermost ? SharedBlocks::shapeOf(drawable, m->traits.look()) : std::nullopt;
+    if (shape && m->sharedBlocks->copy(*shape))
+        return true;
+    drawEntity(drawable, attributes, entity);
+    if (shape)
+        m->sharedBlocks->noteDrawn(*shape);
+    return true;
+}
+
+bool ZrGiContextImp::drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity)
+{
     const EngineFrame frame(*m->engine, requestFor(attributes), entity);
     if (attributes & ZrGiAttribute::Compound) {
         const ZrGiBlockTraitsHandler block(m->traits);

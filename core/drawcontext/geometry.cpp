@@ -68,13 +68,24 @@ bool ZrGiGeometryImp<Base>::text(const ZrGePoint3d& position, const ZrGeVector3d
     return this->text(position, normal, direction, text, -1, false, style);
 }
 
+namespace
+{
+// Opacities decide, where they are given.
+bool isFilled(const ZrCmTransparency* opacity, ZrGiFillType type)
+{
+    return opacity ? opacity->isByAlpha() && !opacity->isClear() : type == kFilled;
+}
+} // namespace
+
+// A group that is drawn several times takes one position after the other.
 template <class Base>
 bool ZrGiGeometryImp<Base>::polyPolygon(unsigned groups, const unsigned* positionCounts,
                                         const ZrGePoint3d* positions, const unsigned* pointCounts,
                                         const ZrGePoint3d* points, const ZrCmEntityColor* outlineColors,
-                                        const int*, const ZrCmEntityColor* fillColors,
+                                        const int* outlineTypes, const ZrCmEntityColor* fillColors,
                                         const ZrCmTransparency* fillOpacities)
 {
+    constexpr int noOutline = 31;
     ZrGiSubEntityTraitsImp& traits = m_context.traits();
     const auto before = traits.values();
     std::vector<ZrGePoint3d> moved;
@@ -84,20 +95,26 @@ bool ZrGiGeometryImp<Base>::polyPolygon(unsigned groups, const unsigned* positio
             moved.assign(points, points + count);
             for (ZrGePoint3d& point : moved)
                 point = point + positions->asVector();
-            traits.setFillType(kFilled);
-            if (fillColors)
-                traits.setTrueColor(fillColors[group]);
-            if (fillOpacities)
-                traits.setTransparency(fillOpacities[group]);
-            m_context.polygon(count, moved.data());
-            if (!outlineColors)
+            if (isFilled(fillOpacities ? fillOpacities + group : nullptr, before.fillType)) {
+                traits.setFillType(kFilled);
+                if (fillColors)
+                    traits.setTrueColor(fillColors[group]);
+                if (fillOpacities)
+                    traits.setTransparency(fillOpacities[group]);
+                m_context.polygon(count, moved.data());
+            }
+            traits.setValues(before);
+            if (outlineTypes && outlineTypes[group] == noOutline)
                 continue;
-            traits.setTrueColor(outlineColors[group]);
+            if (outlineColors)
+                traits.setTrueColor(outlineColors[group]);
+            if (outlineTypes)
+                traits.setLinePattern(outlineTypes[group]);
             m_context.polyline(count, moved.data(), nullptr, true, -1);
+            traits.setValues(before);
         }
         points += count;
     }
-    traits.setValues(before);
     return m_context.regenAbort();
 }
 
@@ -147,6 +164,24 @@ bool ZrGiViewportGeometryImp::polylineDc(unsigned count, const ZrGePoint3d* poin
 bool ZrGiViewportGeometryImp::polygonDc(unsigned count, const ZrGePoint3d* points)
 {
     return drawSeen(m_context, count, points, Seen::OnDisplay, true);
+}
+
+bool ZrGiViewportGeometryImp::rasterImageDc(const ZrGiImageBGRA32& image, const ZrGePoint3d& origin,
+                                            const ZrGeVector3d& u, const ZrGeVector3d& v,
+                                            TransparencyMode mode, bool isSmooth)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return m_context.regenAbort();
+    const auto inWorld = [&](const ZrGePoint3d& seen) {
+        return viewport->cvdtw(viewport->projection().unprojected(seen));
+    };
+    const ZrGePoint3d corner = inWorld(origin);
+    mp_set(idmat);
+    const bool stops = m_context.image(image, corner, inWorld(origin + u) - corner,
+                                       inWorld(origin + v) - corner, mode, isSmooth);
+    mp_pop();
+    return stops;
 }
 
 // Draw objects

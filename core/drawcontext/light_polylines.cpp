@@ -99,11 +99,17 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
     WidePath wide;
     const bool isWide = polyline.hasWidth();
     for (std::size_t i = 0; i < drawn.size(); ++i) {
+        const auto marker = static_cast<long long>(from + i + 1);
         path.clear();
+        if (!isWide && !pattern && drawn[i].bulge != 0) {
+            if (drawBentSegment(drawn[i].from, drawn[i].to, drawn[i].bulge, elevation, marker))
+                return true;
+            continue;
+        }
         addPoints(drawn[i], allowed, path);
         if (isWide)
             wide.add(path, drawn[i].startWidth, drawn[i].endWidth);
-        else if (drawSegment(path, elevation, static_cast<long long>(from + i + 1)))
+        else if (drawSegment(path, elevation, marker))
             return true;
     }
     if (last - from == vertices)
@@ -112,6 +118,19 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
         if (drawWide(wide, i, elevation, static_cast<long long>(from + i + 1)))
             return true;
     return regenAbort();
+}
+
+bool ZrGiContextImp::drawBentSegment(const ZrGePoint2d& from, const ZrGePoint2d& to, double bulge,
+                                     double elevation, long long marker)
+{
+    const ZrGePoint3d first(from.x, from.y, elevation), last(to.x, to.y, elevation);
+    ZrGePoint3d centre;
+    double radius = 0, start = 0, end = 0;
+    if (!bulge_to_arc(first, last, bulge, centre, radius, start, end))
+        return drawSegment({from, to}, elevation, marker);
+    centre.z = elevation;
+    m->traits.setSelectionMarker(marker);
+    return arc(centre, radius, ZrGeVector3d::kZAxis, first - centre, 4 * std::atan(bulge), kArcAlone);
 }
 
 // Its chords are picked as one.

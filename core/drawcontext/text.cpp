@@ -11,10 +11,15 @@
 #include "geometry/edge_records.h"
 #include "gi/ZrGiTextStyle.h"
 #include "graphics/records.h"
+#include "layouts/plot_queries.h"
+#include "regeneration/clip_boundaries.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "settings/preference_block.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -78,7 +83,8 @@ bool isInSheet(const DisplayRect& sheet, const Corners& seen)
 void sendText(TextInfo& info, const Corners& world)
 {
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (each->regenMarks().isSuppressed)
+        const auto isBehindEye = [&](const ZrGePoint3d& p) { return each->projection().isBehindEye(p); };
+        if (each->regenMarks().isSuppressed || std::any_of(world.begin(), world.end(), isBehindEye))
             continue;
         const ViewScale& scale = each->scale();
         Corners seen;
@@ -90,6 +96,41 @@ void sendText(TextInfo& info, const Corners& world)
         if (isInSheet(scale.sheet, seen))
             rfvtakeText(info, *each);
     }
+}
+
+enum class Clip { Inside, Cut, Outside };
+
+Clip clipOf(const Corners& box)
+{
+    if (regenBoundaryList().empty())
+        return Clip::Inside;
+    if (clippedPolygon({box.begin(), box.end()}).empty())
+        return Clip::Outside;
+    for (std::size_t i = 0; i < box.size(); ++i) {
+        const glineseg edge{box[i], box[(i + 1) % box.size()]};
+        const std::vector<glineseg> kept = clippedLine(edge);
+        if (kept.size() != 1 || kept[0].from != edge.from || kept[0].to != edge.to)
+            return Clip::Cut;
+    }
+    return Clip::Inside;
+}
+
+// Letters that a boundary goes through.
+void drawPieces(const wchar_t* text, int count, const TextParams& params, const ZrFontDescription& fonts,
+                const float* widths)
+{
+    constexpr int quality = 125, filled = 1;
+    constexpr double start[3] = {0, 0, 0};
+    const auto fill = [](int corners, double(*points)[3]) {
+        constexpr int point = 1;
+        std::vector<ZrGePoint3d> world(static_cast<std::size_t>(corners));
+        for (ZrGePoint3d& corner : world)
+            vecxmat(corner.data(), *points++, mp, point);
+        fillPolygon(world);
+    };
+    ZrDisplay::curDisplay()->GetTextOutline(fonts.font, text, count, params.height, params.tracking,
+                                            fonts.firstMetric, fonts.secondMetric, widths, fill, nullptr,
+                                            nullptr, quality, filled, start);
 }
 
 // A device draws letters of outline fonts; they are filled at any size and cost little.
@@ -111,6 +152,11 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     constexpr int point = 1;
     for (std::size_t i = 0; i < world.size(); ++i)
         vecxmat(world[i].data(), box[i], mp, point);
+    const Clip clip = clipOf(world);
+    if (clip == Clip::Cut)
+        drawPieces(letters.c_str(), count, params, fonts, widths.data());
+    if (clip != Clip::Inside)
+        return;
     updextents(world[0], world[1]);
     updextents(world[2], world[3]);
 
@@ -120,6 +166,7 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     info.font = fonts.font;
     info.tracking = static_cast<float>(params.tracking);
     info.widths = widths.data();
+    info.flags = inPlot() && !prefs().TEXTFILL ? TextInfo::NotFilled : 0;
     sendText(info, world);
 }
 } // namespace
@@ -140,7 +187,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         const Corners box = quickBox(frame, text, length, raw, style.textSize());
         return polyline(static_cast<unsigned>(box.size()), box.data(), &normal, true, -1);
     }
-    if (!style.fonts()->font || isBoundaryClipping() || !isTakenByDisplay() || !ZrDisplay::curDisplay())
+    if (!style.fonts()->font || !isTakenByDisplay() || !ZrDisplay::curDisplay())
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);
     const Primitive primitive(*this);

@@ -16,6 +16,7 @@
 #include "display/display_queue.h"
 #include "display/message_names.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/prompts.h"
 #include "regeneration/draw_order.h"
@@ -136,6 +137,7 @@ bool canRegenerate()
 bool ipregen()
 {
     const Coverage covered = coverage();
+    const BlockRegenOpt sharing;
     std::size_t drawn = 0;
     bool goesOn = true;
     for (const bool paper : {false, true}) {

@@ -1,5 +1,7 @@
 #include "regeneration/header_tailer.h"
 
+#include <cmath>
+
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbImpDatabase.h"
 #include "display/entity_segments.h"
@@ -10,6 +12,8 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrOcttree.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 ZrRfSubsData& outputState()
 {
@@ -113,10 +117,11 @@ void growSpace(ZrRfSubsData& state, bool paper)
         setSpaceExtents(paper, all);
 }
 
+constexpr int many = 25; // vectors
+
 // What the object's record says of its graphics, for whoever looks for it without opening it.
 void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
 {
-    constexpr int many = 25;
     ZrDbStub* const entity = std::exchange(state.entity, nullptr);
     state.previous = entity;
     ZrDbStubGraphics* const graphics = entity ? entity->graphics : nullptr;
@@ -140,11 +145,65 @@ void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
         octtree()->eaddent(entity, paper ? pcvextoi(state.extents) : cvextoi(state.extents));
 }
 
+// All of it lies on the viewport's sheet.
+bool isUncut(const xtstruc& extents, const ZrViewport& viewport)
+{
+    const DisplayRect& sheet = viewport.scale().sheet;
+    for (int corner = 0; corner < 8; ++corner) {
+        const ZrGePoint3d seen = viewport.cvwtd({corner & 1 ? extents.max.x : extents.min.x,
+                                                 corner & 2 ? extents.max.y : extents.min.y,
+                                                 corner & 4 ? extents.max.z : extents.min.z});
+        if (!sheet.contains({seen.x, seen.y, seen.x, seen.y}))
+            return false;
+    }
+    return true;
+}
+
 const bool registered = onForgetDrawing([](ZrApDocImpDocument* document) {
     document->globals()->part<ZrRfSubsData>() = {};
     document->globals()->part<ZrOcttree>().initatree();
 });
 } // namespace
+
+std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity)
+{
+    const ZrRfSubsData& state = outputState();
+    if (state.previous != entity || state.isEndless || state.extents.isEmpty())
+        return {};
+    return state.extents;
+}
+
+bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    ZrRfSubsData& state = outputState();
+    const auto source = segmentOf(like);
+    if (!display || !source || !entity->graphics || display->SegmentHasGraphics(segmentOf(entity)) ||
+        state.depth > 0)
+        return false;
+    const xtstruc moved{extents.min + way, extents.max + way};
+    std::vector<int> viewports, dx, dy;
+    for (const ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (!isUncut(extents, *each) || !isUncut(moved, *each))
+            return false;
+        const ZrGeVector3d seen = each->cvwtdv(way) * each->scale().unitsPerDisplay;
+        viewports.push_back(each->index());
+        dx.push_back(static_cast<int>(std::lround(seen.x)));
+        dy.push_back(static_cast<int>(std::lround(seen.y)));
+    }
+    const Vrel::Segment copy =
+        display->CloneSegment(source, segmentKey(entity), state.recomputesExtents, viewports, dx, dy);
+    if (!copy)
+        return false;
+    state.entity = entity;
+    state.extents = moved;
+    state.isEndless = false;
+    state.topLayer = static_cast<int>(like->graphics->layer);
+    state.hasSeveralLayers = like->graphics->flags & ZrDbStubGraphics::severalLayers;
+    state.vectorCount = like->graphics->irecFlags & IrecFlag::ManyVectors ? many + 1 : 0;
+    closeOutermost(state, copy);
+    return true;
+}
 
 void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
 {

@@ -23,13 +23,6 @@ namespace
 {
 constexpr double endless = std::numeric_limits<double>::infinity();
 
-// Dashes keep their size on the sheet, whatever the scale of the viewports on it.
-bool keepsSizeOnSheet()
-{
-    const ZrDbHeader* const header = activeHeader();
-    return header && !header->tilemode() && header->psltscale();
-}
-
 DashPattern patternOf(const ZrDbLinetypeTableRecord& linetype, double scale)
 {
     DashPattern pattern;
@@ -82,6 +75,12 @@ bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& 
 }
 } // namespace
 
+bool keepsSizeOnSheet()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && !header->tilemode() && header->psltscale();
+}
+
 double lineTypeGlobalScale(const ZrViewport& viewport)
 {
     const ZrDbHeader* const header = activeHeader();
@@ -117,6 +116,18 @@ void PatternedLine::measure(const ZrGePoint3d& from, const ZrGePoint3d& to)
     const glineseg piece = toWorld(from, to);
     for (InViewport& in : m_viewports)
         in.length += lengthIn(*in.viewport, piece);
+}
+
+void PatternedLine::lengthen(double length)
+{
+    for (InViewport& in : m_viewports)
+        in.length += length;
+}
+
+void PatternedLine::ltskip(double length)
+{
+    for (InViewport& in : m_viewports)
+        in.position += length;
 }
 
 // A pattern finer than the screen is a whole line to the eye.

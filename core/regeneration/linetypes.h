@@ -23,6 +23,11 @@ public:
     void measure(const ZrGePoint3d& from, const ZrGePoint3d& to);
     void ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to);
 
+    // For whoever knows lengths without measuring pieces, and leaves out what isn't seen. One viewport alone.
+    bool isSeenLength() const { return m_isSeenLength; } // else they are those of the world
+    void lengthen(double length);
+    void ltskip(double length);
+
     // The same for a line with a width: each dash as shares of the piece, 0 at its start and 1 at its end.
     // Equal shares: a dot.
     using Painter = std::function<void(double start, double end)>;
@@ -57,4 +62,6 @@ void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, d
 // covers.
 void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale);
 
+// In a layout dashes may keep their size on the sheet, whatever the scale of the viewports on it.
+bool keepsSizeOnSheet();
 double lineTypeGlobalScale(const ZrViewport& viewport);

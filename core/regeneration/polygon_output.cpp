@@ -9,13 +9,14 @@
 #include "runtime/ZrPoint.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
 // A corner as it is seen; colours change evenly along an edge.
 struct Corner {
-    ZrGePoint2d place;
+    ZrGePoint3d place;
     std::array<double, 3> colour{};
 
     Corner between(const Corner& other, double share) const
@@ -45,10 +46,25 @@ template <class Distance> Polygon cutAt(const Polygon& polygon, const Distance& 
 
 Polygon cutTo(const DisplayRect& r, Polygon polygon)
 {
-    polygon = cutAt(polygon, [&](const ZrGePoint2d& p) { return p.x - r.xMin; });
-    polygon = cutAt(polygon, [&](const ZrGePoint2d& p) { return r.xMax - p.x; });
-    polygon = cutAt(polygon, [&](const ZrGePoint2d& p) { return p.y - r.yMin; });
-    return cutAt(polygon, [&](const ZrGePoint2d& p) { return r.yMax - p.y; });
+    polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return p.x - r.xMin; });
+    polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return r.xMax - p.x; });
+    polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return p.y - r.yMin; });
+    return cutAt(polygon, [&](const ZrGePoint3d& p) { return r.yMax - p.y; });
+}
+
+// What the viewport sees of a polygon of the world.
+Polygon seenPart(Polygon polygon, const ZrViewport& viewport)
+{
+    const ViewProjection& projection = viewport.projection();
+    for (Corner& corner : polygon)
+        corner.place = projection.toDisplay(corner.place, false);
+    if (projection.clipsDepth()) {
+        polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return projection.nearest() - p.z; });
+        polygon = cutAt(polygon, [&](const ZrGePoint3d& p) { return p.z - projection.farthest(); });
+        for (Corner& corner : polygon)
+            corner.place = projection.projected(corner.place);
+    }
+    return cutTo(viewport.scale().sheet, std::move(polygon));
 }
 
 std::vector<int> logicalCorners(const ViewScale& scale, const Polygon& polygon)
@@ -69,12 +85,9 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         if (each->regenMarks().isSuppressed)
             continue;
         Polygon seen;
-        for (const ZrGePoint3d& point : world) {
-            const ZrGePoint3d display = each->cvwtd(point);
-            seen.push_back({{display.x, display.y}});
-        }
-        const ViewScale& scale = each->scale();
-        const std::vector<int> corners = logicalCorners(scale, cutTo(scale.sheet, std::move(seen)));
+        for (const ZrGePoint3d& point : world)
+            seen.push_back({point});
+        const std::vector<int> corners = logicalCorners(each->scale(), seenPart(std::move(seen), *each));
         rfvtakeFill(corners.data(), static_cast<int>(corners.size() / 2), *each);
     }
 }
@@ -100,12 +113,11 @@ void shadeTriangle(const ShadedCorner (&corners)[3])
             continue;
         Polygon seen;
         for (const ShadedCorner& corner : corners) {
-            const ZrGePoint3d display = each->cvwtd(corner.point);
-            seen.push_back({{display.x, display.y}});
+            seen.push_back({corner.point});
             for (std::size_t i = 0; i < std::size(shifts); ++i)
                 seen.back().colour[i] = corner.colour.word >> shifts[i] & 255;
         }
-        seen = cutTo(each->scale().sheet, std::move(seen));
+        seen = seenPart(std::move(seen), *each);
         std::vector<ComplexColor> colours;
         for (const Corner& corner : seen) {
             const auto part = [&](std::size_t i) { return static_cast<int>(corner.colour[i] + 0.5); };

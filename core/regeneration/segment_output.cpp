@@ -18,8 +18,10 @@ namespace
 void draw(const glineseg& world, ZrViewport& viewport)
 {
     const ViewProjection& projection = viewport.projection();
-    glineseg seen{projection.toDisplay(world.from), projection.toDisplay(world.to)};
-    if (clipvec(seen, viewport))
+    glineseg seen{projection.toDisplay(world.from, false), projection.toDisplay(world.to, false)};
+    if (projection.clipsDepth())
+        zoutseg(seen, viewport);
+    else if (clipvec(seen, viewport))
         fnewvec(seen, viewport);
 }
 
@@ -104,6 +106,27 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
         vecxmat(segment.to.data(), to.data(), mp, point);
     }
     pwseg(&segment);
+}
+
+bool zclipseg(glineseg& segment, const ViewProjection& projection)
+{
+    double from = 0, to = 1;
+    if (!cutAxis(segment.from.z, segment.to.z, projection.farthest(), projection.nearest(), from, to))
+        return false;
+    const ZrGeVector3d way = segment.to - segment.from;
+    segment = {from > 0 ? segment.from + way * from : segment.from,
+               to < 1 ? segment.from + way * to : segment.to};
+    return true;
+}
+
+void zoutseg(glineseg segment, ZrViewport& viewport)
+{
+    const ViewProjection& projection = viewport.projection();
+    if (!zclipseg(segment, projection))
+        return;
+    segment = {projection.projected(segment.from), projection.projected(segment.to)};
+    if (clipvec(segment, viewport))
+        fnewvec(segment, viewport);
 }
 
 bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, double& to)

@@ -4,6 +4,7 @@
 #include "base/old_globals.h"
 #include "geometry/edge_records.h"
 
+class ViewProjection;
 struct DisplayRect;
 struct spoint;
 
@@ -15,6 +16,10 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to);
 
 // Cuts a piece in display coordinates to what the viewport keeps. False: nothing of it is left.
 bool clipvec(glineseg& segment, const ZrViewport& viewport);
+
+// The same for what lies too near to the eye or too far away; display coordinates without perspective.
+bool zclipseg(glineseg& segment, const ViewProjection& projection);
+void zoutseg(glineseg segment, ZrViewport& viewport); // and on, as the viewport sees it
 
 // Which part of a piece lies in the rectangle: shares of its way, which narrow what they come with.
 bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, double& to);

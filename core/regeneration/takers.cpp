@@ -1,9 +1,13 @@
 #include "regeneration/takers.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "graphics/fills.h"
+#include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/private/output_state.h"
 #include "viewports/ZrViewport.h"
 
@@ -85,6 +89,24 @@ void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrVi
     ++state.vectorCount;
     ZrDisplay::curDisplay()->AddGradient(viewport.index(), count, xy, colours, state.mode,
                                          regenContext().traits().look().transparency);
+}
+
+void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<double, 8>& corners,
+                             int transparencyMode, bool isSmooth, const ImageContours& contours,
+                             ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    constexpr int cornerCount = 4, wordCount = 17;
+    std::int64_t words[wordCount] = {};
+    std::transform(corners.begin(), corners.end(), words, [](double unit) { return std::llround(unit); });
+    ++state.vectorCount;
+    ZrDisplay::curDisplay()->AddLgscImage(
+        viewport.index(), words, cornerCount, static_cast<int>(image.width()),
+        static_cast<int>(image.height()), image.image(), state.mode, transparencyMode, isSmooth,
+        regenContext().traits().look().transparency, static_cast<int>(contours.counts.size()),
+        contours.counts.data(), contours.xy.data());
 }
 
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport)

@@ -1,12 +1,15 @@
 // Puts single primitives into the segment that is open, with the look of the object that is being drawn.
 #pragma once
 
+#include <array>
 #include <memory>
+#include <vector>
 
 #include "base/old_globals.h"
 #include "graphics/words.h"
 #include "runtime/forward.h"
 
+class ZrGiImageBGRA32;
 class ZrViewport;
 struct TextInfo;
 struct VrelFillDefinition;
@@ -20,6 +23,13 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
 void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport);
 // A polygon with a colour for each corner.
 void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport);
+// The corners from the upper left one clockwise, in logical coordinates that may lie off the sheet.
+struct ImageContours { // what is left of a picture: closed loops. None: all of it
+    std::vector<int> counts, xy;
+};
+void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<double, 8>& corners,
+                             int transparencyMode, bool isSmooth, const ImageContours& contours,
+                             ZrViewport& viewport);
 void rfvtakeText(const TextInfo& text, ZrViewport& viewport);
 bool isTakenByDisplay(); // else somebody collects the strokes of what is drawn
 

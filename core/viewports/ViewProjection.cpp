@@ -25,6 +25,13 @@ ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target
     m_isPerspective = view.mode & ViewMode::Perspective;
     m_focalDistance = std::sqrt(aspectRatio * aspectRatio + 1) *
                       std::max(view.lensLength, kShortestDirection) * view.height / kFilmHeight;
+    if (m_isPerspective)
+        m_nearest = m_cameraDistance * kNearest;
+    if (view.mode & ViewMode::FrontClipping && (!m_isPerspective || view.mode & ViewMode::FrontClipNotAtEye))
+        m_nearest = std::min(m_nearest, view.frontClip);
+    if (view.mode & ViewMode::BackClipping)
+        m_farthest = view.backClip;
+    m_clipsDepth = view.mode & (ViewMode::Perspective | ViewMode::FrontClipping | ViewMode::BackClipping);
 }
 
 ZrGeVector3d ViewProjection::toDisplay(const ZrGeVector3d& world) const
@@ -35,8 +42,13 @@ ZrGeVector3d ViewProjection::toDisplay(const ZrGeVector3d& world) const
 ZrGePoint3d ViewProjection::toDisplay(const ZrGePoint3d& world, bool perspective) const
 {
     const ZrGeVector3d display = toDisplay(world - m_target);
-    ZrGePoint3d point(display.x, display.y, display.z);
-    if (!perspective || !m_isPerspective || point.z > m_cameraDistance * kNearest)
+    const ZrGePoint3d point(display.x, display.y, display.z);
+    return perspective ? projected(point) : point;
+}
+
+ZrGePoint3d ViewProjection::projected(const ZrGePoint3d& point) const
+{
+    if (!m_isPerspective || point.z > m_cameraDistance * kNearest)
         return point;
     const double scale = m_focalDistance / (m_cameraDistance - point.z);
     const double shift = m_cameraDistance - m_focalDistance;

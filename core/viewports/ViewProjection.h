@@ -2,6 +2,8 @@
 // x to the right, y up, z towards the eye.
 #pragma once
 
+#include <cmath>
+
 #include "viewports/pview.h"
 
 class ViewProjection
@@ -16,8 +18,17 @@ public:
     ZrGePoint3d toWorld(const ZrGePoint3d& display) const;
     ZrGeVector3d toWorld(const ZrGeVector3d& display) const;
 
-    // Undoes the perspective of a point that was projected.
+    // The perspective alone, of a point that lacks it; and back.
+    ZrGePoint3d projected(const ZrGePoint3d& display) const;
     ZrGePoint3d unprojected(const ZrGePoint3d& display) const;
+    // Depths between which things are seen; z of the display before perspective.
+    bool clipsDepth() const { return m_clipsDepth; }
+    double nearest() const { return m_nearest; }
+    double farthest() const { return m_farthest; }
+    bool isBehindEye(const ZrGePoint3d& world) const
+    {
+        return m_isPerspective && toDisplay(world, false).z > m_nearest;
+    }
     bool isPerspective() const { return m_isPerspective; }
     double cameraDistance() const { return m_cameraDistance; }
     bool isPlan() const; // seen from above, nothing turned
@@ -30,4 +41,6 @@ private:
     bool m_isPerspective = false;
     double m_cameraDistance = 1;
     double m_focalDistance = 1;
+    bool m_clipsDepth = false;
+    double m_nearest = HUGE_VAL, m_farthest = -HUGE_VAL;
 };

@@ -119,4 +119,8 @@ public:
     virtual bool polygonEye(unsigned count, const ZrGePoint3d* points) = 0;
     virtual bool polylineDc(unsigned count, const ZrGePoint3d* points) = 0;
     virtual bool polygonDc(unsigned count, const ZrGePoint3d* points) = 0;
+    // On the display; the pixels are taken at once.
+    virtual bool rasterImageDc(const ZrGiImageBGRA32&, const ZrGePoint3d&, const ZrGeVector3d&,
+                               const ZrGeVector3d&, TransparencyMode = kEightBitAlpha,
+                               bool isSmooth = true) = 0;
 };

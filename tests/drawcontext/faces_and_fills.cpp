@@ -3,10 +3,12 @@
 
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/curves2d.h"
+#include "gi/ZrGiClipBoundary.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiFaceData.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/takers.h"
 #include "support/seen_colours.h"
 
@@ -128,4 +130,56 @@ TEST_F(Sketches, HatchWhatTheirEdgesEnclose)
     EXPECT_EQ(colourAt(1.5, 3), Seen::nothing);
     EXPECT_EQ(colourAt(3, 2.5), Seen::nothing);
     EXPECT_EQ(colourAt(7, 3), Seen::green);
+}
+
+TEST_F(Sketches, ShowPictures)
+{
+    // A red pixel beside a green one, above a blue one and one that can be seen through.
+    const ZrGiPixelBGRA32 pixels[] = {
+        {0, 0, 255, 255}, {0, 255, 0, 255}, {255, 0, 0, 255}, {255, 255, 255, 0}};
+    const ZrGiImageBGRA32 image(2, 2, pixels);
+    const auto drawImage = [&](ZrGiWorldDraw& draw) {
+        draw.geometry().image(image, {1, 1, 0}, {4, 0, 0}, {0, 4, 0});
+    };
+    draw(drawImage);
+    EXPECT_EQ(colourAt(1.2, 4.8), Seen::red);
+    EXPECT_EQ(colourAt(4.8, 4.8), Seen::green);
+    EXPECT_EQ(colourAt(1.2, 1.2), Seen::blue);
+    EXPECT_EQ(colourAt(4.8, 1.2), Seen::nothing);
+
+    newDrawing();
+    draw([&](ZrGiWorldDraw& draw) {
+        ZrGiClipBoundary boundary;
+        boundary.points = {{0, 0}, {2, 6}};
+        draw.geometry().pushClipBoundary(&boundary);
+        drawImage(draw);
+        draw.geometry().popClipBoundary();
+        draw.geometry().rowOfDots(3, {6, 2, 0}, {1, 0, 0});
+    });
+    EXPECT_EQ(colourAt(1.2, 4.8), Seen::red);
+    EXPECT_EQ(colourAt(2.2, 4.8), Seen::nothing);
+    for (const double x : {6.0, 7.0, 8.0})
+        EXPECT_TRUE(isDrawnNear(x, 2));
+    EXPECT_EQ(colourAt(6.5, 2), Seen::nothing);
+}
+
+TEST_F(Sketches, RepeatPolygons)
+{
+    const unsigned positionCounts[] = {2, 1}, pointCounts[] = {4, 3};
+    const ZrGePoint3d positions[] = {{1, 1, 0}, {4, 1, 0}, {7, 1, 0}};
+    const ZrGePoint3d points[] = {{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0},
+                                  {0, 0, 0}, {2, 0, 0}, {0, 2, 0}};
+    const ZrCmEntityColor outlines[] = {ZrCmEntityColor::fromIndex(green), ZrCmEntityColor::fromIndex(green)};
+    const ZrCmEntityColor fills[] = {ZrCmEntityColor::fromIndex(red), ZrCmEntityColor::fromIndex(red)};
+    const ZrCmTransparency opacities[] = {ZrCmTransparency(std::uint8_t{255}),
+                                          ZrCmTransparency(std::uint8_t{0})};
+    const int outlineTypes[] = {31, 0};
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.geometry().polyPolygon(2, positionCounts, positions, pointCounts, points, outlines, outlineTypes,
+                                    fills, opacities);
+    });
+    EXPECT_EQ(colourAt(2, 2), Seen::red);
+    EXPECT_EQ(colourAt(5, 1.02), Seen::red); // without an outline
+    EXPECT_EQ(colourAt(7.5, 1.5), Seen::nothing);
+    EXPECT_EQ(colourAt(8, 1), Seen::green);
 }

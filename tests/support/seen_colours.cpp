@@ -4,11 +4,28 @@
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
 
+static ZrPoint<int> pixelOf(double x, double y)
+{
+    return GetCurVP()->displayToPixel({x, y});
+}
+
+bool DrawnObjects::isDrawnNear(double x, double y)
+{
+    const Imvel::Image seen = picture();
+    ZrPoint<int> place{};
+    inApplication([&] { place = pixelOf(x, y); });
+    for (int row = place.y - 1; row <= place.y + 1; ++row)
+        for (int column = place.x - 1; column <= place.x + 1; ++column)
+            if (seen.row(row)[column] != seen.row(0)[0])
+                return true;
+    return false;
+}
+
 std::uint32_t DrawnObjects::colourAt(double x, double y)
 {
     const Imvel::Image seen = picture();
     ZrPoint<int> place{};
-    inApplication([&] { place = GetCurVP()->displayToPixel({x, y}); });
+    inApplication([&] { place = pixelOf(x, y); });
     const std::uint32_t background = seen.row(0)[0];
     const std::uint32_t pixel = seen.row(place.y)[place.x];
     return pixel == background ? Seen::nothing : pixel & 0xFFFFFF;

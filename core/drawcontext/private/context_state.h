@@ -2,6 +2,7 @@
 
 #include "drawcontext/private/draw_objects.h"
 #include "drawcontext/private/fill_definition.h"
+#include "drawcontext/private/SharedBlocks.h"
 #include "drawcontext/private/ZrGiStateTransitionEngine.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -24,8 +25,9 @@ struct ZrGiContextImp::State {
     std::unique_ptr<ZrGiStateTransitionEngine> engine, savedEngine;
     std::vector<ZrGiDrawable*> drawables;
     std::unique_ptr<FillDefinition> pendingFill;
-    int purge = 0;                   // 1: drawing is to stop, 2: without leaving the block
-    std::vector<ZrGePoint3d> points; // room for curves
+    std::unique_ptr<SharedBlocks> sharedBlocks; // null: nothing is copied
+    int purge = 0;                              // 1: drawing is to stop, 2: without leaving the block
+    std::vector<ZrGePoint3d> points;            // room for curves
     PatternedLine* pattern =
         nullptr; // already measured, for all polylines that follow; null: each has its own
 };

@@ -88,8 +88,8 @@ public:
     }
     bool polyPolygon(unsigned groups, const unsigned* positionCounts, const ZrGePoint3d* positions,
                      const unsigned* pointCounts, const ZrGePoint3d* points,
-                     const ZrCmEntityColor* outlineColors, const int*, const ZrCmEntityColor* fillColors,
-                     const ZrCmTransparency* fillOpacities) override;
+                     const ZrCmEntityColor* outlineColors, const int* outlineTypes,
+                     const ZrCmEntityColor* fillColors, const ZrCmTransparency* fillOpacities) override;
     bool mesh(unsigned rows, unsigned columns, const ZrGePoint3d* points, const ZrGiEdgeData* edges,
               const ZrGiFaceData* faces, const ZrGiVertexData*, bool) override
     {
@@ -109,6 +109,15 @@ public:
               const wchar_t* text, int length, bool raw, const ZrGiTextStyle& style) override
     {
         return m_context.text(position, normal, direction, text, length, raw, style);
+    }
+    bool image(const ZrGiImageBGRA32& image, const ZrGePoint3d& position, const ZrGeVector3d& u,
+               const ZrGeVector3d& v, ZrGiGeometry::TransparencyMode mode) override
+    {
+        return m_context.image(image, position, u, v, mode);
+    }
+    bool rowOfDots(int count, const ZrGePoint3d& first, const ZrGeVector3d& step) override
+    {
+        return m_context.rowOfDots(count, first, step);
     }
     bool xline(const ZrGePoint3d& p1, const ZrGePoint3d& p2) override
     {
@@ -153,4 +162,6 @@ public:
     bool polygonEye(unsigned count, const ZrGePoint3d* points) override;
     bool polylineDc(unsigned count, const ZrGePoint3d* points) override;
     bool polygonDc(unsigned count, const ZrGePoint3d* points) override;
+    bool rasterImageDc(const ZrGiImageBGRA32& image, const ZrGePoint3d& origin, const ZrGeVector3d& u,
+                       const ZrGeVector3d& v, TransparencyMode mode, bool isSmooth) override;
 };

@@ -19,7 +19,8 @@ std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportStat
     const double rx = whole(2), ry = whole(3);
     const double start = readDouble(words + 4), end = readDouble(words + 6), rotation = readDouble(words + 8);
     const double radius = std::max({rx * viewport.scaleX(), ry * viewport.scaleY(), 1.0});
-    const double step = 2 * std::acos(std::max(1 - 0.25 / radius, -1.0));
+    constexpr double tolerance = 0.05; // of a pixel: else some would light up beside the curve
+    const double step = 2 * std::acos(std::max(1 - tolerance / radius, -1.0));
     const int count = std::clamp(static_cast<int>(std::ceil((end - start) / step)), 4, 4096);
     const double s = std::sin(rotation), c = std::cos(rotation);
     std::vector<double> xy;

@@ -5,7 +5,8 @@
 namespace zr
 {
 
-// Points on a kept ellipse, x and y in turn, in logical units: a quarter of a pixel between chord and curve.
+// Points on a kept ellipse, x and y in turn, in logical units: chords stay close to the curve by parts of a
+// pixel.
 std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportState& viewport);
 
 } // namespace zr
