@@ -1,6 +1,5 @@
 // The user clicks, or draws a window, while no command runs.
 #include "application/document_region.h"
-#include "database/coordinates.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -9,6 +8,7 @@
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/ZrQueryEntity.h"
 #include "snapping/grid_and_ortho.h"
+#include "transform/edit_requests.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -19,12 +19,6 @@ constexpr int refused = RejectBit::OtherSpace | RejectBit::SheetViewport;
 // PICKAUTO
 constexpr int windowsBegin = 1;  // where nothing lies
 constexpr int alsoOnObjects = 2; // when the pointer is drawn away with its button down
-
-ZrGePoint3d inWorld(ZrGePoint3d local)
-{
-    cvltw(local.data(), local.data());
-    return local;
-}
 
 } // namespace
 
@@ -112,7 +106,8 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, Pi
     ZrQueryEntity query;
     SSet& found = drawsOutline ? searchOutline(query, way, outline, flags, refused)
                                : searchDrawn(query, corners, flags, refused);
-    std::ranges::transform(outline, outline.begin(), inWorld);
+    std::ranges::transform(outline, outline.begin(),
+                           [](const ZrGePoint3d& corner) { return inWorld(corner); });
     merge(found, how, LNSEL_BOX, outline);
     return Drawn::Nothing;
 }

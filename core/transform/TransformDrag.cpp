@@ -1,15 +1,23 @@
 #include "transform/TransformDrag.h"
 
 #include <memory>
-#include <vector>
 
 #include "database/coordinates.h"
-#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
-#include "regeneration/append.h"
 #include "selection/SSet.h"
+#include "transform/selection_update.h"
+
+void takeWhole(ZrDbEntity& object, const ent_id&, const ZrGeMatrix3d& matrix)
+{
+    object.transformBy(matrix);
+}
+
+void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    transformEntry(object, entry, matrix);
+}
 
 int TransformDrag::run(SSet& objects, bool originalsStay)
 {
@@ -32,31 +40,26 @@ ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
     ZrGeVector3d way = m_matrix.translation();
     cvwtlv(way.data(), way.data());
     const bool onlyMoves =
-        m_change == takeWhole && m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
+        m_change == takeWhole && !m_places && m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
     curDragger()->setDrugmoveOffset(onlyMoves ? &way : nullptr);
     return m_matrix == before ? ZrEdJig::Unchanged : ZrEdJig::Normal;
 }
 
 ZrEdJig::DragStatus TransformDrag::subUpdateEntity(const ZrEdDragger*, ZrDbEntity* copy, int index)
 {
-    m_change(*copy, *m_objects[static_cast<std::size_t>(index)], m_matrix);
+    if (!m_places)
+        m_change(*copy, *m_objects[static_cast<std::size_t>(index)], m_matrix);
     return ZrEdJig::Unchanged;
 }
 
-void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies, ObjectChange change)
+Zorv::ErrorStatus TransformDrag::subDrawEntity(const ZrEdDragger* dragger, const ZrDbEntity* copy, int index)
 {
-    std::vector<ZrDbEntity*> made;
-    for (const ent_id& each : objects) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, copies ? ZrDb::kForRead : ZrDb::kForWrite);
-        if (!entity)
-            continue;
-        if (!copies)
-            change(*entity, each, matrix);
-        else if (ZrDbEntity* const copy = ZrDbEntity::cast(entity->clone()))
-            made.push_back(copy);
+    if (!m_places)
+        return ZrEdDraggerCallback::subDrawEntity(dragger, copy, index);
+    for (const ZrGeMatrix3d& place : m_places(m_matrix)) {
+        const std::unique_ptr<ZrDbEntity> shown(ZrDbEntity::cast(copy->clone()));
+        if (shown && shown->transformBy(place) == Zorv::eOk)
+            dragger->draw(shown.get(), index);
     }
-    for (ZrDbEntity* const copy : made) {
-        copy->transformBy(matrix);
-        apndrZrDbEntity(copy);
-    }
+    return Zorv::eOk;
 }

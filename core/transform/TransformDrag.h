@@ -14,6 +14,7 @@ struct ent_id;
 // How one object of a selection follows.
 using ObjectChange = void (*)(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 void takeWhole(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
+void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix); // only its parts
 // Only the points that lay in the area which selected the object; of a picked one all.
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 
@@ -22,9 +23,11 @@ class TransformDrag : public ZrEdDraggerCallback
 public:
     // Reads the next input and says where it takes the objects (world). The answer is a drag status.
     using Sampler = std::function<int(ZrGeMatrix3d& matrix)>;
+    // Where the objects are shown, if it is more than one place.
+    using Places = std::function<std::vector<ZrGeMatrix3d>(const ZrGeMatrix3d& matrix)>;
 
-    explicit TransformDrag(Sampler sampler, ObjectChange change = takeWhole)
-        : m_sampler(std::move(sampler)), m_change(change)
+    explicit TransformDrag(Sampler sampler, ObjectChange change = takeWhole, Places places = {})
+        : m_sampler(std::move(sampler)), m_change(change), m_places(std::move(places))
     {
     }
 
@@ -34,13 +37,11 @@ public:
 private:
     ZrEdJig::DragStatus subSample(const ZrEdDragger* dragger, ZrGePoint3d& point) override;
     ZrEdJig::DragStatus subUpdateEntity(const ZrEdDragger* dragger, ZrDbEntity* copy, int index) override;
+    Zorv::ErrorStatus subDrawEntity(const ZrEdDragger* dragger, const ZrDbEntity* copy, int index) override;
 
     std::vector<const ent_id*> m_objects; // while the drag runs
     Sampler m_sampler;
     ObjectChange m_change;
+    Places m_places;
     ZrGeMatrix3d m_matrix;
 };
-
-// Takes the objects through the matrix, or new ones like them. What can't be changed stays as it is.
-void transformObjects(const SSet& objects, const ZrGeMatrix3d& matrix, bool copies,
-                      ObjectChange change = takeWhole);

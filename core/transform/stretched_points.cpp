@@ -5,11 +5,6 @@
 #include "transform/TransformDrag.h"
 #include "viewports/ZrViewport.h"
 
-void takeWhole(ZrDbEntity& object, const ent_id&, const ZrGeMatrix3d& matrix)
-{
-    object.transformBy(matrix);
-}
-
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     const ZrViewport* const viewport = GetCurVP();

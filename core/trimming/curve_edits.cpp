@@ -3,7 +3,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/coordinates.h"
 #include "database/ZrDbExtents.h"
 #include "input/CZrCoreInput.h"
 #include "regeneration/append.h"
@@ -11,12 +10,6 @@
 #include "trimming/private/curve_edits.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-
-ZrGePoint3d inWorld(ZrGePoint3d local)
-{
-    cvltw(local.data(), local.data());
-    return local;
-}
 
 void say(unsigned message)
 {

@@ -6,13 +6,13 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "selection/ZrEntitySelector.h"
+#include "transform/edit_requests.h"
 
 using Pieces = std::vector<std::unique_ptr<ZrDbEntity>>;
 
 // One curve that the user clicks on; null when it wasn't one. False: no click came.
 bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy, int* keyword = nullptr,
                const wchar_t* keywords = nullptr);
-ZrGePoint3d inWorld(ZrGePoint3d local);
 
 // They take the place of the entity. False: one is missing, and nothing has changed.
 bool replaceBy(ZrDbObjectId entity, Pieces pieces);

@@ -1,0 +1,30 @@
+#include "transform/edit_requests.h"
+
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "input/CZrGetUserInput.h"
+
+int askPoint(unsigned message, ZrGePoint3d& point, unsigned control, const wchar_t* keywords)
+{
+    CZrGetUserInput input(static_cast<int>(kPoint | control), keywords);
+    input.prompt(rcCoreMsg(message));
+    return input.GetPoint(point.data());
+}
+
+ZrGePoint3d inWorld(ZrGePoint3d local)
+{
+    cvltw(local.data(), local.data());
+    return local;
+}
+
+ZrGeVector3d inWorld(ZrGeVector3d local)
+{
+    cvltwv(local.data(), local.data());
+    return local;
+}
+
+ZrGeVector3d inLocal(ZrGeVector3d world)
+{
+    cvwtlv(world.data(), world.data());
+    return world;
+}

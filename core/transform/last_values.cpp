@@ -1,0 +1,28 @@
+#include "transform/last_values.h"
+
+#include "database/ZrDbLayout.h"
+#include "layouts/CZrLayoutManager.h"
+
+static ZrDbLayout* openLayout(ZrDb::OpenMode mode)
+{
+    CZrLayoutManager* const layouts = CZrLayoutManager::instance();
+    return layouts->openLayout(layouts->getActiveLayoutBTRId(), mode);
+}
+
+ZrDbLayoutLastData lastValues()
+{
+    ZrDbLayoutLastData values;
+    if (ZrDbLayout* const layout = openLayout(ZrDb::kForRead)) {
+        values = layout->lastData();
+        layout->close();
+    }
+    return values;
+}
+
+void changeLastValues(const ZrDbLayoutLastData& values)
+{
+    if (ZrDbLayout* const layout = openLayout(ZrDb::kForWrite)) {
+        layout->setLastData(values);
+        layout->close();
+    }
+}

@@ -1,0 +1,57 @@
+#include "application/messages.h"
+#include "geometry/plane.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "transform/edit_commands.h"
+#include "transform/message_names.h"
+#include "transform/MirrorTransform.h"
+#include "transform/edit_requests.h"
+#include "transform/selection_update.h"
+#include "transform/TransformDrag.h"
+#include "transform/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+bool MirrorTransform::set_mirror_xform(const ZrGePoint3d& first, const ZrGePoint3d& second)
+{
+    const ZrGeVector3d line(second.x - first.x, second.y - first.y, 0);
+    const bool isLine = !line.isZeroLength();
+    m_matrix = isLine ? ZrGeMatrix3d::mirroring(
+                            ZrGePlane(inWorld(first), inWorld(line.crossProduct(ZrGeVector3d(0, 0, 1)))))
+                      : ZrGeMatrix3d::kIdentity;
+    return isLine;
+}
+
+void mirrorCmd()
+{
+    EditedObjects objects;
+    ZrGePoint3d first;
+    if (!objects.select() || askPoint(Message::FirstMirrorPoint, first) != UDStatus::Value)
+        return;
+    prompt(rcCoreMsg(Message::SecondMirrorPoint));
+    setLastInputPoint(first);
+    MirrorTransform mirror;
+    bool isLine = false;
+    TransformDrag drag([&](ZrGeMatrix3d& matrix) {
+        CZrGetUserInput input(static_cast<int>(kPoint), nullptr);
+        ZrGePoint3d second;
+        const int status = input.GetPointApplyOrtho(second.data());
+        if (status == UDStatus::Value) {
+            isLine = mirror.set_mirror_xform(first, second);
+            matrix = mirror.matrix();
+        }
+        return status;
+    });
+    const int status = drag.run(objects, true);
+    if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
+        return;
+    if (!isLine) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::MirrorPointsAreOne), false);
+        return;
+    }
+    enum Source { Ask, Erase, Keep };
+    const int source = getSysVarInt(L"MIRRORSOURCE", Ask);
+    const bool erases = source == Erase || (source == Ask && yorn(rcCoreMsg(Message::EraseSource), 0));
+    if (!cancel())
+        sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
+}

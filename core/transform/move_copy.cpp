@@ -1,0 +1,280 @@
+// MOVE, STRETCH and COPY: objects go the way between two points.
+#include "application/messages.h"
+#include "commands/exported_lookup.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "transform/edit_commands.h"
+#include "transform/last_values.h"
+#include "transform/message_names.h"
+#include "transform/edit_requests.h"
+#include "transform/selection_update.h"
+#include "transform/TransformDrag.h"
+#include "transform/ZrEidSelHandler.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// The way that a layout's user went last with the command.
+struct KeptWay {
+    const ZrGeVector3d& (ZrDbLayoutLastData::*get)() const;
+    void (ZrDbLayoutLastData::*set)(const ZrGeVector3d&);
+};
+constexpr KeptWay moveWay{&ZrDbLayoutLastData::lastMoveDisp, &ZrDbLayoutLastData::setLastMoveDisp};
+constexpr KeptWay copyWay{&ZrDbLayoutLastData::lastCopyDisp, &ZrDbLayoutLastData::setLastCopyDisp};
+constexpr KeptWay stretchWay{&ZrDbLayoutLastData::lastStretchDisp, &ZrDbLayoutLastData::setLastStretchDisp};
+
+ZrGePoint3d usersOrigin() // local
+{
+    ZrGePoint3d origin;
+    cvutl(origin.data(), origin.data());
+    return origin;
+}
+
+class Displacement
+{
+public:
+    Displacement(const KeptWay& kept, ObjectChange change)
+        : m_kept(kept), m_last((lastValues().*kept.get)()), m_change(change)
+    {
+    }
+
+    // The first point. Option 1, and Enter, ask for the way itself. UDStatus::Value: go on.
+    int askBase(unsigned message, unsigned keywords)
+    {
+        constexpr int displacement = 1;
+        const int status = askPoint(message, m_base, kOptions, rcCoreMsg(keywords));
+        m_isTyped = status == UDStatus::Null || status == displacement;
+        if (m_isTyped)
+            m_base = usersOrigin();
+        return m_isTyped ? static_cast<int>(UDStatus::Value) : status;
+    }
+
+    void prompt(unsigned message) const
+    {
+        ZrGeVector3d shown = m_last;
+        cvwtuv(shown.data(), shown.data());
+        ::prompt(m_isTyped ? ZrString::format(rcCoreMsg(Message::AskDisplacement), shown.x, shown.y, shown.z)
+                           : rcCoreMsg(message));
+    }
+
+    // The second point, while the objects follow. Enter: the first point is the way, or the last one again.
+    int ask(SSet& objects, bool copies, const wchar_t* keywords, const TransformDrag::Places& places = {})
+    {
+        setLastInputPoint(m_base);
+        TransformDrag drag(
+            [&](ZrGeMatrix3d& matrix) {
+                CZrGetUserInput input(
+                    static_cast<int>(kPoint | (keywords ? kOptions : InputControl::AllowNull)), keywords);
+                ZrGePoint3d point;
+                const int status = input.GetPointApplyOrtho(point.data());
+                if (status == UDStatus::Value) {
+                    way = inWorld(point - m_base);
+                    matrix = ZrGeMatrix3d::translation(way);
+                }
+                return status;
+            },
+            m_change, places);
+        const int status = drag.run(objects, copies);
+        if (status == UDStatus::Null)
+            way = m_isTyped ? m_last : inWorld(m_base - usersOrigin());
+        return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    }
+
+    ZrGeMatrix3d matrix(double times = 1) const { return ZrGeMatrix3d::translation(way * times); }
+    void keep() const { keepLast(m_kept.get, m_kept.set, way); }
+    bool isTyped() const { return m_isTyped; }
+
+    ZrGeVector3d way; // in the world
+
+private:
+    const KeptWay& m_kept;
+    const ZrGeVector3d m_last;
+    const ObjectChange m_change;
+    ZrGePoint3d m_base;
+    bool m_isTyped = false;
+};
+
+void move(const KeptWay& kept, ObjectChange change)
+{
+    EditedObjects objects;
+    if (!objects.select())
+        return;
+    Displacement displacement(kept, change == takeWhole && objects.has_subents() ? takeSelected : change);
+    if (displacement.askBase(Message::BasePointOrDisplacement, Message::DisplacementKeyword) !=
+        UDStatus::Value)
+        return;
+    displacement.prompt(Message::SecondPoint);
+    const int status = displacement.ask(objects, false, nullptr);
+    if (status != UDStatus::Value && status != UDStatus::Null)
+        return;
+    if (change == takeWhole) {
+        sset_upd(objects, displacement.matrix(), 0);
+    } else {
+        for (const ent_id& entry : objects)
+            if (const ZrDbObjectPointer<ZrDbEntity> object(entry.entity, ZrDb::kForWrite); object)
+                change(*object, entry, displacement.matrix());
+    }
+    if (displacement.isTyped() || status == UDStatus::Null)
+        displacement.keep();
+}
+
+// --- COPY
+
+class Copying
+{
+public:
+    void run();
+
+private:
+    bool askBase();
+    bool askMode();
+    bool askRow();
+    void endCopy(int made);
+
+    const bool m_isOld = zredGetCommandVersion() < 2; // one copy, unless the user asks for several
+    bool m_isMultiple = !m_isOld && !getSysVarInt(L"COPYMODE", 0);
+    EditedObjects m_objects;
+    Displacement m_displacement{copyWay, takeWhole};
+    int m_copies = 0;
+    int m_items = 0; // of the last row
+};
+
+// False: the user has cancelled.
+bool Copying::askMode()
+{
+    constexpr int single = 1, multiple = 2;
+    CZrGetUserInput input(static_cast<int>(kOptions), rcCoreMsg(Message::CopyModeKeywords));
+    input.prompt(ZrString::format(rcCoreMsg(Message::AskCopyMode),
+                                  rcCoreMsg(m_isMultiple ? Message::ManyCopies : Message::OneCopy)));
+    const int answer = input.GetKeyword();
+    if (answer == single || answer == multiple) {
+        m_isMultiple = answer == multiple;
+        setSysVarInt(L"COPYMODE", m_isMultiple ? 0 : 1);
+    }
+    return answer != UDStatus::Cancelled;
+}
+
+bool Copying::askBase()
+{
+    for (;;) {
+        if (!m_isOld && muttering())
+            aprintf(L"%s",
+                    ZrString::format(rcCoreMsg(Message::CopyModeIs),
+                                     rcCoreMsg(m_isMultiple ? Message::ManyCopies : Message::OneCopy)));
+        constexpr int several = 2;
+        unsigned message = Message::CopyBaseOrMode, keywords = Message::CopyBaseOrModeKeywords;
+        if (!m_isMultiple) {
+            message = m_isOld ? Message::CopyBaseOrSeveral : Message::CopyBaseOrModeOrSeveral;
+            keywords =
+                m_isOld ? Message::CopyBaseOrSeveralKeywords : Message::CopyBaseOrModeOrSeveralKeywords;
+        } else if (m_isOld) {
+            message = Message::BasePointOrDisplacement;
+            keywords = Message::DisplacementKeyword;
+        }
+        const int status = m_displacement.askBase(message, keywords);
+        if (status <= UDStatus::Value)
+            return status == UDStatus::Value;
+        const bool wantsSeveral = !m_isMultiple && status == several;
+        if (wantsSeveral)
+            m_isMultiple = true;
+        else if (!askMode())
+            return false;
+    }
+}
+
+// A row of copies: one step apart, or so that the last one lies at the point.
+bool Copying::askRow()
+{
+    constexpr int leastItems = 2, mostItems = 32767, toggles = 1;
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(m_items ? ZrString::format(rcCoreMsg(Message::AskItemsAgain), m_items)
+                         : rcCoreMsg(Message::AskItems));
+    int items = m_items;
+    const int answer = input.GetInt(items, leastItems, mostItems);
+    if (answer != UDStatus::Value && !(answer == UDStatus::Null && m_items))
+        return false;
+    m_items = items;
+    bool fits = false;
+    const auto places = [&](const ZrGeMatrix3d& whole) {
+        std::vector<ZrGeMatrix3d> all;
+        for (int i = 1; i < items; ++i)
+            all.push_back(
+                ZrGeMatrix3d::translation(whole.translation() * (fits ? double(i) / (items - 1) : i)));
+        return all;
+    };
+    for (;;) {
+        m_displacement.prompt(fits ? Message::FitPoint : Message::ArrayPoint);
+        const int status = m_displacement.ask(
+            m_objects, true, rcCoreMsg(fits ? Message::ArrayAgainKeyword : Message::FitKeyword), places);
+        if (status == toggles) {
+            fits = !fits;
+            continue;
+        }
+        if (status != UDStatus::Value && status != UDStatus::Null)
+            return false;
+        if (m_displacement.way.isZeroLength())
+            return false;
+        for (const ZrGeMatrix3d& place : places(m_displacement.matrix()))
+            sset_upd(m_objects, place, UpdateFlag::Copies);
+        return true;
+    }
+}
+
+// One copy after another, until Enter. Undo takes back one answer, so each has a border.
+void Copying::run()
+{
+    enum Option { Array = 1, Exit, Undo };
+    if (!m_objects.select() || !askBase())
+        return;
+    for (;;) {
+        m_displacement.prompt(m_copies ? Message::NextCopy : Message::SecondPointOrArray);
+        const int status = m_displacement.ask(
+            m_objects, true, rcCoreMsg(m_copies ? Message::NextCopyKeywords : Message::ArrayKeyword));
+        if (status == Undo && m_copies) {
+            undoSubCommand();
+            --m_copies;
+            continue;
+        }
+        const bool isFirstPointTheWay = status == UDStatus::Null && !m_copies;
+        if (status != UDStatus::Value && status != Array && !isFirstPointTheWay)
+            return;
+        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+        if (status == Array) {
+            m_copies += askRow();
+        } else {
+            sset_upd(m_objects, m_displacement.matrix(), UpdateFlag::Copies);
+            ++m_copies;
+            if (m_displacement.isTyped() || isFirstPointTheWay)
+                return m_displacement.keep();
+        }
+        if (!m_isMultiple && m_copies)
+            return;
+    }
+}
+
+} // namespace
+
+void moveCmd()
+{
+    move(moveWay, takeWhole);
+}
+
+void stretchCmd()
+{
+    if (muttering())
+        aprint(rcCoreMsg(Message::StretchByCrossing));
+    move(stretchWay, stretchSelectedPoints);
+}
+
+void copyCmd()
+{
+    Copying().run();
+}

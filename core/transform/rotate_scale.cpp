@@ -1,0 +1,231 @@
+// ROTATE and SCALE: one value about a base point, as it is or against another.
+#include <cmath>
+#include <functional>
+#include <optional>
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "transform/edit_commands.h"
+#include "transform/last_values.h"
+#include "transform/message_names.h"
+#include "transform/edit_requests.h"
+#include "transform/ScaleHelper.h"
+#include "transform/selection_update.h"
+#include "transform/TransformDrag.h"
+#include "transform/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+// A value that the layout offers again.
+class KeptValue
+{
+public:
+    using Get = const double& (ZrDbLayoutLastData::*)() const;
+    using Set = void (ZrDbLayoutLastData::*)(const double&);
+
+    KeptValue(Get get, Set set) : m_get(get), m_set(set) {}
+    double last() const { return (lastValues().*m_get)(); }
+    void keep(double value) const { keepLast(m_get, m_set, value); }
+
+private:
+    const Get m_get;
+    const Set m_set;
+};
+
+class Turn
+{
+public:
+    static constexpr unsigned ask = Message::AskRotation, askReference = Message::AskReferenceAngle,
+                              askNew = Message::AskNewAngle, copiesAreMade = Message::TurnedCopiesAreMade;
+    static inline const KeptValue value{&ZrDbLayoutLastData::lastRotationAngle,
+                                        &ZrDbLayoutLastData::setLastRotationAngle};
+    static inline const KeptValue reference{&ZrDbLayoutLastData::lastReferenceAngle,
+                                            &ZrDbLayoutLastData::setLastReferenceAngle};
+    static inline const KeptValue against{&ZrDbLayoutLastData::lastReferenceNewAngle,
+                                          &ZrDbLayoutLastData::setLastReferenceNewAngle};
+
+    explicit Turn(const SSet&) {}
+    static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
+    static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
+    static double relative(double angle, double reference) { return angle - reference; }
+    static bool isPossible(double) { return true; }
+    static ZrGeMatrix3d matrix(double angle, const ZrGePoint3d& base)
+    {
+        return ZrGeMatrix3d::rotation(angle, inWorld(ZrGeVector3d(0, 0, 1)), inWorld(base));
+    }
+};
+
+class Size
+{
+public:
+    static constexpr unsigned ask = Message::AskScaleFactor, askReference = Message::AskReferenceLength,
+                              askNew = Message::AskNewLength, copiesAreMade = Message::ScaledCopiesAreMade;
+    static inline const KeptValue value{&ZrDbLayoutLastData::lastScale, &ZrDbLayoutLastData::setLastScale};
+    static inline const KeptValue reference{&ZrDbLayoutLastData::lastReferenceLength,
+                                            &ZrDbLayoutLastData::setLastReferenceLength};
+    static inline const KeptValue against{&ZrDbLayoutLastData::lastReferenceNewLength,
+                                          &ZrDbLayoutLastData::setLastReferenceNewLength};
+
+    explicit Size(const SSet& objects) : m_shown(objects) {}
+    int read(CZrGetUserInput& input, double& factor) const
+    {
+        short kind = MeasuredDistance::Typed;
+        const int status = input.GetDistanceAndInputType(&factor, &kind);
+        if (status == UDStatus::Value)
+            factor = m_shown.convertToRelativeScaleFactor(factor, kind == MeasuredDistance::Typed);
+        return status;
+    }
+    static int readAgain(CZrGetUserInput& input, double& length) { return input.GetDistance(&length); }
+    static double relative(double length, double reference) { return length / reference; }
+    static bool isPossible(double factor)
+    {
+        constexpr double least = 1e-10;
+        return std::isfinite(factor) && std::abs(factor) > least;
+    }
+    static ZrGeMatrix3d matrix(double factor, const ZrGePoint3d& base)
+    {
+        return ZrGeMatrix3d::scaling(factor, inWorld(base));
+    }
+
+private:
+    const ScaleHelper m_shown;
+};
+
+template <class Kind> class ValueEdit
+{
+public:
+    void run()
+    {
+        if (!m_objects.select() || askPoint(Message::BasePoint, m_base) != UDStatus::Value)
+            return;
+        m_kind.emplace(m_objects);
+        double value = 0;
+        if (!askValue(value))
+            return;
+        sset_upd(m_objects, Kind::matrix(value, m_base), m_copies ? UpdateFlag::Copies : 0);
+        Kind::value.keep(value);
+    }
+
+private:
+    struct Question {
+        unsigned text, keywords;
+        double before; // Enter answers it again
+        std::function<int(CZrGetUserInput& input, double& answer)> read;
+        std::function<double(double answer)> value; // that the objects take
+    };
+
+    bool askValue(double& value)
+    {
+        enum Option { Reference = 1, Copy };
+        const auto itself = [](double answer) { return answer; };
+        const auto read = [this](CZrGetUserInput& input, double& answer) {
+            return m_kind->read(input, answer);
+        };
+        for (;;) {
+            const int status =
+                ask({Kind::ask, Message::ReferenceCopyKeywords, Kind::value.last(), read, itself}, value);
+            if (status == Copy) {
+                m_copies = true;
+                aprintf(L"%s", rcCoreMsg(Kind::copiesAreMade));
+            } else if (status == Reference) {
+                return askAgainstReference(value);
+            } else if (status != UDStatus::Value || isPossible(value)) {
+                return status == UDStatus::Value;
+            }
+        }
+    }
+
+    bool askAgainstReference(double& value)
+    {
+        double reference = Kind::reference.last();
+        do {
+            CZrGetUserInput input(InputControl::AllowNull, nullptr);
+            input.prompt(ZrString::format(rcCoreMsg(Kind::askReference), reference));
+            const int status = Kind::readAgain(input, reference);
+            if (status != UDStatus::Value && status != UDStatus::Null)
+                return false;
+        } while (!isPossible(Kind::relative(1, reference)));
+        Kind::reference.keep(reference);
+
+        constexpr int points = 1;
+        const auto relative = [reference](double answer) { return Kind::relative(answer, reference); };
+        double given = 0;
+        do {
+            int status =
+                ask({Kind::askNew, Message::PointsKeyword, Kind::against.last(), Kind::readAgain, relative},
+                    given);
+            if (status == points) {
+                CZrGetUserInput input;
+                input.prompt(rcCoreMsg(Message::AskTwoPoints));
+                status = Kind::readAgain(input, given);
+            }
+            if (status != UDStatus::Value)
+                return false;
+        } while (!isPossible(relative(given)));
+        Kind::against.keep(given);
+        value = relative(given);
+        return true;
+    }
+
+    // The objects follow until there is an answer. UDStatus::Value, or an option.
+    int ask(const Question& question, double& answer)
+    {
+        prompt(ZrString::format(rcCoreMsg(question.text), question.before));
+        setLastInputPoint(m_base);
+        answer = question.before;
+        TransformDrag drag(
+            [&](ZrGeMatrix3d& matrix) {
+                CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
+                                      rcCoreMsg(question.keywords));
+                double sample = question.before;
+                const int status = question.read(input, sample);
+                if (status == UDStatus::Value) {
+                    answer = sample;
+                    if (Kind::isPossible(question.value(sample)))
+                        matrix = Kind::matrix(question.value(sample), m_base);
+                }
+                return status;
+            },
+            m_objects.has_subents() && !m_copies ? takeSelected : takeWhole);
+        const int status = drag.run(m_objects, m_copies);
+        if (status == UDStatus::Null)
+            answer = question.before;
+        return status == UDStatus::Null || status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    }
+
+    static bool isPossible(double value)
+    {
+        const bool answer = Kind::isPossible(value);
+        if (!answer)
+            CZrCoreInput().badinput(rcCoreMsg(Message::FactorIsZero), false);
+        return answer;
+    }
+
+    EditedObjects m_objects;
+    ZrGePoint3d m_base;
+    std::optional<Kind> m_kind;
+    bool m_copies = false;
+};
+
+} // namespace
+
+void rotateCmd()
+{
+    if (muttering()) {
+        const bool clockwise = getSysVarInt(L"ANGDIR", 0);
+        aprintf(L"%s",
+                ZrString::format(rcCoreMsg(clockwise ? Message::AnglesGoClockwise : Message::AnglesGoLeft),
+                                 getSysVarReal(L"ANGBASE")));
+    }
+    ValueEdit<Turn>().run();
+}
+
+void scaleCmd()
+{
+    ValueEdit<Size>().run();
+}

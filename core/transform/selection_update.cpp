@@ -1,0 +1,116 @@
+#include "transform/selection_update.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
+#include "geometry/curves3d.h"
+#include "regeneration/draw_order.h"
+#include "selection/SSet.h"
+
+namespace
+{
+
+// The points of the object that the selected edges end at.
+ZrArray<int> pointsOfParts(const ZrDbEntity& object, const ent_id& entry, const ZrArray<ZrGePoint3d>& points)
+{
+    ZrArray<int> indexes;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (object.getEdges(edges) != Zorv::eOk)
+        return indexes;
+    const auto add = [&](const ZrGePoint3d& end) {
+        for (int i = 0; i < points.length(); ++i)
+            if (points[i].isEqualTo(end) && !indexes.contains(i))
+                indexes.append(i);
+    };
+    for (const subent_id& part : *entry.parts) {
+        const auto edge = static_cast<std::size_t>(part.id.index() - 1);
+        ZrGePoint3d start, end;
+        if (part.id.type() == ZrDb::kEdgeSubentType && edge < edges.size() &&
+            edges[edge]->hasStartPoint(start) && edges[edge]->hasEndPoint(end)) {
+            add(start);
+            add(end);
+        }
+    }
+    return indexes;
+}
+
+int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
+{
+    int changed = 0;
+    for (const ent_id& entry : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
+        if (!entity)
+            continue;
+        const bool isDone = callback && callback->docallback(entry.entity, entity) == ZrSSUpdCallback::Done;
+        changed += isDone ||
+                   (flags & UpdateFlag::WholeObjects ? entity->transformBy(matrix)
+                                                     : ::transformEntry(*entity, entry, matrix)) == Zorv::eOk;
+    }
+    return changed;
+}
+
+// In their order over each other.
+ZrDbObjectIdArray originals(const SSet& objects, ZrDbObjectId space)
+{
+    std::vector<ZrDbStub*> sorted;
+    for (const ent_id& entry : objects)
+        if (!entry.entity.isErased())
+            sorted.push_back(entry.entity);
+    sortByDrawOrder(space, sorted);
+    ZrDbObjectIdArray ids(static_cast<int>(sorted.size()));
+    for (ZrDbStub* const each : sorted)
+        ids.append(each);
+    return ids;
+}
+
+int copy(const SSet& objects, const ZrGeMatrix3d& matrix, const ZrSSUpdCallback* callback)
+{
+    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    ZrDbIdMapping map;
+    if (curDwg->deepCloneObjects(originals(objects, space), space, map) != Zorv::eOk)
+        return 0;
+    int made = 0;
+    bool isAnyGrouped = false;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        if (!pair.isCloned || !pair.isPrimary)
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
+        if (!entity)
+            continue;
+        isAnyGrouped |= static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors);
+        if (!callback || callback->docallback(pair.key, entity) != ZrSSUpdCallback::Done)
+            entity->transformBy(matrix);
+        ++made;
+    }
+    if (isAnyGrouped)
+        group_copy(map);
+    return made;
+}
+
+} // namespace
+
+Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    if (!entry.hasParts())
+        return object.transformBy(matrix);
+    ZrArray<ZrGePoint3d> points;
+    object.getStretchPoints(points);
+    const ZrArray<int> indexes = pointsOfParts(object, entry, points);
+    for (const int index : indexes)
+        if (const Zorv::ErrorStatus status =
+                object.moveStretchPointsAt({index}, matrix * points[index] - points[index]);
+            status != Zorv::eOk)
+            return status;
+    return indexes.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
+{
+    if (!curDwg)
+        return 0;
+    return flags & UpdateFlag::Copies ? copy(objects, matrix, callback)
+                                      : change(objects, matrix, flags, callback);
+}

@@ -1,0 +1,51 @@
+// Applies an edit that the user has accepted to every object of a selection: the one place where moving,
+// turning, scaling, mirroring and copying change the drawing.
+#pragma once
+
+#include "geometry/matrices.h"
+#include "runtime/status.h"
+#include "runtime/ZrDbObjectId.h"
+
+class SSet;
+class ZrDbEntity;
+struct ent_id;
+
+// Changes one object, open for writing, in place of the transformation. In copies `original` is not it.
+class ZrSSUpdCallback
+{
+public:
+    static constexpr int Done = -6; // any other answer: the transformation follows
+
+    virtual ~ZrSSUpdCallback() = default;
+    virtual int docallback(ZrDbObjectId original, ZrDbEntity* entity) const = 0;
+};
+
+template <class T> class ZrSSUpdCallbackT : public ZrSSUpdCallback
+{
+public:
+    ZrSSUpdCallbackT(T* object, int (T::*member)(ZrDbObjectId, ZrDbEntity*))
+        : m_object(object), m_member(member)
+    {
+    }
+    int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
+    {
+        return (m_object->*m_member)(original, entity);
+    }
+
+private:
+    T* m_object;
+    int (T::*m_member)(ZrDbObjectId, ZrDbEntity*);
+};
+
+namespace UpdateFlag
+{
+inline constexpr int Copies = 0x1;        // new objects like them change; their order over each other stays
+inline constexpr int WholeObjects = 0x80; // also where only parts are selected
+} // namespace UpdateFlag
+
+// What can't be changed or copied stays as it is. How many were.
+int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,
+             const ZrSSUpdCallback* callback = nullptr);
+
+// Takes the object through the matrix, or only its selected parts: their ends go, the rest follows.
+Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
