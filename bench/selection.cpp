@@ -1,4 +1,4 @@
-// A million lines: selected by a window, erased and brought back, typed as users do.
+// A million lines: selected by a window, moved, copied, erased and brought back, typed as users do.
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
@@ -75,6 +75,10 @@ int main()
     };
     typed("a million lines into the drawing", L"ADDLINES\n");
     typed("searches by place", L"SEARCHBYPLACE\n");
+    typed("MOVE ALL", L"MOVE ALL \n0,0 0.5,0.5 ");
+    typed("U", L"U\n");
+    typed("COPY ALL", L"COPY ALL \n0,0 0.5,0.5 \n");
+    typed("U", L"U\n");
     typed("ERASE ALL", L"ERASE ALL \n");
     typed("OOPS", L"OOPS\n");
     typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");

@@ -10,6 +10,7 @@
 #include "commands/ZrUndoRedoReactorManager.h"
 #include "database/ZrDbImpUndoController.h"
 #include "runtime/ZrString.h"
+#include "runtime/ZrStringArray.h"
 
 struct pview;
 
@@ -41,6 +42,7 @@ public:
     void syncLogicalLength();
     ZrString getTopUndoItemName() const; // as users read it; empty: nothing to undo
     ZrString getTopRedoItemName() const;
+    bool recentSteps(ZrStringArray& names, int most, bool redo, bool withVariables) const;
 
     static bool isZoomCommand(const ZrEdCommand* command, const ZrString& name);
     static bool isPanCommand(const ZrEdCommand* command, const ZrString& name);
@@ -130,3 +132,10 @@ extern short gUndoZoomPanGrouping; // 1: a run of zooms and pans is one step
 extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step
 
 void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName);
+
+// The steps that UNDO or REDO would take, the newest first, behind what stands in the list. Settings that
+// were changed come as "$SYSVAR$" and their name. False: there is nothing to look at.
+bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo, bool withVariables);
+bool zredGetRecentUndoHistory(ZrStringArray& names);
+bool zredGetRecentRedoHistory(ZrStringArray& names);
+bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names);

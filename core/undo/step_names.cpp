@@ -70,47 +70,74 @@ ZrString groupTitle(ControlRecords& records)
     return count == 1 ? readable(first) : rcCoreMsg(Message::CommandGroup);
 }
 
-ZrString topStep(AFILE* file)
+// The steps of one of the two files, the newest first.
+class Steps
+{
+public:
+    Steps(AFILE* file, bool isRedo, bool withVariables) : m_records(file, withVariables), m_isRedo(isRedo) {}
+
+    bool next(ZrString& title); // false: there is none before
+
+private:
+    bool step() { return std::exchange(m_isMet, false) || m_records.previous(); }
+
+    ControlRecords m_records;
+    const bool m_isRedo;
+    bool m_isMet = false; // the record has begun the next step
+};
+
+bool Steps::next(ZrString& title)
 {
     Run run;
-    ZrString title;
-    ControlRecords records(file);
-    while (records.previous()) {
-        if (records.has(UndoControl::CommandName)) {
-            const ZrString whole = records.name();
+    title.clear();
+    while (step()) {
+        if (m_records.has(UndoControl::CommandName)) {
+            const ZrString whole = m_records.name();
             ZrString name = whole;
             const StepRun kind = takeTag(name);
             const bool belongsToRun = kind == StepRun::View && isGrouped(kind);
-            if (!title.empty() && !belongsToRun)
+            m_isMet = !title.empty() && !belongsToRun;
+            if (m_isMet)
                 break;
             if (title.empty())
                 title = readable(name);
             if (!belongsToRun)
-                break;
+                return true;
             run.count(whole);
-        } else if (records.has(UndoControl::GroupBegin | UndoControl::GroupEnd)) {
-            if (title.empty())
-                title = groupTitle(records);
-            break;
-        } else if (records.has(UndoControl::Mark)) {
-            if (title.empty())
-                title = rcCoreMsg(Message::MarkStep);
-            break;
+        } else if (m_records.has(UndoControl::GroupBegin | UndoControl::GroupEnd | UndoControl::Mark) ||
+                   m_records.isVariable()) {
+            m_isMet = !title.empty();
+            if (m_isMet)
+                break;
+            const bool isOpen = m_records.has(UndoControl::GroupBegin) && !m_isRedo;
+            title = m_records.isVariable()             ? L"$SYSVAR$" + m_records.variable()
+                    : m_records.has(UndoControl::Mark) ? rcCoreMsg(Message::MarkStep)
+                    : isOpen                           ? rcCoreMsg(Message::OpenGroup)
+                                                       : groupTitle(m_records);
+            return true;
         }
     }
-    return run.title(title);
+    title = run.title(title);
+    return !title.empty();
+}
+
+ZrString topStep(AFILE* file, bool isRedo)
+{
+    ZrString title;
+    Steps(file, isRedo, false).next(title);
+    return title;
 }
 
 } // namespace
 
 ZrString ZrDocUndoController::getTopUndoItemName() const
 {
-    return topStep(m_undoFile);
+    return topStep(m_undoFile, false);
 }
 
 ZrString ZrDocUndoController::getTopRedoItemName() const
 {
-    return topStep(m_redoFile);
+    return topStep(m_redoFile, true);
 }
 
 void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName)
@@ -119,4 +146,38 @@ void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName)
         undoName = undo->getTopUndoItemName();
         redoName = undo->getTopRedoItemName();
     }
+}
+
+bool ZrDocUndoController::recentSteps(ZrStringArray& names, int most, bool redo, bool withVariables) const
+{
+    if (undoOrRedoInProgress()) {
+        names.append(L"(undo in progress)");
+        return false;
+    }
+    AFILE* const file = redo ? m_redoFile : m_undoFile;
+    ZrString name;
+    for (Steps steps(file, redo, withVariables); most > 0 && steps.next(name); --most)
+        names.append(name);
+    return file != nullptr;
+}
+
+bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo, bool withVariables)
+{
+    const ZrDocUndoController* const undo = curDocUndoController();
+    return undo && undo->recentSteps(names, most, redo, withVariables);
+}
+
+static constexpr int mostRecent = 1000;
+
+bool zredGetRecentUndoHistory(ZrStringArray& names)
+{
+    return zredGetRecentCommandsFromUndo(names, mostRecent, false, false);
+}
+bool zredGetRecentRedoHistory(ZrStringArray& names)
+{
+    return zredGetRecentCommandsFromUndo(names, mostRecent, true, false);
+}
+bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names)
+{
+    return zredGetRecentCommandsFromUndo(names, mostRecent, false, true);
 }

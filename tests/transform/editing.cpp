@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
 
@@ -37,6 +38,7 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
     } cases[] = {
         {"MOVE\nALL\n\n1,1\n3,2\n", "2,1-12,1 "},
         {"MOVE\nALL\n\n3,0\n\n", "3,0-13,0 "},
+        {"3DMOVE\nALL\n\n0,0,1\n0,2,1\n", "0,2-10,2 "},
         {"MOVE\nALL\n\nD\n3,0\nMOVE\nALL\n\n\n\n", "6,0-16,0 "}, // the last displacement again
         {"STRETCH\nC\n9,-1\n11,1\n\n0,0\n0,5\n", "0,0-10,5 "},
         {"STRETCH\nCP\n-1,-1\n1,-1\n0,2\n\n\n0,0\n0,5\n", "0,5-10,0 "},
@@ -52,6 +54,15 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"COPY\nALL\n\n0,0\n0,1\n0,2\nU\n0,3\n\n", "0,0-10,0 0,1-10,1 0,3-10,3 "},
         {"COPY\nALL\n\n0,0\nA\n4\nF\n0,30\n\n", "0,0-10,0 0,10-10,10 0,20-10,20 0,30-10,30 "},
         {"COPY\nALL\n\n0,0\nA\n3\n0,2\n\n", "0,0-10,0 0,2-10,2 0,4-10,4 "},
+        {"COPY\nALL\n\n0,0\nA\n1\n3\n0,2\nA\n\n0,20\n\n", // the same number again
+         "0,0-10,0 0,2-10,2 0,4-10,4 0,20-10,20 0,40-10,40 "},
+        {"UCS\n5,5\n\nMOVE\nALL\n\nD\n3,0\n", "3,0-13,0 "}, // a way, wherever the user's origin is
+        {"ROTATE\nALL\n\n0,0\n90\nROTATE\nALL\n\n0,0\n\n", "0,0--10,0 "}, // the last angle
+        {"ROTATE\nALL\n\n0,0\nR\n0,0\n1,1\nP\n5,5\n5,9\n", "0,0-7.07107,7.07107 "},
+        {"SCALE\nALL\n\n0,0\n@10,0\n", "0,0-20,0 "}, // shown: against half the length of the line
+        {"SCALE\nALL\n\n0,0\n0\n2\n", "0,0-20,0 "},
+        {"SCALE\nALL\n\n0,0\nC\nR\n2\nP\n0,0\n1,0\n", "0,0-10,0 0,0-5,0 "},
+        {"MIRROR\nALL\n\n0,0\n0,0\n", "0,0-10,0 "},
     };
     for (const auto& [typed, expected] : cases) {
         newDrawing();
@@ -61,6 +72,60 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         close();
     }
+}
+
+TEST_F(Editing, LeavesTheDrawingAsItWasWhenTheUserGivesUp)
+{
+    type("LINE\n0,0\n10,0\n\n");
+    for (const char* typed : {"MOVE\nALL\n\n0,0\n", "COPY\nALL\n\n0,0\nA\n3\n", "ROTATE\nALL\n\n0,0\nR\n30\n",
+                              "SCALE\nALL\n\n0,0\nC\n", "MIRROR\nALL\n\n0,0\n0,1\n"}) {
+        type(typed);
+        cancel();
+        EXPECT_EQ(lines(), "0,0-10,0 ") << typed;
+    }
+    type("COPY\nALL\n\n0,0\n0,1\n0,2\nA\n3\n0,5\n\nU\n"); // one command, one step
+    EXPECT_EQ(lines(), "0,0-10,0 ");
+}
+
+TEST_F(Editing, FollowsTheUsersHabits)
+{
+    type("LINE\n0,0\n10,0\n\n");
+    set(L"MIRRORSOURCE", 1);
+    type("MIRROR\nALL\n\n0,0\n1,1\n");
+    EXPECT_EQ(lines(), "0,0-0,10 ");
+    set(L"MIRRORSOURCE", 0);
+    type("COPY\nALL\n\nO\nS\n0,0\n1,0\n"); // a single copy from now on
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(variable<int>(L"COPYMODE"), 1);
+    type("U\nCOPY\nALL\n\nM\n0,0\n1,0\n2,0\n\n");
+    EXPECT_EQ(lines(), "0,0-0,10 1,0-1,10 2,0-2,10 ");
+    set(L"COPYMODE", 0);
+}
+
+TEST_F(Editing, MovesOneEdgeOfAPolyline)
+{
+    type("PLINE\n2,2\n8,2\n8,6\n2,6\nC\nMOVE\nSU\n5,2\n\n0,0\n0,-1\n");
+    said();
+    type("AREA\nO\n5,6\n");
+    EXPECT_TRUE(hasSaid("Area = 30"));
+    type("U\nU\nROTATE\nSU\n5,2\n\n2,2\n90\n");
+    said();
+    type("AREA\nO\n2,3\n");
+    EXPECT_TRUE(hasSaid("Area = 6"));
+}
+
+TEST_F(Editing, CopiesGroupsAsGroups)
+{
+    type("LINE\n1,1\n5,1\n\nLINE\n1,2\n5,2\n\n");
+    inCommand([this] {
+        auto* const group = new ZrDbGroup(L"");
+        zrdbAddGroup(database(), group, L"PAIR");
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        group->append({space->first(), space->last()});
+        group->close();
+    });
+    type("COPY\n3,1\n\n0,0\n0,4\n\nERASE\n3,5\n\n");
+    EXPECT_EQ(lines(), "1,1-5,1 1,2-5,2 ");
 }
 
 TEST_F(Editing, ShowsObjectsWhereTheyWillBe)

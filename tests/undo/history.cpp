@@ -117,6 +117,23 @@ TEST_F(History, CountsARunOfZoomsAsOneStep)
     EXPECT_EQ(curDocUndoController()->getTopUndoItemName(), ZrString(L"Draw"));
 }
 
+TEST_F(History, ListsWhatUndoAndRedoWouldTake)
+{
+    const auto list = [](bool redo) {
+        ZrStringArray names;
+        EXPECT_TRUE(zredGetRecentCommandsFromUndo(names, 4, redo, false));
+        ZrString text;
+        for (const ZrString& name : names)
+            text += name + L";";
+        return text;
+    };
+    type("DRAW\nUNDO\nBE\nDRAW\nDRAW\nUNDO\nE\n3DZOOM2\n3DZOOM2\nDRAW\n");
+    EXPECT_EQ(list(false), ZrString(L"Draw;Zoom;Group of Commands;Draw;"));
+    type("U\nU\n");
+    EXPECT_EQ(list(false), ZrString(L"Group of Commands;Draw;"));
+    EXPECT_EQ(list(true), ZrString(L"Zoom;Draw;"));
+}
+
 TEST_F(History, KeepsOnlyTheNewestStepOrNone)
 {
     type("UNDO\nCONTROL\nONE\nDRAW\nDRAW\nU\nU\n");

@@ -8,8 +8,9 @@
 class ControlRecords
 {
 public:
-    explicit ControlRecords(AFILE* file)
-        : m_file(file), m_before(file ? file->tell() : 0), m_position(m_before)
+    explicit ControlRecords(AFILE* file, bool withVariables = false)
+        : m_file(file), m_before(file ? file->tell() : 0), m_position(m_before),
+          m_withVariables(withVariables)
     {
     }
     ~ControlRecords()
@@ -21,12 +22,15 @@ public:
     ControlRecords& operator=(const ControlRecords&) = delete;
 
     bool previous(); // false at the start of the file
-    bool has(int flags) const { return (m_code & flags) != 0; }
-    ZrString name(); // of the step, with its tag
+    bool has(int flags) const { return !isVariable() && (m_code & flags) != 0; }
+    bool isVariable() const; // a setting was changed; only met when asked for
+    ZrString variable();     // its name
+    ZrString name();         // of the step, with its tag
 
 private:
     AFILE* m_file;
     const long long m_before;
     long long m_position;
+    const bool m_withVariables;
     unsigned short m_code = 0;
 };
