@@ -1,8 +1,10 @@
 // The user clicks, or draws a window, while no command runs.
 #include "application/document_region.h"
+#include "application/messages.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
+#include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/ZrPickFirstHandler.h"
@@ -82,15 +84,16 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, Pi
     CZrGetUserInput input;
     upacket packet;
     packet.controlBits = openWindow() | InputControl::ArbitraryText;
-    const SelectionWays outlines(L"#.acls", {});
     PickedWindow corners;
-    corners.secondKeywords = outlines.keywords().c_str();
+    const ZrString text = rcCoreMsg(Message::OtherCornerOrOutline);
+    corners.secondPrompt = text.c_str();
+    corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
     corners.takesClick = startedOnObject;
     int status = input.GetWindowWithTransparency(&packet, corners);
     std::vector<ZrGePoint3d> outline{from};
     const bool drawsOutline = !watcher.isDestroyed() && status > 0;
-    const SelectionWay way = drawsOutline ? outlines.at(status) : SelectionWay::Box;
+    const SelectionWay way = drawsOutline ? SelectionWays::outlines().at(status) : SelectionWay::Box;
     if (drawsOutline)
         status =
             askOutline(input, watcher, outline) == UDStatus::Null ? UDStatus::Value : UDStatus::Cancelled;

@@ -3,46 +3,71 @@
 #include "application/messages.h"
 #include "selection/message_names.h"
 
-SelectionWays::SelectionWays(const ZrString& letters, const ZrString& ofCommand)
-    : m_takePlaces(letters.find(L'.') == ZrString::npos)
+namespace
 {
-    static constexpr struct {
-        SelectionWay way;
-        const wchar_t* letters;
-        const wchar_t* name;
-        unsigned message;
-    } all[] = {
+
+struct Way {
+    SelectionWay way;
+    const wchar_t* letters;
+    const wchar_t* name;
+    unsigned message;
+};
+constexpr Way all[] = {
 #define ZR_WAY(way, letters, name, message) {SelectionWay::way, letters, name, message},
 #include "selection/selection_ways.inc"
 #undef ZR_WAY
-    };
-    static constexpr struct {
-        wchar_t letter;
-        SelectionWay way;
-    } demands[] = {{L'C', SelectionWay::Crossing},
-                   {L'B', SelectionWay::Box},
-                   {L'Q', SelectionWay::QuickFence},
-                   {L'F', SelectionWay::Fence}};
+};
+
+constexpr struct {
+    wchar_t letter;
+    SelectionWay way;
+} demands[] = {{L'C', SelectionWay::Crossing},
+               {L'B', SelectionWay::Box},
+               {L'Q', SelectionWay::QuickFence},
+               {L'F', SelectionWay::Fence}};
+
+} // namespace
+
+void SelectionWays::offer(SelectionWay way, unsigned message, const wchar_t* name)
+{
+    m_expected += (m_ways.empty() ? L"" : L"/") + rcCoreMsg(message);
+    m_ways.push_back(way);
+    m_local += rcCoreMsg(message) + L" ";
+    m_global += ZrString(name) + L" ";
+}
+
+SelectionWays::SelectionWays(const ZrString& letters, const ZrString& ofCommand)
+    : m_takePlaces(letters.find(L'.') == ZrString::npos)
+{
     for (const auto& row : demands)
         if (!m_isDemanded && letters.find(row.letter) != ZrString::npos) {
             m_isDemanded = true;
             m_demanded = row.way;
         }
-
-    ZrString local, global, shown;
-    for (const auto& row : all)
-        if (letters.find_first_of(row.letters) == ZrString::npos) {
-            m_ways.push_back(row.way);
-            local += rcCoreMsg(row.message) + L" ";
-            global += ZrString(row.name) + L" ";
-            shown += (shown.empty() ? L"" : L"/") + rcCoreMsg(row.message);
-        }
-    const std::size_t border = ofCommand.find(L'_');
-    local += ofCommand.substr(0, border);
-    global += border == ZrString::npos ? ofCommand : ofCommand.substr(border + 1);
-    m_keywords = local + L" _ " + global;
     m_expected = rcCoreMsg(Message::NoSelection) +
-                 rcCoreMsg(m_takePlaces ? Message::ExpectsPointOrWord : Message::ExpectsWord) + shown + L".";
+                 rcCoreMsg(m_takePlaces ? Message::ExpectsPointOrWord : Message::ExpectsWord);
+    for (const Way& row : all)
+        if (letters.find_first_of(row.letters) == ZrString::npos)
+            offer(row.way, row.message, row.name);
+    m_expected += L".";
+    const std::size_t border = ofCommand.find(L'_');
+    m_local += ofCommand.substr(0, border);
+    m_global += border == ZrString::npos ? ofCommand : ofCommand.substr(border + 1);
+    m_keywords = m_local + L" _ " + m_global;
+}
+
+const SelectionWays& SelectionWays::outlines()
+{
+    static const SelectionWays ways = [] {
+        SelectionWays made;
+        for (const Way& row : all)
+            if (row.way == SelectionWay::Fence || row.way == SelectionWay::WindowPolygon ||
+                row.way == SelectionWay::CrossingPolygon)
+                made.offer(row.way, row.message, row.name);
+        made.m_keywords = made.m_local + L" _ " + made.m_global;
+        return made;
+    }();
+    return ways;
 }
 
 SelectionWay SelectionWays::at(int keyword) const

@@ -347,16 +347,17 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     setLastInputPoint(from);
     upacket packet;
     packet.controlBits = openWindow();
-    const SelectionWays shapes(L"#.acls", {});
     PickedWindow corners;
-    corners.secondKeywords = shapes.keywords().c_str();
+    const ZrString text = rcCoreMsg(Message::OtherCornerOrOutline);
+    corners.secondPrompt = text.c_str();
+    corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
     setLastInputPoint(lastPoint);
     if (status > 0)
-        return shape(shapes.at(status), &from);
+        return shape(SelectionWays::outlines().at(status), &from);
     if (status == UDStatus::Value) {
         const int flags = queryFlags(m_input.packet().resultBits | corners.second.resultBits);
         searchDrawn(m_query, corners, flags, m_mask);

@@ -5,7 +5,9 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/selection_filters.h"
 #include "pal/messages.h"
+#include "selection/pick_first.h"
 #include "selection/ZrEdSelectionSetService.h"
+#include "selection/ZrRejEntHandler.h"
 
 namespace
 {
@@ -42,6 +44,8 @@ TEST_F(Erasing, TakesTypedAnswers)
         {"ERASE WP -1,2 12,2 5,30 \n\n", "0 8 "},
         {"ERASE CP -1,2 12,2 5,30 \n\n", "0 "},
         {"ERASE M 5,3 5,8 \n\n", "0 "},
+        {"ERASE ALL R W -1,-1 11,4 U \n", ""}, // the whole answer comes back
+        {"ERASE nonsense\n5,3 \n", "0 8 "},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.typed);
@@ -113,6 +117,55 @@ TEST_F(Erasing, TakesWhatWasPickedBefore)
     set(L"PICKFIRST", 1);
 }
 
+TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)
+{
+    click(at(5, 5)); // before a command
+    type("F\n5,2\n\nERASE\n");
+    EXPECT_EQ(heights(), "0 8 ");
+    type("OOPS\nERASE\n");
+    click(at(11, 5));
+    type("CP\n9,5\n9,2\n\n\n");
+    EXPECT_EQ(heights(), "0 8 ");
+}
+
+// The button stays down on an object, and the pointer draws.
+TEST_F(Erasing, BeginsWindowsOnObjects)
+{
+    const auto draw = [&](Pixel from, Pixel to) {
+        host().driver().press(from);
+        wait(600);
+        move(to);
+        host().driver().lift(to);
+        wait(1);
+        type("ERASE\n");
+        cancel();
+    };
+    const int before = variable<int>(L"PICKAUTO");
+    set(L"PICKAUTO", 3);
+    draw(at(9, 3), at(5, 9));
+    EXPECT_EQ(heights(), "0 ");
+    type("OOPS\n");
+    draw(at(9, 3), at(9, 3));
+    EXPECT_EQ(heights(), "0 8 ");
+    set(L"PICKAUTO", before);
+}
+
+TEST_F(Erasing, LetsGoOfWhatSomebodyErases)
+{
+    click(at(5, 3));
+    EXPECT_TRUE(hasPickedFirst());
+    inApplication([this] {
+        ZrApDocument* const own = document();
+        zrDocManagerPtr()->lockDocument(own, ZrAp::kWrite, L"X", L"X", false);
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        ZrDbObjectPointer<ZrDbLine>(ZrDbSpace::next(space->first()), ZrDb::kForWrite)->erase();
+        zrDocManagerPtr()->unlockDocument(own);
+    });
+    EXPECT_FALSE(hasPickedFirst());
+    type("ERASE 5,0 \n");
+    EXPECT_EQ(heights(), "8 ");
+}
+
 // Around the upper two lines at their right ends, without the place between them and the border.
 TEST_F(Erasing, TakesOutlinesDrawnWithTheButtonDown)
 {
@@ -174,6 +227,13 @@ TEST_F(Erasing, LeavesWhatMayNotBeChanged)
     type("ERASE ALL \n");
     EXPECT_EQ(heights(), "0 3 8 ");
     EXPECT_TRUE(hasSaid("3 objects are on locked layers."));
+    std::vector<ZrString> texts;
+    const RejectErrorHandling::ZrRejectEntityReactor reactor([&](const auto& results) {
+        for (const auto& [bit, lines] : results.rejectCounts)
+            texts.insert(texts.end(), lines.begin(), lines.end());
+    });
+    type("ERASE 5,3 \n"); // no window begins on what can't be taken
+    EXPECT_EQ(texts, std::vector<ZrString>{L"One object is on a locked layer.\n"});
     lock(false);
     type("ERASE ALL \n");
     EXPECT_EQ(heights(), "");

@@ -117,3 +117,29 @@ TEST_F(SinglePicks, LeadIntoBlocks)
     EXPECT_EQ(extractFullPath(pick.entry, method), (ZrDbObjectIdArray{outer, inner}));
     EXPECT_EQ(method, Selector::PickPoint);
 }
+
+TEST_F(SinglePicks, TakeEdgesWhereTheyAreAskedFor)
+{
+    type("PLINE 2,2 8,2 8,6 2,6 C\n");
+    SSet set;
+    const auto ask = [&](const char* typed) {
+        set.wipe(false);
+        inCommand([&] {
+            ZrEntitySelector().MakeSelectionSet(set, SelectionFlag::OffersParts, RejectBit::ForEditing);
+        });
+        type(typed);
+        std::string text;
+        for (const ent_id& entry : set)
+            for (const subent_id& part :
+                 entry.parts ? *entry.parts : std::vector<subent_id>{{{}, {}, 0, false}})
+                text += std::to_string(part.id.index());
+        return text;
+    };
+    EXPECT_EQ(ask("SU 5,2 8,4 \n"), "12");
+    EXPECT_EQ(ask("SU 5,2 8,4 R 5,2 \n"), "2");
+    EXPECT_EQ(ask("SU 5,2 8,4 R 5,2 U \n"), "12");
+    EXPECT_EQ(ask("SU W 1,1 9,5 \n"), "1"); // only what lies in it
+    EXPECT_EQ(ask("SU C 1,1 9,5 \n"), "124");
+    EXPECT_EQ(ask("SU 5,2 O 5,6 \n"), "0"); // the whole in place of its edge
+    EXPECT_EQ(ask("5,2 SU 8,4 \n"), "2");
+}

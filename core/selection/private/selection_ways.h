@@ -20,6 +20,7 @@ public:
     // way at once and offers no others: C crossing, B box, F fence, Q quick fence. With a point, places
     // aren't taken.
     SelectionWays(const ZrString& letters, const ZrString& ofCommand);
+    static const SelectionWays& outlines(); // what a window that is being drawn can become
 
     const ZrString& keywords() const { return m_keywords; }
     const ZrString& expected() const { return m_expected; } // for who types something else
@@ -28,9 +29,13 @@ public:
     bool takePlaces() const { return m_takePlaces; }
 
 private:
+    SelectionWays() = default;
+    void offer(SelectionWay way, unsigned message, const wchar_t* name);
+
     std::vector<SelectionWay> m_ways;
+    ZrString m_local, m_global;
     ZrString m_keywords, m_expected;
     SelectionWay m_demanded{};
     bool m_isDemanded = false;
-    bool m_takePlaces;
+    bool m_takePlaces = true;
 };
