@@ -28,6 +28,13 @@ constexpr short boxBand = 1;
 constexpr short noBand = 7;
 constexpr short rectangleBand = 12;
 
+// PICKDRAG: whether windows are drawn with the button down.
+enum { TwoClicks = 0, Drawn = 1, Either = 2 };
+int pickDrag()
+{
+    return getSysVarInt(L"PICKDRAG", Either);
+}
+
 // Tells a click from a drag: the button's release is the second corner only when the user has drawn a window.
 class SecondCorner final : public ZrEdInputValidator
 {
@@ -49,7 +56,7 @@ public:
         constexpr int hand = 5, far = 30;             // pixels that a hand moves by itself, or never
         constexpr long long quick = 500, slow = 1000; // milliseconds
         if (value.restype != RT3DPOINT || !(m_packet.resultBits & InputResult::AtRelease) ||
-            m_follower.isLasso())
+            m_follower.isLasso() || (!m_takesClick && pickDrag() != Either))
             return true;
         const double* point = value.value.pointValue;
         const int distance = pixelsBetween(m_first, {point[0], point[1], point[2]});
@@ -126,7 +133,8 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
             ZrGePoint3d shown;
             cvltw(first.data(), shown.data());
             request.begin(&ZrEdInputContextReactor::beginGetCorner, &shown);
-            corner.controlBits |= packet->controlBits & InputControl::TakesRelease;
+            if (pickDrag() != TwoClicks || window.takesClick)
+                corner.controlBits |= packet->controlBits & InputControl::TakesRelease;
             read = getSecondCorner(corner, first, second, window);
             window.second = corner;
             corner.controlBits &= ~(InputControl::TakesRelease | InputControl::MatchKeywords);

@@ -150,6 +150,32 @@ TEST_F(Erasing, BeginsWindowsOnObjects)
     set(L"PICKAUTO", before);
 }
 
+TEST_F(Erasing, TakesTheReleaseOfTheButtonAsTheUserLikes)
+{
+    const int before = variable<int>(L"PICKDRAG"), automatic = variable<int>(L"PICKAUTO");
+    set(L"PICKAUTO", 1); // windows, no free outlines
+    const auto draw = [&] {
+        type("ERASE\n");
+        host().driver().press(at(11, 4));
+        move(at(9, 2));
+        host().driver().lift(at(9, 2));
+        wait(1);
+    };
+    set(L"PICKDRAG", 1); // at once
+    draw();
+    type("\n");
+    EXPECT_EQ(heights(), "0 8 ");
+    type("OOPS\n");
+    set(L"PICKDRAG", 0); // never
+    draw();
+    EXPECT_NE(prompt().find("corner"), std::string::npos);
+    click(at(9, 7));
+    type("\n");
+    EXPECT_EQ(heights(), "0 3 8 ");
+    set(L"PICKDRAG", before);
+    set(L"PICKAUTO", automatic);
+}
+
 TEST_F(Erasing, LetsGoOfWhatSomebodyErases)
 {
     click(at(5, 3));
