@@ -47,6 +47,7 @@ public:
     int count() const;      // entries
     ZrDbObjectIdArray ids() const;
     int countWithSubents() const; // a part counts as much as a whole object
+    int countWithGroups() const;  // and so does a group, where the user sees groups as one
     bool has_subents() const;
     bool isContainedIn(const SSet& other) const; // with its parts; false for an empty set
     bool subentIn(const ent_id& entry) const;    // they share a part
@@ -72,6 +73,9 @@ public:
     };
     Walk begin() const { return ++Walk(*this, nullptr, -1); }
     Walk end() const { return {*this, nullptr, -1}; }
+
+    // What can be seen of them in the current viewport, in display coordinates. False: nothing.
+    bool pextents(ZrGePoint2d& low, ZrGePoint2d& high) const;
 
     // Combining
     void plus(const SSet& other); // what is in both is there twice then, see make_unique

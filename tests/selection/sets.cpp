@@ -1,4 +1,6 @@
-#include "selection/SSet.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbGroup.h"
+#include "selection/SSetLayerIndex.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 
@@ -130,4 +132,27 @@ TEST_F(Sets, KeepPartsOfOneEntityTogether)
     EXPECT_EQ(places(a), "01");
     a.removeSubentitySelections(0, {part(3)}, false); // the last one takes the entry along
     EXPECT_EQ(places(a), "1");
+}
+
+TEST_F(Sets, CountWholeGroupsAsOneAndKnowTheirLayers)
+{
+    SSet set;
+    set.addMultiple({e[0], e[1], e[2], e[3]}, false);
+    inCommand([this] {
+        for (const ZrDbObjectIdArray& members : {ZrDbObjectIdArray{e[0], e[1]}, {e[1], e[2]}, {e[3], e[4]}}) {
+            auto* const group = new ZrDbGroup(L"");
+            zrdbAddGroup(database(), group);
+            group->append(members);
+            group->close();
+        }
+    });
+    EXPECT_EQ(set.countWithGroups(), 3); // two that share a member, and one that isn't whole
+    this->set(L"GROUPDISPLAYMODE", 0);
+    EXPECT_EQ(set.countWithGroups(), 4);
+    this->set(L"GROUPDISPLAYMODE", 2);
+
+    SSetLayerIndex layers;
+    EXPECT_EQ(layers.compute(set), 1);
+    EXPECT_TRUE(layers.unhighlightLayer(database()->layerZero()));
+    EXPECT_FALSE(layers.unhighlightLayer(e[0]));
 }
