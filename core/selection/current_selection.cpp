@@ -79,3 +79,22 @@ int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>&
         extractFullSubentPath(entry, paths);
     return count;
 }
+
+static int leavesByDefault = 0, r13FenceMode = 0;
+
+int zredSetLeavesByDefaultMode(int on)
+{
+    return std::exchange(leavesByDefault, on);
+}
+int zredGetLeavesByDefaultMode()
+{
+    return leavesByDefault;
+}
+int zredSetR13FenceMode(int on)
+{
+    return std::exchange(r13FenceMode, on);
+}
+int zredGetR13FenceMode()
+{
+    return r13FenceMode;
+}

@@ -18,3 +18,9 @@ bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id);
 // Asks the user. Whole objects have a path without a part; the number of objects.
 int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
                          const ZrEntitySelectorPrompts& prompts = {});
+
+// For old applications, in all drawings. Each answers the old value.
+int zredSetLeavesByDefaultMode(int on); // selected objects inside blocks count by themselves
+int zredGetLeavesByDefaultMode();
+int zredSetR13FenceMode(int on); // fences answer objects in the order in which they meet them, never nested
+int zredGetR13FenceMode();

@@ -3,6 +3,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "transform/ZrEidSelHandler.h"
 
@@ -52,7 +53,6 @@ void oopsCmd()
     SSet erased = std::move(selections->erased);
     for (const ent_id& entry : erased)
         if (entry.entity.isErased())
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite, true); entity)
-                entity->erase(false);
+            entdel(entry.entity);
     selections->previous = std::move(erased);
 }

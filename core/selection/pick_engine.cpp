@@ -10,6 +10,7 @@
 #include "display/ZrDisplay.h"
 #include "regeneration/draw_order.h"
 #include "runtime/ZrRxClass.h"
+#include "selection/current_selection.h"
 #include "selection/private/query_search.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -203,7 +204,8 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
             record->add_intersection(crossing.along, view.viewport().cvdtw({place.x, place.y, 0}));
         }
         selector = record;
-        met.emplace_back(record->crossed.front().along, entry(entity));
+        const double along = record->crossed.front().along;
+        met.emplace_back(along, partsMet(view, entry(entity), shape));
     }
     if (flags & QueryFlag::SortsFence)
         std::ranges::stable_sort(met, {}, &std::pair<double, ent_id>::first);
@@ -281,6 +283,8 @@ SSet& ZrQueryEntity::DoBox(ZrGePoint2d from, ZrGePoint2d to, int flags, int reje
 
 SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
 {
+    if (zredGetR13FenceMode())
+        flags = (flags & ~(QueryFlag::RecordsNesting | QueryFlag::LeafOnly)) | QueryFlag::SortsFence;
     m->begin(flags, rejectMask);
     if (const SelectionView view; view && points.size() > 1) {
         Fence shape(view.edges(points, false));

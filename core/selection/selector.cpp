@@ -11,6 +11,7 @@
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/highlight.h"
+#include "selection/current_selection.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
@@ -28,6 +29,8 @@ int queryFlagsFor(int flags, const ZrString& letters)
         query |= QueryFlag::WithoutGroups;
     if (flags & SelectionFlag::Nested)
         query |= QueryFlag::RecordsNesting;
+    else if (zredGetLeavesByDefaultMode())
+        query |= QueryFlag::LeafOnly;
     if (flags & SelectionFlag::AllowsDuplicates)
         query |= QueryFlag::AllowsDuplicates;
     return query;

@@ -1,4 +1,6 @@
 // What a set shows on the screen.
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
 #include "regeneration/highlight.h"
 #include "selection/private/set_state.h"
 
@@ -7,8 +9,15 @@ void highlightEntry(const ent_id& entry, bool highlighted)
     if (entry.entity.isNull())
         return;
     if (entry.parts) {
-        for (const subent_id& part : *entry.parts)
-            highlightPath(ZrDbFullSubentPath(entry.entity, part.id), highlighted);
+        const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
+        for (const subent_id& part : *entry.parts) {
+            // The display knows a part by the numbers with which it was drawn.
+            ZrArray<long long> markers;
+            if (entity)
+                entity->getGsMarkersAtSubentPath(ZrDbFullSubentPath(entry.entity, part.id), markers);
+            for (const long long marker : markers)
+                highlightPath(ZrDbFullSubentPath(entry.entity, {part.id.type(), marker}), highlighted);
+        }
     } else if (highlighted) {
         rementhilit(entry.entity, true);
     } else {
