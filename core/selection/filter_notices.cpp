@@ -137,6 +137,14 @@ void SelectionFilters::failed(bool adds, LNSEL_TYP how, const std::vector<ZrGePo
         zrutRelRb(places);
 }
 
+void SelectionFilters::hearKeyword(const ZrString& keyword) const
+{
+    for (const auto notice :
+         {&ZrEdSSGetFilter::beginSSGetCustomKeywordCallback, &ZrEdSSGetFilter::endSSGetCustomKeywordCallback})
+        askFilters(SelectionFilterRole::AddAndRemove,
+                   [&](ZrEdSSGetFilter& filter) { (filter.*notice)(keyword.c_str()); });
+}
+
 void SelectionFilters::atEnd(Zorv::PromptStatus status, SSet& selected) const
 {
     askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {

@@ -101,10 +101,13 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     *m = {Zorv::eError, {}};
     if (!GetActiveCmdThroat())
         return 0;
+    const int before = set.count();
     SelectionRun run(set, flags, rejectMask, prompts);
     m->status = run.run();
     m->keyword = run.keyword();
-    return set.count();
+    if (flags & SelectionFlag::RemovesFromGroups)
+        return before - set.count();
+    return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);
 }
 
 // SelectionRun
@@ -249,6 +252,7 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Undo: takeBack(); return UDStatus::Value;
     case SelectionWay::OfCommand:
         m_keyword = currentInputPointManager()->keywordBuffer();
+        m_filters.hearKeyword(m_keyword);
         return UDStatus::CommonKeyword;
     }
     mergeAnswer(how);

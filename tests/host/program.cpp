@@ -111,11 +111,12 @@ TEST_F(Program, KeepsSettingsForTheNextStart)
 TEST_F(Program, SavesChangedDrawingsWhenItCrashes)
 {
     const auto drawing = (m_folder / "plan").string();
-    const auto typed =
-        file("typed", "LINE\n1,1\n2,2\n\nSAVEAS\n\n" + drawing + "\nLINE\n3,3\n4,4\n\nNEW\n\n");
+    const auto typed = file("typed", "LINE\n1,1\n2,2\n\nSAVEAS\n\n" + drawing +
+                                         "\nLINE\n3,3\n4,4\n\nNEW\n\n:picture done.png\n");
     const auto program = std::string(ZORV) + " -p " + (m_folder / "profile").string();
     const auto crash = "cd " + m_folder.string() + "; (cat " + typed +
-                       "; sleep 1.2) | timeout --preserve-status -s SEGV 1 " + program + " > /dev/null 2>&1";
+                       "; until test -s done.png; do sleep 0.1; done; kill -SEGV $(cat pid); sleep 1) | " +
+                       "timeout 60 sh -c 'echo $$ > pid; exec " + program + " > /dev/null 2>&1'";
     EXPECT_EQ(WEXITSTATUS(std::system(crash.c_str())), 254);
 
     EXPECT_FALSE(std::filesystem::exists(m_folder / "Drawing2_recover.dwg")); // nothing was drawn there

@@ -117,6 +117,26 @@ TEST_F(Erasing, TakesWhatWasPickedBefore)
     set(L"PICKFIRST", 1);
 }
 
+TEST_F(Erasing, MindsTheKeysHeldAtAClick)
+{
+    const auto clickWith = [&](int key, Pixel place) {
+        host().driver().hold(key);
+        click(place);
+        host().driver().release(key);
+    };
+    click(at(5, 3));
+    click(at(5, 8));
+    clickWith(zr::Key::Shift, at(5, 3));
+    type("ERASE\n");
+    EXPECT_EQ(heights(), "0 3 ");
+    type("PLINE 2,5 6,5 6,7 2,7 C\n");
+    clickWith(zr::Key::Control, at(4, 5));
+    type("MOVE 0,0 0,-1\n");
+    said();
+    type("AREA O 4,7 \n");
+    EXPECT_TRUE(hasSaid("Area = 12"));
+}
+
 TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)
 {
     click(at(5, 5)); // before a command

@@ -30,6 +30,7 @@ public:
     // Nothing was found; they may give something.
     void failed(bool adds, LNSEL_TYP how, const std::vector<ZrGePoint3d>& points, const SSet& selected,
                 SSet& found) const;
+    void hearKeyword(const ZrString& keyword) const; // of the command
     void atEnd(Zorv::PromptStatus status, SSet& selected) const;
 
 private:

@@ -62,7 +62,7 @@ private:
     SelectionJournal m_journal;
     std::vector<ZrGePoint3d> m_points; // of the last answer, in the world
     ZrString m_keyword;
-    bool m_removes = false;
+    bool m_removes = has(SelectionFlag::RemovesFromGroups);
     bool m_isSingle;
     bool m_beginsWindows; // where a pick finds nothing
     bool m_takesParts = false;
