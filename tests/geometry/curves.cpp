@@ -144,6 +144,8 @@ TEST(Curves, MeetWhereTheyCross)
     EXPECT_EQ(ZrGeCurveCurveInt3d(flat, above).numIntPoints(), 0);
     EXPECT_EQ(ZrGeCurveCurveInt3d(tall, above, {0, 0, 1}).numIntPoints(), 2);
 
+    EXPECT_LE(ZrGeCurveCurveInt3d(flat, flat).numIntPoints(), 1); // they lie on each other
+
     for (const auto& place : places) {
         const ZrGeCircArc3d half(ZrGePoint3d() + place, {0, 0, 1}, {1, 0, 0}, 5, 0, pi);
         const ZrGeLine3d line(ZrGePoint3d(3, 0, 0) + place, ZrGeVector3d(0, 1, 0));

@@ -64,6 +64,11 @@ struct CrossingSearch {
     const ZrGeVector3d* axis;
     double tolerance;
     std::vector<SpanCrossing>& found;
+    const std::size_t before = found.size(); // crossings of other spans
+    mutable int pairs = 0;                   // of pieces that were looked at
+
+    // Different curves of their degrees cross a few times, touching pieces may answer a few times more.
+    bool lieOnEachOther() const { return found.size() > before + 64; }
 
     // Least distance from a start nearby: Gauss-Newton on both places.
     void polish(double s, double t) const
@@ -123,8 +128,8 @@ struct CrossingSearch {
     void search(const Span& a, const Span& b, double s1, double s2, double t1, double t2, int depth) const
     {
         constexpr int deepest = 40;
-        constexpr std::size_t mostCrossings = 4096; // pieces that lie on each other would go on for ever
-        if (found.size() >= mostCrossings || !mayMeet(a, b))
+        constexpr int mostPairs = 20'000; // far out, rounding would let them go on for ever
+        if (++pairs > mostPairs || lieOnEachOther() || !mayMeet(a, b))
             return;
         const auto size = [](const Span& span) {
             return (project(span.poles.back()) - project(span.poles.front())).length();
@@ -251,7 +256,10 @@ std::vector<double> nearestPlaces(const Span& span, const ZrGePoint3d& p, const 
 void crossSpans(const Span& first, const Span& second, const ZrGeVector3d* axis, double tolerance,
                 std::vector<SpanCrossing>& found)
 {
-    CrossingSearch{first, second, axis, tolerance, found}.search(first, second, 0, 1, 0, 1, 0);
+    const CrossingSearch crossings{first, second, axis, tolerance, found};
+    crossings.search(first, second, 0, 1, 0, 1, 0);
+    if (crossings.lieOnEachOther())
+        found.resize(crossings.before);
 }
 
 } // namespace zr
