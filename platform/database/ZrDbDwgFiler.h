@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <cstring>
 
+#include "database/field_versions.h"
 #include "geometry/points.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
@@ -32,6 +33,12 @@ public:
 
     virtual int filerType() const = 0;
     virtual int dwgVersion() const; // of the drawing that is written or read
+    // Whether the object that is read has what `level`, its class or one above, writes since this version.
+    bool hasFields(const ZrRxClass* level, int version) const
+    {
+        return !m_otherFields || hadFields(level, version);
+    }
+    void setOtherFields(const zr::FieldVersions* versions) { m_otherFields = versions; } // null: those of now
 
     // The first error stays. From then on reads give zeros and writes do nothing, so one test at the end
     // does.
@@ -126,7 +133,9 @@ private:
         readBytes(&value, sizeof value);
         return value;
     }
+    bool hadFields(const ZrRxClass* level, int version) const;
 
+    const zr::FieldVersions* m_otherFields = nullptr;
     Zorv::ErrorStatus m_status = Zorv::eOk;
 };
 

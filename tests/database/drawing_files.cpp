@@ -17,6 +17,32 @@
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
 
+// Has had its weight since the second version of its fields.
+class Stone : public ZrDbLine
+{
+    ZR_RX_MEMBERS(Stone)
+
+public:
+    void dwgOutFields(ZrDbDwgFiler* filer) const override
+    {
+        ZrDbLine::dwgOutFields(filer);
+        filer->writeInt(number);
+        if (zr::fieldVersion(L"Stone") >= 2)
+            filer->writeReal(weight);
+    }
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override
+    {
+        ZrDbLine::dwgInFields(filer);
+        number = static_cast<int>(filer->readInt());
+        weight = filer->hasFields(desc(), 2) ? filer->readReal() : 1;
+        return filer->filerStatus();
+    }
+
+    int number = 0;
+    double weight = 0;
+};
+ZR_RX_CLASS(Stone, L"ZrDbLine", zrrxInstantiateClass<Stone>)
+
 class DrawingFiles : public Drawing
 {
 protected:
@@ -125,6 +151,57 @@ TEST_F(DrawingFiles, ComeBackAsTheyWere)
              stub = ZrDbSpace::next(stub, true))
             handles->push_back(stub->handle);
     EXPECT_EQ(order, expected);
+}
+
+// The same objects as an old, a new and again an old program see them.
+TEST_F(DrawingFiles, OfOtherVersionsKeepAllTheirFields)
+{
+    Stone::rxInit();
+    const ZrString old = pathOf("old.dwg"), present = pathOf("new.dwg");
+    auto* const stone = new Stone;
+    stone->number = 7;
+    stone->weight = 50;
+    ZrDbObjectId id;
+    ASSERT_EQ(zrdbPostToDb(stone, &database, true, &id), Zorv::eOk);
+    ASSERT_EQ(save(database, old), Zorv::eOk);
+
+    zr::setFieldVersion(L"Stone", 2);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto stoneIn = [&](ZrDbDatabase& drawing) {
+        return Stone::cast(drawing.imp()->find(id.handle().value())->slowObject());
+    };
+    auto read = open(old, status);
+    ASSERT_TRUE(read);
+    ASSERT_EQ(save(*read, present), Zorv::eOk); // not opened yet, and still in the new form
+    read = open(present, status);
+    ASSERT_TRUE(read && stoneIn(*read));
+    EXPECT_EQ(stoneIn(*read)->number, 7);
+    EXPECT_EQ(stoneIn(*read)->weight, 1);
+    stoneIn(*read)->weight = 30;
+    ASSERT_EQ(save(*read, present), Zorv::eOk);
+
+    zr::setFieldVersion(L"Stone", 1);
+    read = open(present, status);
+    ASSERT_TRUE(read);
+    EXPECT_FALSE(stoneIn(*read));
+    ASSERT_EQ(zrdbPostToDb(new Stone, read.get()), Zorv::eOk);
+    ASSERT_EQ(save(*read, present), Zorv::eOk);
+
+    zr::setFieldVersion(L"Stone", 2);
+    read = open(present, status);
+    ASSERT_TRUE(read && stoneIn(*read));
+    EXPECT_EQ(stoneIn(*read)->weight, 30);
+    EXPECT_EQ(
+        Stone::cast(static_cast<ZrDbStub*>(zrdbSpaceOf(read->modelSpaceId())->last())->slowObject())->weight,
+        1);
+
+    // Without its layers a drawing is nothing.
+    zr::setFieldVersion(L"ZrDbLayerTableRecord", 2);
+    ASSERT_EQ(save(database, present), Zorv::eOk);
+    zr::setFieldVersion(L"ZrDbLayerTableRecord", 1);
+    EXPECT_FALSE(open(present, status));
+    EXPECT_EQ(status, Zorv::eNewerFormat);
+    zr::setFieldVersion(L"Stone", 1);
 }
 
 TEST_F(DrawingFiles, DamagedOnesOpenOrSayWhy)

@@ -465,10 +465,20 @@ private:
     bool readBytes(ZrDbObject& object, const ObjectGroups& groups)
     {
         std::string bytes;
-        for (const Group& group : groups.fields())
+        FieldVersions versions;
+        for (const Group& group : groups.fields()) {
             if (group.code == 310)
                 appendBytes(groups, group, bytes);
+            if (group.code == 1)
+                versions.push_back({fromUtf8(group.text), 1});
+            if (group.code == 70 && !versions.empty())
+                versions.back().version = static_cast<int>(group.integer);
+        }
+        for (const FieldVersion& each : versions)
+            if (each.version > fieldVersion(each.className))
+                return false;
         HandleFiler filer(this);
+        filer.setOtherFields(&versions);
         filer.beginReading(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
         object.dwgInFields(&filer);
         return filer.filerStatus() == Zorv::eOk;

@@ -140,6 +140,10 @@ private:
         HandleFiler filer;
         filer.beginWriting();
         object.dwgOutFields(&filer);
+        for (const FieldVersion& each : fieldVersions(object.isA())) {
+            m_out.text(1, toUtf8(each.className));
+            m_out.integer(70, each.version);
+        }
         m_out.integer(160, static_cast<std::int64_t>(filer.size()));
         m_out.bytes(310, {filer.data(), filer.size()});
     }

@@ -1,6 +1,8 @@
 #include "database/file/drawing_sections.h"
 
 #include "database/file/source.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbProxyObject.h"
 #include "runtime/ZrRxClass.h"
@@ -14,28 +16,91 @@ bool isEntityClass(const ZrDbImpDatabase& database, std::uint32_t number)
     return known && known->isDerivedFrom(ZrDbEntity::desc());
 }
 
+namespace
+{
+
+void writeVersions(ZrDbDwgFiler& filer, const FieldVersions& versions)
+{
+    filer.writeUInt(versions.size());
+    for (const FieldVersion& each : versions) {
+        filer.writeText(each.className);
+        filer.writeInt(each.version);
+    }
+}
+
+FieldVersions readVersions(ZrDbDwgFiler& filer)
+{
+    FieldVersions versions;
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
+        const ZrString name = filer.readText();
+        versions.push_back({name, static_cast<int>(filer.readInt())});
+    }
+    return versions;
+}
+
+// What goes into the next file. Of an unknown class it is the part that all objects have, in its present
+// form, and the rest as it was.
+FieldVersions versionsToWrite(const FileClass& inFile, const ZrRxClass* known)
+{
+    if (inFile.name.empty())
+        return fieldVersions(known);
+    const ZrRxClass* const base = known->myParent();
+    FieldVersions versions;
+    for (const FieldVersion& each : inFile.fields)
+        if (const ZrRxClass* const level = zrrxFindZrRxClass(each.className); !base->isDerivedFrom(level))
+            versions.push_back(each);
+    for (const FieldVersion& each : fieldVersions(base))
+        versions.push_back(each);
+    return versions;
+}
+
+// A drawing can't be used when these aren't understood.
+bool isIndispensable(const ZrRxClass* aClass)
+{
+    return aClass->isDerivedFrom(ZrDbSymbolTable::desc()) ||
+           aClass->isDerivedFrom(ZrDbSymbolTableRecord::desc()) ||
+           aClass->isDerivedFrom(ZrDbDictionary::desc());
+}
+
+} // namespace
+
 void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
-    const std::vector<ZrString>& foreign = database.source().foreignClasses;
+    const std::vector<FileClass>& classes = database.source().classes;
     filer.writeUInt(database.classCount() - 1);
     for (std::uint32_t number = 1; number < database.classCount(); ++number) {
-        const bool isForeign = number < foreign.size() && !foreign[number].empty();
-        filer.writeText(isForeign ? foreign[number] : ZrString(database.classAt(number)->name()));
+        const ZrRxClass* const known = database.classAt(number);
+        const FileClass inFile = number < classes.size() ? classes[number] : FileClass();
+        filer.writeText(inFile.name.empty() ? ZrString(known->name()) : inFile.name);
         filer.writeBool(isEntityClass(database, number));
+        writeVersions(filer, versionsToWrite(inFile, known));
     }
 }
 
 void readClasses(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
-    std::vector<ZrString>& foreign = database.source().foreignClasses;
-    foreign.resize(1);
+    std::vector<FileClass>& inFile = database.source().classes;
+    inFile.resize(1);
     for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
         const ZrString name = filer.readText();
         const bool isEntity = filer.readBool();
+        FieldVersions versions = readVersions(filer);
+        const ZrRxClass* const base = isEntity ? ZrDbEntity::desc() : ZrDbObject::desc();
         ZrRxClass* const known = zrrxFindZrRxClass(name);
-        const bool fits = known && known->isDerivedFrom(isEntity ? ZrDbEntity::desc() : ZrDbObject::desc());
-        database.addClass(fits ? known : isEntity ? ZrDbProxyEntity::desc() : ZrDbProxyObject::desc());
-        foreign.push_back(fits ? ZrString() : name);
+        bool fits = known && known->isDerivedFrom(base);
+        for (const FieldVersion& each : versions) {
+            if (each.version <= fieldVersion(each.className))
+                continue;
+            const ZrRxClass* const level = zrrxFindZrRxClass(each.className);
+            if ((level && base->isDerivedFrom(level)) || (fits && isIndispensable(known)))
+                filer.setFilerStatus(Zorv::eNewerFormat);
+            fits = false;
+        }
+        ZrRxClass* const used = fits ? known : isEntity ? ZrDbProxyEntity::desc() : ZrDbProxyObject::desc();
+        FileClass found{fits ? ZrString() : name, std::move(versions)};
+        found.isOther = found.fields != versionsToWrite(found, used);
+        database.addClass(used);
+        inFile.push_back(std::move(found));
     }
 }
 

@@ -37,6 +37,8 @@ bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsi
     database.attach(stub, object);
     ObjectFiler filer(database, database.source().version);
     filer.setOwnHandle(stub->handle);
+    if (const FileClass& written = database.source().classes[stub->classIndex]; written.isOther)
+        filer.setOtherFields(&written.fields);
     filer.beginReading(data.data(), data.size());
     object->dwgIn(&filer);
     if (filer.filerStatus() == Zorv::eOk)
@@ -91,6 +93,8 @@ public:
     {
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
         forEach(SectionKind::Classes, &DrawingReader::readClasses);
+        if (m_isNewer)
+            return Zorv::eNewerFormat;
         forEach(SectionKind::Objects, &DrawingReader::reserveObjects);
         reserveEntities();
         forEach(SectionKind::Header, &DrawingReader::readHeader);
@@ -128,6 +132,7 @@ private:
         ObjectFiler filer(m_imp);
         filer.beginReading(contents.data(), contents.size());
         zr::readClasses(m_imp, filer);
+        m_isNewer |= filer.filerStatus() == Zorv::eNewerFormat;
         m_damaged |= filer.filerStatus() != Zorv::eOk;
     }
 
@@ -192,6 +197,7 @@ private:
                            (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0);
             stub->run = m_source.runs.size();
             run.stubs.push_back(stub);
+            run.isAsInFile &= !m_source.classes[record->classNumber].isOther;
         }
         m_damaged |= !records.isComplete();
         m_source.runs.push_back(std::move(run));
@@ -259,6 +265,7 @@ private:
     DrawingSource& m_source;
     const bool m_recover;
     bool m_damaged = false;
+    bool m_isNewer = false;
     std::deque<Bytes> m_contents;
     std::vector<Waiting> m_objects;
     std::vector<std::uint64_t> m_blocks; // of the runs

@@ -1,6 +1,7 @@
 // What a drawing keeps of the file that it came from.
 #pragma once
 
+#include "database/field_versions.h"
 #include "database/file/drawing_file.h"
 #include "database/ZrDbObject.h"
 
@@ -30,6 +31,13 @@ struct ForeignVariable {
     Bytes value;
 };
 
+// A class as the drawing file has it.
+struct FileClass {
+    ZrString name;        // of one that isn't known here, or not in this form; its objects stay as they are
+    FieldVersions fields; // of its objects in the file
+    bool isOther = false; // than those of now
+};
+
 struct DrawingSource {
     ZrString path; // as the user named it; the drawing may have been saved to it since
     int version = 0;
@@ -37,7 +45,7 @@ struct DrawingSource {
     std::shared_ptr<DrawingFile> file; // null: all that is needed of it is in memory
     std::vector<EntityRun> runs;
     std::vector<ForeignVariable> foreignVariables;
-    std::vector<ZrString> foreignClasses; // names by number, empty for those that are known here
+    std::vector<FileClass> classes; // by number
 };
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover);

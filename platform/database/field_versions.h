@@ -1,0 +1,32 @@
+// What objects write of themselves changes over the years, and old drawings must open for ever. Whoever adds
+// a field to a class that drawings hold
+//   raises its version, in the class's source:  ZR_FIELD_VERSION(ZrDbLine, 2)
+//   reads it only where it was written:         if (filer->hasFields(desc(), 2)) ...
+// A program that is older than a drawing keeps such objects as they are, without understanding them.
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrString.h"
+
+class ZrRxClass;
+
+namespace zr
+{
+
+struct FieldVersion {
+    ZrString className;
+    int version;
+    bool operator==(const FieldVersion&) const = default;
+};
+using FieldVersions = std::vector<FieldVersion>; // of a class and those above it; what isn't listed has 1
+
+bool setFieldVersion(const wchar_t* className, int version);
+int fieldVersion(const ZrString& className);
+FieldVersions fieldVersions(const ZrRxClass* aClass);
+int versionIn(const FieldVersions& versions, const ZrString& className);
+
+} // namespace zr
+
+#define ZR_FIELD_VERSION(ClassName, version)                                                                 \
+    [[maybe_unused]] static const bool zr##ClassName##Fields = zr::setFieldVersion(L"" #ClassName, version);
