@@ -2,12 +2,15 @@
 
 #include "application/current_drawing.h"
 #include "coordinates/status_line.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "layouts/CZrLayoutManager.h"
 #include "regeneration/regenerate.h"
 
-void showDrawing(ZrDbDatabase*)
+void showDrawing(ZrDbDatabase* database)
 {
     constexpr bool graphical = true;
+    const ZrDbImpDatabase::PassingThrough passing(database->imp());
     zrdbSetCurDwgGraphicalSpaces(graphical);
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
     tregenall(true, false, true);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "database/header_kinds.h"
 #include "database/symbol_kinds.h"
@@ -108,6 +109,9 @@ public:
     // What the user noted about it; templates are chosen by this.
     const ZrString& comments() const;
     void setComments(const wchar_t* text);
+    // A small picture of it for those who choose among files: the bytes of a PNG file, or none.
+    const std::string& thumbnail() const;
+    void setThumbnail(std::string png);
 
     void disableUndoRecording(bool disable);
     bool undoRecording() const;

@@ -63,6 +63,7 @@ public:
 #include "database/known_dictionaries.inc"
 #undef ZR_KNOWN_DICTIONARY
     ZrString comments;
+    std::string thumbnail;                              // a PNG file
     std::unique_ptr<ZrDbLayerStateManager> layerStates; // made when first asked for
 
     // Boxes of blocks, in their own coordinates. They hold until anything changes.
@@ -82,6 +83,19 @@ public:
         return *m_source;
     }
     void buildFromFile(const ZrDbStub* stub);
+    // While one lives, whoever looks at all entities in turn leaves none behind in memory that nobody needed
+    // before. Only an open entity stays where it is when the next one is looked at.
+    class PassingThrough
+    {
+    public:
+        explicit PassingThrough(ZrDbImpDatabase* database);
+        ~PassingThrough();
+        PassingThrough(const PassingThrough&) = delete;
+        PassingThrough& operator=(const PassingThrough&) = delete;
+
+    private:
+        ZrDbImpDatabase* m_database;
+    };
     // Objects and variables that couldn't be read so far.
     int readErrors() const
     {
@@ -91,6 +105,11 @@ public:
     {
         m_readErrors += count;
     }
+
+    // Examines the drawing, part by part: ZrDbAuditInfo.h.
+    void auditHeader(ZrDbAuditInfo& audit);
+    void auditTables(ZrDbAuditInfo& audit);
+    void auditObjects(ZrDbAuditInfo& audit); // twice: what can be read, then what it refers to
 
     // Undo and locks. A drawing without a document records nothing.
     ZrDbImpUndoController* undoController() const

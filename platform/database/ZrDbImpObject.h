@@ -39,6 +39,10 @@ public:
     void forgetEpoch() { m_keptIn = 0; }
     void setGraphicsModified(bool modified) { m_graphicsModified = modified; }
     void updateStubFlags(); // answers for whoever only has the id
+    // The drawing's file has it just so: it need neither be written again nor stay in memory.
+    bool isAsInFile() const { return m_asInFile; }
+    void setAsInFile(bool asInFile) { m_asInFile = asInFile; }
+    bool isOpen() const { return m_readers || m_notifyOpens || m_writer; }
 
 private:
     friend class ZrDbObject;
@@ -58,4 +62,5 @@ private:
     bool m_modified : 1 = false; // in this open
     bool m_noUndo : 1 = false;
     bool m_graphicsModified : 1 = false;
+    bool m_asInFile : 1 = false;
 };

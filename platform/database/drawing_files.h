@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "runtime/forward.h"
 #include "runtime/status.h"
@@ -17,12 +18,13 @@ class ZrDwgFileHandle;
 
 // Makes a drawing of what the handle opened; the caller's, null on failure. Entities are built when they are
 // first opened, so it keeps reading from the file until ZrDbDatabase::closeInput. What couldn't be read is
-// counted (ZrDbImpDatabase::readErrors).
+// counted (ZrDbImpDatabase::readErrors). With an audit all is read and examined, and the losses are told.
 //   eUnreadable      its tables are damaged; open it with kRecover
 //   eRecoveryFailed  not even then
 Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle,
                                   ZrDbAuditInfo* audit = nullptr, const wchar_t* password = nullptr);
 Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database);
+std::string zrdbThumbnailOf(const wchar_t* path); // without reading the drawing; see ZrDbDatabase::thumbnail
 
 // The version of the drawing that each version of the program writes.
 struct ZrDwgVersion {

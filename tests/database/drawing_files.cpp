@@ -4,14 +4,17 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <random>
 #include <sys/file.h>
 #include <unistd.h>
 
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbXrecord.h"
 #include "database/ZrDwgFileHandle.h"
@@ -177,7 +180,11 @@ TEST_F(DrawingFiles, OfOtherVersionsKeepAllTheirFields)
     ASSERT_TRUE(read && stoneIn(*read));
     EXPECT_EQ(stoneIn(*read)->number, 7);
     EXPECT_EQ(stoneIn(*read)->weight, 1);
-    stoneIn(*read)->weight = 30;
+    {
+        const ZrDbObjectPointer<Stone> open(stoneIn(*read)->objectId(), ZrDb::kForWrite);
+        ASSERT_EQ(open->assertWriteEnabled(), Zorv::eOk);
+        open->weight = 30;
+    }
     ASSERT_EQ(save(*read, present), Zorv::eOk);
 
     zr::setFieldVersion(L"Stone", 1);
@@ -202,6 +209,116 @@ TEST_F(DrawingFiles, OfOtherVersionsKeepAllTheirFields)
     EXPECT_FALSE(open(present, status));
     EXPECT_EQ(status, Zorv::eNewerFormat);
     zr::setFieldVersion(L"Stone", 1);
+}
+
+// Who draws all entities in turn leaves none in memory, and those that somebody needs stay.
+TEST_F(DrawingFiles, EntitiesComeAndGoWhileTheyAreDrawn)
+{
+    addManyLines(40000);
+    ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto read = open(pathOf("plan.dwg"), status);
+    ASSERT_TRUE(read);
+    const ZrDbSpace& space = *zrdbSpaceOf(read->modelSpaceId());
+    const auto builtLines = [&] {
+        int count = 0;
+        for (const ZrDbStub* stub = space.first(); stub; stub = ZrDbSpace::next(stub))
+            count += stub->objectInMemory() != nullptr;
+        return count;
+    };
+
+    const ZrDbObjectPointer<ZrDbLine> held(space.first());
+    {
+        const ZrDbObjectPointer<ZrDbLine> changed(ZrDbSpace::next(space.first()), ZrDb::kForWrite);
+        ASSERT_EQ(changed->setEndPoint({7, 7, 7}), Zorv::eOk);
+    }
+    const int before = builtLines();
+    EXPECT_LT(before, 40000);
+    const auto drawAll = [&] {
+        const ZrDbImpDatabase::PassingThrough passing(read->imp());
+        double sum = 0;
+        for (ZrDbStub* stub = space.first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbLine> line(stub);
+            sum += line ? line->startPoint().x : 0;
+        }
+        return sum;
+    };
+    EXPECT_EQ(drawAll(), 40000.0 * 39999 / 2);
+    EXPECT_EQ(builtLines(), before);
+    EXPECT_EQ(drawAll(), 40000.0 * 39999 / 2);
+    EXPECT_EQ(held->startPoint().x, 0);
+    moveEnd(ZrDbSpace::next(zrdbSpaceOf(database.modelSpaceId())->first()), 7, 7);
+    const ZrDbObjectPointer<ZrDbLine> same(ZrDbSpace::next(space.first()));
+    EXPECT_EQ(same->endPoint().z, 7);
+    EXPECT_EQ(read->imp()->readErrors(), 0);
+}
+
+// Layers, blocks and styles stand in the file twice; of the rest is lost what a flipped bit hits.
+TEST_F(DrawingFiles, OneFlippedBitCostsFewObjects)
+{
+    addSignWithNote();
+    addManyLines(40000);
+    const std::string plan = folder + "/plan.dwg";
+    ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
+    const auto whole = contentsOf(database);
+    std::mt19937 random(3);
+    for (int i = 0; i < 60; ++i) {
+        std::fstream file(plan, std::ios::in | std::ios::out | std::ios::binary);
+        const auto size = std::filesystem::file_size(plan);
+        const auto place = static_cast<std::streamoff>(i % 2 ? random() % size : random() % 6000);
+        const auto flip = [&, bit = 1 << random() % 8] {
+            file.seekg(place);
+            const int byte = file.get();
+            file.seekp(place);
+            file.put(static_cast<char>(byte ^ bit));
+            file.flush();
+        };
+        flip();
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const auto handle = ZrDwgFileHandle::open(pathOf("plan.dwg"), ZrDwgFileHandle::kRecover, status);
+        ZrDbDatabase* found = nullptr;
+        ZrDbAuditInfo audit(nullptr, true);
+        ASSERT_TRUE(handle && zrdbReadDrawing(found, *handle, &audit) == Zorv::eOk) << place << ' ' << status;
+        const std::unique_ptr<ZrDbDatabase> drawing(found);
+        const auto rest = contentsOf(*drawing);
+        EXPECT_GE(rest.size(), whole.size() - 2000) << place;
+        EXPECT_EQ(audit.numErased(), static_cast<int>(whole.size() - rest.size())) << place;
+        EXPECT_EQ(audit.numErrors(), audit.numFixes());
+        flip();
+    }
+}
+
+TEST_F(DrawingFiles, AuditsFindAndMendWhatIsWrong)
+{
+    const ZrDbObjectId endless = addLine(0, 0, 1, 1), stray = addLine(1, 1, 2, 2);
+    addLine(2, 2, 3, 3);
+    const auto spoil = [](ZrDbObjectId id) -> ZrDbImpEntity& {
+        return *static_cast<ZrDbEntity*>(static_cast<ZrDbStub*>(id)->slowObject())->impEntity();
+    };
+    spoil(stray).layer = endless;
+    {
+        ZrDbDwgUndoFiler filer; // as a damaged file might say it
+        filer.beginWriting();
+        ZrDbObject* const line = static_cast<ZrDbStub*>(endless)->slowObject();
+        line->dwgOut(&filer);
+        std::vector<unsigned char> bytes(filer.data(), filer.data() + filer.size());
+        const double one = 1, nowhere = std::numeric_limits<double>::quiet_NaN();
+        for (std::size_t i = 0; i + sizeof one <= bytes.size(); ++i)
+            if (std::memcmp(&bytes[i], &one, sizeof one) == 0)
+                std::memcpy(&bytes[i], &nowhere, sizeof nowhere);
+        filer.beginReading(bytes.data(), bytes.size());
+        line->dwgIn(&filer);
+    }
+    for (const bool fixes : {false, true, false}) {
+        ZrDbAuditInfo audit(&database, fixes);
+        zrdbAuditDrawing(&database, audit);
+        const bool isMended = endless.isErased();
+        EXPECT_EQ(audit.numErrors() > 0, fixes || !isMended);
+        EXPECT_EQ(audit.numFixes(), fixes ? 2 : 0);
+    }
+    EXPECT_TRUE(endless.isErased());
+    EXPECT_EQ(spoil(stray).layer, static_cast<ZrDbStub*>(database.layerZero()));
+    EXPECT_EQ(lines().size(), 2u);
 }
 
 TEST_F(DrawingFiles, DamagedOnesOpenOrSayWhy)

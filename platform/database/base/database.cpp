@@ -146,6 +146,15 @@ void ZrDbDatabase::setComments(const wchar_t* text)
     m_imp->comments = text;
 }
 
+const std::string& ZrDbDatabase::thumbnail() const
+{
+    return m_imp->thumbnail;
+}
+void ZrDbDatabase::setThumbnail(std::string png)
+{
+    m_imp->thumbnail = std::move(png);
+}
+
 bool ZrDbDatabase::isValidLineWeight(int weight)
 {
     return zrgiIsValidLineWeight(weight);

@@ -171,6 +171,7 @@ Zorv::ErrorStatus ZrDbObject::assertWriteEnabled(bool autoUndo, bool recordModif
         return Zorv::eOk;
     if (!m_imp->m_writer)
         return Zorv::eNotForWrite;
+    m_imp->m_asInFile = false;
     if (autoUndo && m_imp->m_keptIn != m_imp->database()->epoch())
         Opener(this).keepOldState();
     if (recordModified && !m_imp->m_modified)

@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
+#include <map>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -122,6 +123,58 @@ Bytes packRoot(const std::vector<Section>& sections)
     return packSection(SectionKind::Root, 0, Bytes(filer.data(), filer.data() + filer.size()));
 }
 
+// The newest copy counts, the one before it is its twin.
+static std::vector<Section> joinTwins(const std::vector<Section>& all)
+{
+    std::vector<Section> joined;
+    std::map<std::pair<SectionKind, std::uint64_t>, std::size_t> places;
+    for (const Section& section : all) {
+        const auto [place, isNew] = places.try_emplace({section.kind, section.key}, joined.size());
+        if (isNew) {
+            joined.push_back(section);
+            continue;
+        }
+        Section& known = joined[place->second];
+        const std::uint64_t before = known.position;
+        known = section;
+        known.twin = before;
+    }
+    return joined;
+}
+
+// A list may name the same bytes over and over, and a small file would fill the memory.
+static bool areApart(std::vector<Section> list)
+{
+    std::sort(list.begin(), list.end(),
+              [](const Section& a, const Section& b) { return a.position < b.position; });
+    return std::adjacent_find(list.begin(), list.end(), [](const Section& a, const Section& b) {
+               return b.position < a.end();
+           }) == list.end();
+}
+
+bool DrawingFile::takeList(const Bytes& root)
+{
+    ZrDbDwgUndoFiler filer;
+    filer.beginReading(root.data(), root.size());
+    const std::uint64_t count = filer.readUInt();
+    if (count > m_state.size / sizeof(SectionHead))
+        return false;
+    std::vector<Section> list;
+    for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
+        Section section;
+        section.kind = static_cast<SectionKind>(filer.readUInt());
+        section.key = filer.readUInt();
+        section.position = filer.readUInt();
+        section.storedSize = static_cast<std::uint32_t>(filer.readUInt());
+        section.fullSize = static_cast<std::uint32_t>(filer.readUInt());
+        list.push_back(section);
+    }
+    if (filer.filerStatus() != Zorv::eOk || !areApart(list))
+        return false;
+    m_sections = joinTwins(list);
+    return true;
+}
+
 bool DrawingFile::readRoot()
 {
     const std::uint64_t position = m_state.head.root;
@@ -130,54 +183,47 @@ bool DrawingFile::readRoot()
         return false;
     const std::optional<Section> root = head.at(position, m_state.size);
     const std::optional<Bytes> list = root ? read(*root) : std::nullopt;
-    if (!list || head.kind != SectionKind::Root || head.check != m_state.head.rootCheck)
-        return false;
-
-    ZrDbDwgUndoFiler filer;
-    filer.beginReading(list->data(), list->size());
-    const std::uint64_t count = filer.readUInt();
-    for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
-        Section section;
-        section.kind = static_cast<SectionKind>(filer.readUInt());
-        section.key = filer.readUInt();
-        section.position = filer.readUInt();
-        section.storedSize = static_cast<std::uint32_t>(filer.readUInt());
-        section.fullSize = static_cast<std::uint32_t>(filer.readUInt());
-        m_sections.push_back(section);
-    }
-    return filer.filerStatus() == Zorv::eOk;
+    return list && head.kind == SectionKind::Root && head.check == m_state.head.rootCheck && takeList(*list);
 }
 
-// Every section has its mark, at a multiple of eight. Whole ones are found wherever they lie.
+// Every section has its mark, at a multiple of eight. Whole ones are found wherever they lie. The last list
+// of them tells the state that was saved last, and what is missing of it; without any, all that is found
+// counts.
 void DrawingFile::searchSections()
 {
     constexpr std::size_t windowSize = 1 << 20;
     // A file full of marks that lie about their lengths would keep us here for ever.
     std::uint64_t patience = 16 * m_state.size;
-    m_sections.clear();
+    std::vector<Section> found;
+    std::optional<Section> root;
     Bytes window(windowSize);
     for (std::uint64_t start = sizeof(FileHead); start < m_state.size && patience > 0;) {
         const std::size_t size = std::min<std::uint64_t>(windowSize, m_state.size - start);
         if (!readAt(start, window.data(), size))
-            return; // cut meanwhile
+            break; // cut meanwhile
         std::uint64_t next = start;
         for (; next + sizeof(SectionHead) <= start + size && patience > 0; next += 8) {
             SectionHead head;
             std::memcpy(&head, window.data() + (next - start), sizeof head);
-            const std::optional<Section> found = head.at(next, m_state.size);
-            if (!found)
+            const std::optional<Section> section = head.at(next, m_state.size);
+            if (!section)
                 continue;
-            patience -= std::min<std::uint64_t>(patience, found->storedSize);
-            if (!readPacked(*found))
+            patience -= std::min<std::uint64_t>(patience, section->storedSize);
+            if (!readPacked(*section))
                 continue;
-            if (found->kind != SectionKind::Root)
-                m_sections.push_back(*found);
-            next = found->end() - 8;
+            if (section->kind == SectionKind::Root)
+                root = section;
+            else
+                found.push_back(*section);
+            next = section->end() - 8;
         }
         if (next == start)
-            return; // no room for another one
+            break; // no room for another one
         start = next;
     }
+    const std::optional<Bytes> list = root ? read(*root) : std::nullopt;
+    if (!list || !takeList(*list))
+        m_sections = joinTwins(found);
 }
 
 bool DrawingFile::isSmallPartWhole() const
@@ -187,26 +233,27 @@ bool DrawingFile::isSmallPartWhole() const
     });
 }
 
-std::optional<Bytes> DrawingFile::readPacked(const Section& section) const
+std::optional<Bytes> DrawingFile::readStored(const Section& section, std::uint64_t position) const
 {
     const std::uint64_t size = section.end() - section.position;
-    if (section.position > m_state.size || size > m_state.size - section.position)
+    if (position > m_state.size || size > m_state.size - position)
         return {};
     Bytes packed(size);
-    if (!readAt(section.position, packed.data(), packed.size()) || !isWhole(packed))
+    if (!readAt(position, packed.data(), packed.size()) || !isWhole(packed))
         return {};
     return packed;
 }
 
+std::optional<Bytes> DrawingFile::readPacked(const Section& section) const
+{
+    std::optional<Bytes> packed = readStored(section, section.position);
+    return packed || !section.twin ? std::move(packed) : readStored(section, section.twin);
+}
+
 std::optional<Bytes> DrawingFile::read(const Section& section) const
 {
-    const std::uint64_t size = section.end() - section.position;
-    if (section.position > m_state.size || size > m_state.size - section.position)
-        return {};
-    Bytes packed(size);
-    if (!readAt(section.position, packed.data(), packed.size()))
-        return {};
-    return unpackSection(packed);
+    const std::optional<Bytes> packed = readPacked(section);
+    return packed ? unpackSection(*packed) : std::nullopt;
 }
 
 } // namespace zr

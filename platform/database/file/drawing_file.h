@@ -44,8 +44,10 @@ public:
 private:
     DrawingFile() = default;
     bool readAt(std::uint64_t position, void* bytes, std::size_t size) const;
+    std::optional<Bytes> readStored(const Section& section, std::uint64_t position) const;
     Zorv::ErrorStatus readHead();
     bool readRoot();
+    bool takeList(const Bytes& root);
     void searchSections();
     bool isSmallPartWhole() const;
 

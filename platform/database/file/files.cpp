@@ -2,6 +2,7 @@
 
 #include "database/file/output.h"
 #include "database/file/source.h"
+#include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
@@ -24,18 +25,32 @@ const ZrDwgVersion* zrdbFindDwgVersion(int version)
 
 // Reading
 
-Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle, ZrDbAuditInfo*,
+Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& handle, ZrDbAuditInfo* audit,
                                   const wchar_t*)
 {
     auto made = std::make_unique<ZrDbDatabase>(false);
-    const Zorv::ErrorStatus status = zr::readDrawing(*made, handle.file(), handle.isRecovering());
-    database = status == Zorv::eOk ? made.release() : nullptr;
+    database = nullptr;
+    Zorv::ErrorStatus status = zr::readDrawing(*made, handle.file(), handle.isRecovering());
+    if (status == Zorv::eOk && audit) {
+        status = made->closeInput(false); // only now is known what is lost
+        audit->setDatabase(made.get());
+        zrdbAuditDrawing(made.get(), *audit);
+    }
+    if (status == Zorv::eOk)
+        database = made.release();
     return status;
 }
 
 Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database)
 {
     return database ? Zorv::eOk : Zorv::eNoDatabase;
+}
+
+std::string zrdbThumbnailOf(const wchar_t* path)
+{
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto file = zr::DrawingFile::open(path, false, status);
+    return file ? zr::thumbnailIn(*file) : std::string();
 }
 
 Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t* path, const wchar_t*)

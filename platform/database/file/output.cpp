@@ -85,21 +85,35 @@ void DrawingOutput::add(SectionKind kind, std::uint64_t key, Bytes contents)
     const std::size_t most = 2 * static_cast<std::size_t>(workerCount()) + 2;
     while (m_packing.size() >= most)
         writeNext();
-    m_packing.push_back(
-        ahead([kind, key, bytes = std::move(contents)] { return packSection(kind, key, bytes); }));
+    m_packing.push_back(ahead([kind, key, bytes = std::move(contents)] {
+        return std::make_shared<const Bytes>(packSection(kind, key, bytes));
+    }));
 }
 
-void DrawingOutput::addPacked(Bytes packed)
+void DrawingOutput::addTwice(SectionKind kind, std::uint64_t key, Bytes contents)
 {
-    std::promise<Bytes> ready;
+    if (contents.size() > largestSection)
+        return fail(Zorv::eObjectTooLarge);
+    m_twins.push_back(std::make_shared<const Bytes>(packSection(kind, key, contents)));
+    addPacked(m_twins.back());
+}
+
+void DrawingOutput::addPacked(std::shared_ptr<const Bytes> packed)
+{
+    std::promise<std::shared_ptr<const Bytes>> ready;
     ready.set_value(std::move(packed));
     m_packing.push_back(ready.get_future());
 }
 
 void DrawingOutput::writeNext()
 {
-    const Bytes packed = m_packing.front().get();
+    const std::shared_ptr<const Bytes> packed = m_packing.front().get();
     m_packing.pop_front();
+    writePacked(*packed);
+}
+
+void DrawingOutput::writePacked(const Bytes& packed)
+{
     SectionHead head;
     std::memcpy(&head, packed.data(), sizeof head);
     m_sections.push_back({head.kind, head.key, m_position, head.storedSize, head.fullSize});
@@ -110,7 +124,10 @@ void DrawingOutput::finish()
 {
     while (!m_packing.empty())
         writeNext();
+    for (const std::shared_ptr<const Bytes>& twin : m_twins)
+        writePacked(*twin);
     const Bytes root = packRoot(m_sections);
+    write(root.data(), root.size());
     SectionHead rootHead;
     std::memcpy(&rootHead, root.data(), sizeof rootHead);
 

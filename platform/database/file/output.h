@@ -17,8 +17,9 @@ public:
     Zorv::ErrorStatus create(const wchar_t* path); // a new file
 
     void add(SectionKind kind, std::uint64_t key, Bytes contents);
-    void addPacked(Bytes packed); // as another file has it
-    void finish();                // root and head; all is on the disk then
+    void addTwice(SectionKind kind, std::uint64_t key, Bytes contents); // again behind all others
+    void addPacked(std::shared_ptr<const Bytes> packed);                // as another file has it
+    void finish(); // root and head; all is on the disk then
     void fail(Zorv::ErrorStatus why);
 
     const ZrDwgVersion* version = nullptr;
@@ -27,6 +28,7 @@ public:
 
 private:
     void writeNext();
+    void writePacked(const Bytes& packed);
     bool giveName();
     void write(const void* bytes, std::size_t size);
 
@@ -34,7 +36,8 @@ private:
     std::string m_path;
     std::uint64_t m_position = 0;
     std::vector<Section> m_sections;
-    std::deque<std::future<Bytes>> m_packing;
+    std::deque<std::future<std::shared_ptr<const Bytes>>> m_packing;
+    std::vector<std::shared_ptr<const Bytes>> m_twins;
     bool m_nameless = false;
     bool m_finished = false;
 };

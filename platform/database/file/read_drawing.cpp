@@ -25,58 +25,6 @@ namespace zr
 namespace
 {
 
-// False when the object can't be made of what the file says.
-bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data)
-{
-    ZrRxObject* const made = database.classAt(stub->classIndex)->create();
-    ZrDbObject* const object = ZrDbObject::cast(made);
-    if (!object) {
-        delete made;
-        return false;
-    }
-    database.attach(stub, object);
-    ObjectFiler filer(database, database.source().version);
-    filer.setOwnHandle(stub->handle);
-    if (const FileClass& written = database.source().classes[stub->classIndex]; written.isOther)
-        filer.setOtherFields(&written.fields);
-    filer.beginReading(data.data(), data.size());
-    object->dwgIn(&filer);
-    if (filer.filerStatus() == Zorv::eOk)
-        return true;
-    stub->flags &= ~ZrDbStubFlag::Loaded; // half an object is worse than none
-    delete object;
-    return false;
-}
-
-// Whoever follows an entity's layer must find one.
-void checkReferences(const ZrDbImpDatabase& database, ZrDbImpEntity& entity, const ZrDbStub* layers,
-                     const ZrDbStub* linetypes)
-{
-    if (!entity.layer || entity.layer->owner != layers)
-        entity.layer = database.layerZero;
-    if (entity.linetype && entity.linetype->owner != linetypes)
-        entity.linetype = nullptr;
-    if (Parts* const parts = entity.parts())
-        parts->keepThoseOf(entity.stub());
-}
-
-bool showsLayout(const ZrDbObject* object)
-{
-    const auto* const reference = ZrDbBlockReference::cast(object);
-    ZrDbStub* const block = reference ? reference->blockTableRecord() : ZrDbObjectId();
-    const auto* const record = block ? ZrDbBlockTableRecord::cast(block->slowObject()) : nullptr;
-    return record && record->isLayout();
-}
-
-void lose(ZrDbImpDatabase& database, ZrDbStub* stub)
-{
-    if (stub->flags & (ZrDbStubFlag::Loaded | ZrDbStubFlag::Gone))
-        return;
-    stub->flags = (stub->flags & ~ZrDbStubFlag::InFile) | ZrDbStubFlag::Gone;
-    stub->object = nullptr;
-    database.addReadErrors(1);
-}
-
 class DrawingReader
 {
 public:
@@ -98,6 +46,7 @@ public:
         forEach(SectionKind::Objects, &DrawingReader::reserveObjects);
         reserveEntities();
         forEach(SectionKind::Header, &DrawingReader::readHeader);
+        m_imp.thumbnail = thumbnailIn(*m_source.file);
         if (m_damaged && !m_recover)
             return Zorv::eUnreadable;
         buildObjects();
@@ -138,7 +87,9 @@ private:
 
     ZrDbStub* reserve(const RecordReader::Record& record)
     {
-        if (record.handle == 0 || record.handle >= highestHandle || record.classNumber == 0 ||
+        // Even the most regular drawings need more than half a byte for each object.
+        if (m_imp.objectCount() > 2 * m_source.state.size || record.handle == 0 ||
+            record.handle >= highestHandle || record.classNumber == 0 ||
             record.classNumber >= m_imp.classCount() || m_imp.find(record.handle)) {
             m_damaged = true;
             return nullptr;
@@ -231,7 +182,7 @@ private:
             object.stub->owner = m_imp.find(object.owner);
         for (const Waiting& object : m_objects)
             if (!buildObject(m_imp, object.stub, object.data))
-                lose(m_imp, object.stub);
+                loseObject(m_imp, object.stub);
     }
 
     void linkEntities()
@@ -245,7 +196,9 @@ private:
             }
             run.block = space->block();
             run.isBuilding = false;
+            run.waiting = run.stubs.size();
             const bool isDrawn = ZrDbBlockTableRecord::cast(space->block()->object)->isLayout();
+            run.isOfLayout = isDrawn;
             for (ZrDbStub* stub : run.stubs) {
                 stub->owner = run.block;
                 m_imp.needGraphics(stub, isDrawn);
@@ -273,62 +226,18 @@ private:
 
 } // namespace
 
+std::string thumbnailIn(const DrawingFile& file)
+{
+    for (const Section& section : file.sections())
+        if (section.kind == SectionKind::Thumbnail)
+            if (const std::optional<Bytes> png = file.read(section))
+                return {png->begin(), png->end()};
+    return {};
+}
+
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover)
 {
     return DrawingReader(database, file, recover).run();
-}
-
-void buildRun(ZrDbImpDatabase& database, EntityRun& run)
-{
-    if (run.isBuilding)
-        return; // one of its entities wants to see another
-    run.isBuilding = true;
-    const ZrDbImpDatabase::Quiet quiet(&database);
-    const std::optional<Bytes> contents =
-        run.packed.empty() ? database.source().file->read(run.section) : unpackSection(run.packed);
-    const std::vector<ZrDbStub*> stubs = std::exchange(run.stubs, {});
-    run.packed = {};
-    const ZrDbStub* const layers = database.table(SymbolKind::Layer);
-    const ZrDbStub* const linetypes = database.table(SymbolKind::Linetype);
-    auto next = stubs.begin();
-    RecordReader records(contents ? std::span(*contents) : std::span<const unsigned char>(),
-                         RecordReader::Entities);
-    while (const auto record = records.next()) {
-        const bool isNext = next != stubs.end() && (*next)->handle == record->handle;
-        ZrDbStub* const stub = isNext ? *next++ : database.find(record->handle);
-        if (!stub || !(stub->flags & ZrDbStubFlag::InFile) || &database.source().runs[stub->run] != &run)
-            continue;
-        if (!buildObject(database, stub, record->data))
-            continue;
-        if (showsLayout(stub->object)) { // it might be the one that it lies in
-            database.discard(stub);
-            database.addReadErrors(1);
-            continue;
-        }
-        checkReferences(database, static_cast<ZrDbImpEntity&>(*stub->object->imp()), layers, linetypes);
-    }
-    for (ZrDbStub* stub : stubs)
-        lose(database, stub);
-}
-
-Zorv::ErrorStatus readRest(ZrDbImpDatabase& database)
-{
-    DrawingSource& source = database.source();
-    if (!source.file)
-        return Zorv::eOk;
-    std::vector<EntityRun*> waiting;
-    for (EntityRun& run : source.runs)
-        if (run.isWaiting() && run.packed.empty())
-            waiting.push_back(&run);
-    parallel(waiting.size(), [&](std::size_t i) {
-        if (std::optional<Bytes> packed = source.file->readPacked(waiting[i]->section))
-            waiting[i]->packed = std::move(*packed);
-    });
-    for (EntityRun* run : waiting)
-        if (run->packed.empty())
-            buildRun(database, *run); // counts what is lost
-    source.file.reset();
-    return Zorv::eOk;
 }
 
 } // namespace zr

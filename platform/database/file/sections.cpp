@@ -15,7 +15,7 @@ namespace
 
 constexpr int compressionLevel = 1;
 // A small file must not ask for all memory. What shrinks more than that is stored as it is.
-constexpr std::uint64_t mostShrinking = 256;
+constexpr std::uint64_t mostShrinking = 32;
 
 std::uint64_t padded(std::uint64_t size)
 {

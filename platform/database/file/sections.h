@@ -1,5 +1,6 @@
 // The form of a drawing file: a head, then sections, each checked and compressed by itself. The last one, the
-// root, lists the others, so a file that was cut or only half copied has no root.
+// root, lists the others, so a file that was cut or only half copied has no root. It stands there twice, and
+// so do layers, blocks, styles: one flipped bit must not cost a whole drawing.
 //
 // Nothing that a file says is believed before it is checked: neither lengths nor places nor counts.
 #pragma once
@@ -34,6 +35,7 @@ struct Section {
     std::uint64_t position = 0; // of its head in the file
     std::uint32_t storedSize = 0;
     std::uint32_t fullSize = 0;
+    std::uint64_t twin = 0; // position of a second copy, of those that nothing can be read without
 
     std::uint64_t end() const; // where the next one begins
 };

@@ -1,6 +1,11 @@
 // What a drawing keeps of the file that it came from.
 #pragma once
 
+#include <deque>
+#include <future>
+#include <map>
+#include <unordered_map>
+
 #include "database/field_versions.h"
 #include "database/file/drawing_file.h"
 #include "database/ZrDbObject.h"
@@ -12,16 +17,16 @@ struct ZrDwgVersion;
 namespace zr
 {
 
-// Entities that still lie in the file. They are built a run at a time, when the first one is wanted.
+// Entities of one section of the file. They are built together, when the first one is wanted.
 struct EntityRun {
     Section section;
-    Bytes packed; // as in the file, once it needn't be there any more
+    std::shared_ptr<const Bytes> packed; // as in the file, once it needn't be there any more
     ZrDbObjectId block;
-    std::vector<ZrDbStub*> stubs; // empty: all are built
+    std::vector<ZrDbStub*> stubs; // in the order of the file
+    std::size_t waiting = 0;      // those of them that aren't built
     bool isBuilding = false;
     bool isAsInFile = true; // else it can't go into another file as it is
-
-    bool isWaiting() const { return !stubs.empty(); }
+    bool isOfLayout = false;
 };
 
 // A variable of a newer version of the program. It is saved again as it was.
@@ -44,13 +49,23 @@ struct DrawingSource {
     FileState state;
     std::shared_ptr<DrawingFile> file; // null: all that is needed of it is in memory
     std::vector<EntityRun> runs;
+    int passers = 0;                // ZrDbImpDatabase::PassingThrough
+    std::deque<EntityRun*> passing; // built for them
+    std::unordered_map<const EntityRun*, std::future<std::optional<Bytes>>> unpacked; // ahead of them
     std::vector<ForeignVariable> foreignVariables;
     std::vector<FileClass> classes; // by number
+    std::map<ZrString, int> lost;   // objects that couldn't be read, by class
 };
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover);
+std::string thumbnailIn(const DrawingFile& file);
 void breakBlockCircles(ZrDbImpDatabase& database);
+
+// entity_runs.cpp
+bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data);
+void loseObject(ZrDbImpDatabase& database, ZrDbStub* stub);
 void buildRun(ZrDbImpDatabase& database, EntityRun& run);
+bool isAsInFile(const EntityRun& run); // all of it, and in the same order
 // Reads what is still only in the file.
 Zorv::ErrorStatus readRest(ZrDbImpDatabase& database);
 

@@ -14,7 +14,8 @@ namespace zr
 namespace
 {
 
-constexpr std::size_t fullRun = 256 * 1024; // bytes; an entity is never split
+// Bytes; an entity is never split. It is what one flipped bit costs.
+constexpr std::size_t fullRun = 64 * 1024;
 
 // Objects of one section, as RecordReader reads them.
 class RecordWriter
@@ -81,21 +82,26 @@ public:
     DrawingWriter(ZrDbDatabase& database, DrawingOutput& output)
         : m_imp(*database.imp()), m_output(output), m_version(output.version->version)
     {
-        for (const EntityRun& run : m_imp.source().runs)
+        for (const EntityRun& run : m_imp.source().runs) {
             m_key = std::max(m_key, run.section.key + 1);
+            if (!run.stubs.empty())
+                m_runs[run.stubs.front()] = &run;
+        }
     }
 
     // What a cut file needs most comes first.
     void run()
     {
         readRest(m_imp); // the file may be the one that is to be replaced
+        if (const std::string& png = m_imp.thumbnail; !png.empty())
+            m_output.add(SectionKind::Thumbnail, 0, Bytes(png.begin(), png.end()));
         ObjectFiler filer(m_imp, m_version);
         filer.beginWriting();
         writeClasses(m_imp, filer);
-        m_output.add(SectionKind::Classes, 0, contentsOf(filer));
+        m_output.addTwice(SectionKind::Classes, 0, contentsOf(filer));
         filer.beginWriting();
         writeHeader(m_imp, filer);
-        m_output.add(SectionKind::Header, 0, contentsOf(filer));
+        m_output.addTwice(SectionKind::Header, 0, contentsOf(filer));
         writeObjects();
         writeBlocks();
     }
@@ -109,7 +115,7 @@ private:
     void writeObjects()
     {
         RecordWriter objects(m_imp, m_version, RecordReader::Objects);
-        const auto put = [&] { m_output.add(SectionKind::Objects, m_key++, objects.take()); };
+        const auto put = [&] { m_output.addTwice(SectionKind::Objects, m_key++, objects.take()); };
         m_imp.stubs().forEach([&](ZrDbStub& stub) {
             if (stub.flags & ZrDbStubFlag::InSpace || !(stub.flags & ZrDbStubFlag::Loaded) ||
                 ZrDbObjectId(&stub).isEffectivelyErased())
@@ -145,10 +151,10 @@ private:
         };
         ZrDbStub* stub = space.first(true);
         while (stub && m_output.status == Zorv::eOk) {
-            if (EntityRun* const whole = findWholeRun(stub); whole && !whole->packed.empty()) {
+            if (const EntityRun* const whole = findWholeRun(stub)) {
                 put(); // keeps the order
-                for (const ZrDbStub* waiting : whole->stubs)
-                    index.add(waiting);
+                for (const ZrDbStub* same : whole->stubs)
+                    index.add(same);
                 m_output.add(SectionKind::Index, whole->section.key, index.take());
                 m_output.addPacked(whole->packed);
                 stub = ZrDbSpace::next(whole->stubs.back(), true);
@@ -166,19 +172,13 @@ private:
         check(run);
     }
 
-    // The run that begins with this entity, when it still lies in the file and in the drawing's order.
-    EntityRun* findWholeRun(const ZrDbStub* first)
+    // The run that begins with this entity, when the file that the drawing came from has it just so.
+    const EntityRun* findWholeRun(const ZrDbStub* first) const
     {
-        if (!(first->flags & ZrDbStubFlag::InFile) || m_version != m_imp.source().version)
+        if (m_version != m_imp.source().version)
             return nullptr;
-        EntityRun& run = m_imp.source().runs[first->run];
-        const ZrDbStub* next = first;
-        for (const ZrDbStub* stub : run.stubs) {
-            if (stub != next || stub->isErased())
-                return nullptr;
-            next = stub->next;
-        }
-        return run.isAsInFile ? &run : nullptr;
+        const auto found = m_runs.find(first);
+        return found != m_runs.end() && isAsInFile(*found->second) ? found->second : nullptr;
     }
 
     void check(const RecordWriter& records)
@@ -191,6 +191,7 @@ private:
     DrawingOutput& m_output;
     const int m_version;
     std::uint64_t m_key = 1;
+    std::unordered_map<const ZrDbStub*, const EntityRun*> m_runs; // by their first entities
 };
 
 } // namespace

@@ -1,0 +1,96 @@
+// A drawing of a million lines: opened until its picture stands, changed, saved, in time and memory.
+#include "stopwatch.h"
+
+#include "application/current_drawing.h"
+#include "commands/command_registry.h"
+#include "database/drawing_files.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLine.h"
+#include "display/ZrDisplay.h"
+#include "host/application.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <malloc.h>
+#include <random>
+
+namespace
+{
+
+constexpr int count = 1'000'000;
+std::chrono::steady_clock::time_point start;
+double before = 0;
+
+double bytesInUse()
+{
+    const auto heap = mallinfo2();
+    return static_cast<double>(heap.uordblks + heap.hblkhd);
+}
+
+void makeDrawing(const wchar_t* path)
+{
+    ZrDbDatabase drawing(true, true);
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> x(0, 12), y(0, 9), step(-0.05, 0.05);
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(drawing.modelSpaceId(), ZrDb::kForWrite);
+        for (int i = 0; i < count; ++i) {
+            const ZrGePoint3d from(x(random), y(random), 0);
+            auto* const line = new ZrDbLine(from, {from.x + step(random), from.y + step(random), 0});
+            space->appendZrDbEntity(line);
+            line->close();
+        }
+    }
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
+    zrdbSaveAsDwg(&drawing, *file);
+    file->close();
+}
+
+void tell(const char* what)
+{
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    long long built = 0;
+    curDwg->imp()->stubs().forEach([&](const ZrDbStub& stub) { built += stub.objectInMemory() != nullptr; });
+    std::printf("%-40s %9.0f ms %7.0f bytes a line %9lld objects built\n", what, time.count(),
+                (bytesInUse() - before) / count, built);
+}
+
+} // namespace
+
+int main()
+{
+    const auto folder = std::filesystem::temp_directory_path() / "zorv-bench";
+    std::filesystem::create_directories(folder);
+    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
+        setenv(variable, folder.c_str(), 1);
+    HostApplication host{{}};
+    host.nextInput = [] { return Turn::End; };
+    if (!host.start())
+        return 1;
+    host.openFirst();
+    const std::wstring path = (folder / "million.dwg").wstring();
+    makeDrawing(path.c_str());
+
+    const auto timed = [&](const char* what, const std::wstring& input) {
+        host.driver().then([] {
+            malloc_trim(0);
+            start = std::chrono::steady_clock::now();
+        });
+        host.driver().type(input.c_str());
+        host.driver().then([=] {
+            ZrDisplay::curDisplay()->ForceUpdateDisplay(true);
+            tell(what);
+        });
+    };
+    before = bytesInUse();
+    timed("opened and shown", L"OPEN " + path + L"\n");
+    timed("saved after one line", L"LINE 0,0 1,1 \nQSAVE\n");
+    timed("REGENALL", L"REGENALL\n");
+    timed("saved again", L"LINE 0,0 1,1 \nQSAVE\n");
+    host.run();
+    host.stop();
+    std::filesystem::remove_all(folder);
+}

@@ -1,0 +1,220 @@
+// Entities of a drawing that still lie in its file: built when they are wanted, and given back when nobody
+// changed them.
+#include "database/entity/parts.h"
+#include "database/file/object_filer.h"
+#include "database/file/record_reader.h"
+#include "database/file/source.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "pal/workers.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+
+// False when the object can't be made of what the file says.
+bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsigned char> data)
+{
+    ZrRxObject* const made = database.classAt(stub->classIndex)->create();
+    ZrDbObject* const object = ZrDbObject::cast(made);
+    if (!object) {
+        delete made;
+        return false;
+    }
+    database.attach(stub, object);
+    ObjectFiler filer(database, database.source().version);
+    filer.setOwnHandle(stub->handle);
+    if (const FileClass& written = database.source().classes[stub->classIndex]; written.isOther)
+        filer.setOtherFields(&written.fields);
+    filer.beginReading(data.data(), data.size());
+    object->dwgIn(&filer);
+    if (filer.filerStatus() == Zorv::eOk)
+        return true;
+    stub->flags &= ~ZrDbStubFlag::Loaded; // half an object is worse than none
+    delete object;
+    return false;
+}
+
+void loseObject(ZrDbImpDatabase& database, ZrDbStub* stub)
+{
+    if (stub->flags & (ZrDbStubFlag::Loaded | ZrDbStubFlag::Gone))
+        return;
+    stub->flags = (stub->flags & ~ZrDbStubFlag::InFile) | ZrDbStubFlag::Gone;
+    stub->object = nullptr;
+    database.addReadErrors(1);
+    const FileClass& inFile = database.source().classes[stub->classIndex];
+    ++database.source()
+          .lost[inFile.name.empty() ? ZrString(database.classAt(stub->classIndex)->name()) : inFile.name];
+}
+
+namespace
+{
+
+// Whoever follows an entity's layer must find one. False: something had to be mended.
+bool checkReferences(const ZrDbImpDatabase& database, ZrDbImpEntity& entity, const ZrDbStub* layers,
+                     const ZrDbStub* linetypes)
+{
+    const ZrDbStub *const layer = entity.layer, *const linetype = entity.linetype;
+    if (!entity.layer || entity.layer->owner != layers)
+        entity.layer = database.layerZero;
+    if (entity.linetype && entity.linetype->owner != linetypes)
+        entity.linetype = nullptr;
+    if (Parts* const parts = entity.parts())
+        parts->keepThoseOf(entity.stub());
+    return entity.layer == layer && entity.linetype == linetype;
+}
+
+bool showsLayout(const ZrDbObject* object)
+{
+    const auto* const reference = ZrDbBlockReference::cast(object);
+    ZrDbStub* const block = reference ? reference->blockTableRecord() : ZrDbObjectId();
+    const auto* const record = block ? ZrDbBlockTableRecord::cast(block->slowObject()) : nullptr;
+    return record && record->isLayout();
+}
+
+std::optional<Bytes> contentsOf(const DrawingSource& source, const EntityRun& run)
+{
+    return run.packed ? unpackSection(*run.packed) : source.file->read(run.section);
+}
+
+// Back to what it was before somebody looked at it.
+void putBack(ZrDbImpDatabase& database, EntityRun& run)
+{
+    const auto number = static_cast<std::uint64_t>(&run - database.source().runs.data());
+    for (ZrDbStub* stub : run.stubs) {
+        auto* const entity =
+            stub->flags & ZrDbStubFlag::Loaded ? static_cast<ZrDbImpEntity*>(stub->object->imp()) : nullptr;
+        if (!entity || !entity->isAsInFile() || entity->isOpen() || entity->extras() || entity->parts() ||
+            entity->notShown)
+            continue;
+        delete stub->object;
+        stub->flags = (stub->flags & ~ZrDbStubFlag::Loaded) | ZrDbStubFlag::InFile;
+        stub->run = number;
+        ++run.waiting;
+    }
+}
+
+constexpr std::size_t keptRuns = 2; // of those that are passed through
+constexpr std::size_t runsAhead = 8;
+
+// The workers unpack what comes next, in the order of the drawing.
+std::optional<Bytes> nextContents(DrawingSource& source, EntityRun& run)
+{
+    const auto first = static_cast<std::size_t>(&run - source.runs.data());
+    for (std::size_t i = first + 1; i < source.runs.size() && i <= first + runsAhead; ++i) {
+        const EntityRun& next = source.runs[i];
+        if (next.waiting != next.stubs.size() || source.unpacked.contains(&next))
+            continue;
+        source.unpacked[&next] =
+            next.packed ? ahead([packed = next.packed] { return unpackSection(*packed); })
+                        : ahead([file = source.file, section = next.section] { return file->read(section); });
+    }
+    const auto found = source.unpacked.find(&run);
+    if (found == source.unpacked.end())
+        return contentsOf(source, run);
+    std::optional<Bytes> contents = found->second.get();
+    source.unpacked.erase(found);
+    return contents;
+}
+
+void pass(ZrDbImpDatabase& database, EntityRun& run)
+{
+    std::deque<EntityRun*>& passing = database.source().passing;
+    passing.push_back(&run);
+    if (passing.size() <= keptRuns)
+        return;
+    putBack(database, *passing.front());
+    passing.pop_front();
+}
+
+} // namespace
+
+void buildRun(ZrDbImpDatabase& database, EntityRun& run)
+{
+    if (run.isBuilding)
+        return; // one of its entities wants to see another
+    run.isBuilding = true;
+    const ZrDbImpDatabase::Quiet quiet(&database);
+    DrawingSource& source = database.source();
+    const bool isPassed = source.passers && run.isOfLayout && run.waiting == run.stubs.size();
+    const std::optional<Bytes> contents = isPassed ? nextContents(source, run) : contentsOf(source, run);
+    const ZrDbStub* const layers = database.table(SymbolKind::Layer);
+    const ZrDbStub* const linetypes = database.table(SymbolKind::Linetype);
+    auto next = run.stubs.begin();
+    RecordReader records(contents ? std::span(*contents) : std::span<const unsigned char>(),
+                         RecordReader::Entities);
+    while (const auto record = records.next()) {
+        const bool isNext = next != run.stubs.end() && (*next)->handle == record->handle;
+        ZrDbStub* const stub = isNext ? *next++ : database.find(record->handle);
+        if (!stub || !(stub->flags & ZrDbStubFlag::InFile) || &source.runs[stub->run] != &run)
+            continue;
+        if (!buildObject(database, stub, record->data))
+            continue;
+        if (showsLayout(stub->object)) { // it might be the one that it lies in
+            database.discard(stub);
+            database.addReadErrors(1);
+            run.isAsInFile = false;
+            continue;
+        }
+        auto& entity = static_cast<ZrDbImpEntity&>(*stub->object->imp());
+        entity.setAsInFile(checkReferences(database, entity, layers, linetypes) && run.isAsInFile);
+    }
+    for (ZrDbStub* stub : run.stubs)
+        loseObject(database, stub);
+    run.waiting = 0;
+    run.isBuilding = false;
+    if (isPassed)
+        pass(database, run);
+}
+
+bool isAsInFile(const EntityRun& run)
+{
+    if (!run.isAsInFile || !run.packed || run.stubs.empty())
+        return false;
+    const ZrDbStub* next = run.stubs.front();
+    for (const ZrDbStub* stub : run.stubs) {
+        const bool isSame = stub->flags & ZrDbStubFlag::InFile ||
+                            (stub->flags & ZrDbStubFlag::Loaded && stub->object->imp()->isAsInFile());
+        if (stub != next || stub->isErased() || !isSame)
+            return false;
+        next = stub->next;
+    }
+    return true;
+}
+
+Zorv::ErrorStatus readRest(ZrDbImpDatabase& database)
+{
+    DrawingSource& source = database.source();
+    if (!source.file)
+        return Zorv::eOk;
+    parallel(source.runs.size(), [&](std::size_t i) {
+        EntityRun& run = source.runs[i];
+        if (std::optional<Bytes> packed = source.file->readPacked(run.section))
+            run.packed = std::make_shared<const Bytes>(std::move(*packed));
+    });
+    for (EntityRun& run : source.runs)
+        if (run.waiting && !run.packed)
+            buildRun(database, run); // counts what is lost
+    source.file.reset();
+    return Zorv::eOk;
+}
+
+} // namespace zr
+
+ZrDbImpDatabase::PassingThrough::PassingThrough(ZrDbImpDatabase* database) : m_database(database)
+{
+    ++m_database->source().passers;
+}
+
+ZrDbImpDatabase::PassingThrough::~PassingThrough()
+{
+    zr::DrawingSource& source = m_database->source();
+    if (--source.passers)
+        return;
+    for (zr::EntityRun* run : source.passing)
+        zr::putBack(*m_database, *run);
+    source.passing.clear();
+    source.unpacked.clear();
+}
