@@ -12,8 +12,10 @@
 #include "application/ZrRegenGlobals.h"
 #include "commands/CommandProcessor.h"
 #include "commands/machine.h"
+#include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbAuditInfo.h"
 #include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -92,6 +94,12 @@ void ZorvHostApplicationServices::enableMessageDisplay(bool enable)
 void ZorvHostApplicationServices::alert(const wchar_t* text)
 {
     ::alert(text);
+}
+void ZorvHostApplicationServices::auditPrintReport(ZrDbAuditInfo* info, const wchar_t* line,
+                                                   int toCommandLine)
+{
+    if (toCommandLine && ZrDbImpAuditInfo::getImp(info)->printsToCommandLine)
+        zrutPrintf(L"%s\n", line);
 }
 bool ZorvHostApplicationServices::doFullCRCCheck()
 {

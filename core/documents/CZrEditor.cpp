@@ -12,6 +12,7 @@
 #include "commands/editor_notices.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
@@ -134,17 +135,20 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         return false;
     const ZrString path = input.drawing->fileName();
     ZrDbDatabase* database = nullptr;
-    Zorv::ErrorStatus status = zrdbReadDrawing(database, *input.drawing, nullptr, password);
+    ZrDbAuditInfo audit(nullptr, true);
+    ZrDbImpAuditInfo::getImp(&audit)->printsToCommandLine = true;
+    Zorv::ErrorStatus status =
+        zrdbReadDrawing(database, *input.drawing, m_announce ? &audit : nullptr, password);
     if (status == Zorv::eOk) {
         zrdbMakeDatabaseCurrent(database);
         status = database->closeInput(false);
     }
-    const int lost = status == Zorv::eOk ? database->imp()->readErrors() : 0;
+    const int lost = status == Zorv::eOk && !m_announce ? database->imp()->readErrors() : 0;
     bool recovers = false;
     if (status != Zorv::eOk)
         recovers = EdInit::idldiag(path, status, m_announce);
-    else if (lost && m_announce)
-        EdInit::tellRecovered(lost, lost, lost);
+    else if (m_announce)
+        EdInit::tellRecovered(audit.numErrors(), audit.numFixes(), audit.numErased());
     else if (lost && EdInit::reportReadErrors(lost)) {
         recovers = promptForRecovery(path);
         status = Zorv::eUnreadable;

@@ -21,6 +21,7 @@
 #include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "files/save_path.h"
+#include "files/thumbnail.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
@@ -135,6 +136,8 @@ private:
             if (dxfout(newFile, L"") != 0)
                 m_status = Zorv::eNotSaved;
         } else {
+            if (m_type != kAutoSave)
+                keepThumbnail(&m_drawing);
             m_status = zrdbWriteCurDwg(newFile, version);
         }
         if (m_status != Zorv::eOk) {

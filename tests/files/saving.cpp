@@ -9,6 +9,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
+#include "database/drawing_files.h"
 #include "database/ZrDwgFileHandle.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
@@ -46,6 +47,8 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     EXPECT_EQ(linesIn("my plans/a b.dwg"), linesOf(database()));
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "a b.dwg");
+    const Imvel::Image shown = zr::decodePng(zrdbThumbnailOf(zr::fromUtf8(pathOf("my plans/a b.dwg"))));
+    EXPECT_EQ(std::max(shown.width(), shown.height()), 256);
 
     type("LINE 1,0 2,0 \nQSAVE\n");
     EXPECT_EQ(linesIn("my plans/a b.dwg").size(), 2u);

@@ -24,6 +24,7 @@ public:
     int readyToDisplayMessages() override;
     void enableMessageDisplay(bool enable) override;
     void alert(const wchar_t* text) override;
+    void auditPrintReport(ZrDbAuditInfo* info, const wchar_t* line, int toCommandLine) override;
     bool doFullCRCCheck() override;
     int getKeyState(int key) override;
     bool notifyCorruptDrawingFoundOnOpen(ZrDbObjectId id, Zorv::ErrorStatus status) override;
