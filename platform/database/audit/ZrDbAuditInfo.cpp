@@ -72,7 +72,8 @@ bool ZrDbAuditInfo::reportError(const ZrDbStub* object, const wchar_t* value, co
     ++flags.found;
     flags.flags &= ~AuditFlag::ObjectIsNamed;
     if (wchar_t(*const header)[133] = m_imp->objectHeader; header && object) {
-        std::swprintf(header[0], std::size(header[0]), L"%ls", name.c_str());
+        const ZrString shown = name.substr(0, std::size(header[0]) - 1);
+        std::wmemcpy(header[0], shown.c_str(), shown.size() + 1);
         header[1][0] = 0;
     }
     printError(name, value, valid, usual);
