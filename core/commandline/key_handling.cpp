@@ -16,9 +16,12 @@
 #include "input/CZrGetUserInput.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "pal/View.h"
 #include "reporting/usage_client.h"
 #include "selection/pick_first.h"
+#include "selection/SSet.h"
 #include "snapping/DizuDive.h"
+#include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
 
@@ -186,13 +189,30 @@ bool ZrApInputBufferImp::recallInput(int steps)
     return true;
 }
 
+// PICKFIRST, which the user can switch on here.
+static bool commandsMayTakePicked()
+{
+    if (getSysVarInt(L"PICKFIRST", 1) == 1)
+        return true;
+    constexpr int yes = 6;
+    QnHostTaskDialog dialog;
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZrCore.DeleteKey") ||
+        dialog.showDialog({}) != yes)
+        return false;
+    SSet picked; // the variable lets go of them
+    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    setSysVarInt(L"PICKFIRST", 1);
+    pickfirst(PickFirst::Replace, &picked, nullptr);
+    return true;
+}
+
 // With objects picked at the empty prompt, Delete erases them.
 bool ZrApInputBufferImp::onDeleteKey(CCmdThroat& throat, void* window, unsigned key, unsigned flags)
 {
     const ZrApViewImp* const view = viewImp();
     const bool erases = view && window == view->windowHandle() && isEmpty() &&
-                        getSysVarInt(L"CMDACTIVE", 0) == 0 && getSysVarInt(L"PICKFIRST", 1) == 1 &&
-                        pickfirst(L'J', nullptr, nullptr);
+                        getSysVarInt(L"CMDACTIVE", 0) == 0 &&
+                        pickfirst(PickFirst::AreShown, nullptr, nullptr) && commandsMayTakePicked();
     if (erases)
         throat.stuff_rkeyboard(L"_.erase ", true, false);
     else

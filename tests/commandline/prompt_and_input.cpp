@@ -1,3 +1,4 @@
+#include "commandline/prompt_view.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commandline/ZrApPromptAndInputImp.h"
@@ -116,6 +117,54 @@ TEST_F(CurrentLine, DropsSpacesThatMeanNothing)
     input->trimExcessSpaces();
     EXPECT_EQ(input->text(), L"1,2\"a \\\" b\"(list 1 2)");
     EXPECT_TRUE(input->isPositionEnd());
+}
+
+// Five rows of nine characters and a caret.
+struct NarrowWindow : IZrApPromptAndInputViewHost {
+    void* windowHandle() const override { return nullptr; }
+    int maxWidth() const override { return 80; }
+    int maxHeight() const override { return 50; }
+    int rowSpace() const override { return 0; }
+    int averageCharWidth() const override { return 8; }
+    int averageCharHeight() const override { return 10; }
+    void displayUpdateContent() override { ++contents; }
+    void displayUpdatePosition() override { ++positions; }
+    void displayUpdateSize() override {}
+    int contents = 0, positions = 0;
+};
+
+TEST_F(CurrentLine, IsShownInRowsThatFollowTheCaret)
+{
+    ZrApPromptAndInputView unknown(nullptr);
+    EXPECT_EQ(unknown.charactersPerRow(), 49);
+    EXPECT_EQ(unknown.maxVisibleLength(), 49 * 37 - 1);
+    EXPECT_EQ(unknown.getVisibleText(true), L"");
+
+    NarrowWindow window;
+    ZrApPromptAndInputView view(&window);
+    line->echo(L"Radius: ");
+    view.setPromptAndInput(line);
+    EXPECT_EQ(window.contents, 1);
+    auto& typed = *ZrApInputBufferImp::getImp(line->inputBuffer());
+    typed.setText(L"0123456789");
+    typed.moveEnd();
+    EXPECT_EQ(view.getVisibleText(true), L"Radius: 0\n123456789");
+    int row = 0, column = 0;
+    view.getCaret(row, column);
+    EXPECT_EQ(std::pair(row, column), std::pair(2, 0));
+    EXPECT_EQ(view.caretToPosition(0, 3), 8); // never in the prompt
+    EXPECT_EQ(view.caretToPosition(1, 2), 11);
+    EXPECT_EQ(view.caretToPosition(1, 99), 18); // the row's end is the next one's start
+    EXPECT_EQ(view.caretToPosition(4, 99), 18);
+
+    typed.setText(ZrString(60, L'x').c_str());
+    typed.moveEnd();
+    ZrApCommandLineEditorImp::getImp(editor)->flush();
+    EXPECT_TRUE(view.isCurrentPositionVisible());
+    EXPECT_EQ(view.firstVisiblePosition(), 68 - 44);
+    EXPECT_GT(window.positions, 1);
+    view.scrollPositionIntoView(3);
+    EXPECT_EQ(view.firstVisiblePosition(), 2);
 }
 
 } // namespace

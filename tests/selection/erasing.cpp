@@ -319,6 +319,17 @@ TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
     click(at(5, 3));
     key(zr::Key::Delete);
     EXPECT_EQ(heights(), "0 8 ");
+
+    set(L"PICKFIRST", 0);
+    constexpr int yes = 6, no = 7;
+    for (const int answer : {no, yes}) {
+        click(at(5, 8));
+        expect(L"ZrCore.DeleteKey", answer);
+        key(zr::Key::Delete);
+        EXPECT_EQ(heights(), answer == yes ? "0 " : "0 8 ");
+        EXPECT_EQ(variable<int>(L"PICKFIRST"), answer == yes);
+        cancel();
+    }
 }
 
 TEST_F(Erasing, TakesWholeGroups)
