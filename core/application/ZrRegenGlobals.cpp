@@ -1,5 +1,9 @@
 #include "application/ZrRegenGlobals.h"
 
+#include <cmath>
+#include <numbers>
+
+#include "application/current_drawing.h"
 #include "application/document_variables.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -15,6 +19,8 @@
 #include "scripting/lisp_requests.h"
 #include "selection/pick_first.h"
 #include "selection/SSet.h"
+#include "viewaids/OverlayPicture.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 struct ZrRegenGlobals::State {
@@ -30,6 +36,7 @@ struct ZrRegenGlobals::State {
     SSet keptPickFirst;
     bool highlightRestoredPickFirst = false;
     std::vector<ZrGePoint3d> deadEnds;
+    std::unique_ptr<OverlayPicture> deadEndMarkers;
     bool deadEndsSuppressed = false;
 };
 
@@ -263,12 +270,36 @@ void ZrRegenGlobals::Hatch_erase_deadEndPoints(bool clearList, bool suppress)
     if (clearList)
         m->deadEnds.clear();
     m->deadEndsSuppressed |= suppress;
+    m->deadEndMarkers.reset();
+}
+
+static OverlayPicture::Area markerAround(const ZrGePoint3d& centre, const ZrViewport& viewport)
+{
+    constexpr int corners = 24, radius = 10; // pixels
+    OverlayPicture::Area circle;
+    circle.colour = ComplexColor::rgb(255, 0, 0);
+    const ZrGePoint3d middle = viewport.cvltd(centre);
+    const double size = radius * viewport.scale().displayPerPixel;
+    for (int i = 0; i < corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        circle.corners.emplace_back(middle.x + size * std::cos(angle), middle.y + size * std::sin(angle));
+    }
+    return circle;
 }
 
 bool ZrRegenGlobals::Hatch_visualize_deadEndPoints(bool force)
 {
+    Hatch_erase_deadEndPoints(false, false);
     m->deadEndsSuppressed &= !force;
-    return !m->deadEndsSuppressed && !m->deadEnds.empty();
+    const ZrViewport* const viewport = GetCurVP();
+    if (m->deadEndsSuppressed || m->deadEnds.empty() || !viewport)
+        return false;
+    std::vector<OverlayPicture::Area> circles;
+    for (const ZrGePoint3d& centre : m->deadEnds)
+        circles.push_back(markerAround(centre, *viewport));
+    m->deadEndMarkers = std::make_unique<OverlayPicture>();
+    m->deadEndMarkers->show(circles);
+    return true;
 }
 
 Zorv::ErrorStatus zredSetIsViewportMaximized(bool maximized, bool)

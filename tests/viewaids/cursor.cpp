@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "application/ZrRegenGlobals.h"
+#include "geometry/points.h"
 #include "imaging/image.h"
 
 // The window is 1200 by 800 pixels, the screen 1920 wide.
@@ -59,4 +61,18 @@ TEST_F(Cursor, KeepsItsPlaceAndSizeInAnotherView)
     EXPECT_TRUE(isDrawn(0, 300));
     EXPECT_TRUE(isDrawn(1199, 300));
     EXPECT_TRUE(isDrawn(300, 799));
+}
+
+TEST_F(Cursor, LeavesCirclesWhereBoundariesAreOpen)
+{
+    const Imvel::Image before = picture();
+    bool isShown = false;
+    inCommand([&] {
+        GetRegenGlobals()->Hatch_addDeadEndCircle({5, 5, 0});
+        isShown = GetRegenGlobals()->Hatch_visualize_deadEndPoints(false);
+    });
+    EXPECT_TRUE(isShown);
+    EXPECT_NE(picture(), before);
+    type("REDRAW\n");
+    EXPECT_EQ(picture(), before);
 }
