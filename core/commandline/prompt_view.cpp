@@ -65,7 +65,8 @@ void ZrApPromptAndInputView::displayUpdateSize()
 double ZrApPromptAndInputView::wrapWidthFactor() const
 {
     constexpr int eastAsian[] = {1028, 1041, 1042, 2052};
-    const int locale = ZrLocaleService::getWinLCIDFromLocaleClass(Quenlark::Zorvexa::PAL::Locale::getProductLocale());
+    const int locale =
+        ZrLocaleService::getWinLCIDFromLocaleClass(Quenlark::Zorvexa::PAL::Locale::getProductLocale());
     return std::ranges::count(eastAsian, locale) ? 0.6 : 1;
 }
 
