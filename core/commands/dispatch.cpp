@@ -15,6 +15,7 @@
 #include "commands/private/core_table.h"
 #include "commands/private/document_commands.h"
 #include "commands/private/say.h"
+#include "commands/tile_mode.h"
 #include "coordinates/current_ucs.h"
 #include "coordinates/drafting_modes.h"
 #include "documents/ZrApDocManager.h"
@@ -36,6 +37,7 @@
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"
 #include "view/zoom.h"
+#include "viewports/space_switch.h"
 
 namespace
 {

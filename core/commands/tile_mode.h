@@ -1,6 +1,14 @@
 // Between model space and layouts.
 #pragma once
 
+#include "runtime/status.h"
+
 bool tilemodeIsChanging();
-bool zredSetTilemode(bool tilemode, bool withoutLayoutCache);
-bool tilemodeOffGuts();
+// False: the drawing is there already, or can't leave now.
+bool zredSetTilemode(bool tilemode, bool withoutLayoutCache = false);
+
+Zorv::ErrorStatus showLayout(const wchar_t* name); // of the current drawing; also "Model"
+
+// Shows the space that the drawing says. For those who have changed the drawing in another way, as
+// undo does.
+void showCurrentSpace();

@@ -21,6 +21,7 @@
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewaids/ZrCursor.h"
+#include "viewports/tiles.h"
 
 namespace
 {
@@ -158,6 +159,9 @@ CDig::Outcome CDig::areaEvent(upacket* packet)
     m_device = m_event.kind;
     m_x = m_event.x;
     m_y = m_event.y;
+    const bool isPress = m_event.code == PointerEvent::Pick;
+    if (!trackwind(m_x, m_y, isPress) && isPress)
+        return Outcome::Nothing; // it chose a viewport
     documentInput()->trackingLevel = 0;
     ptrack(packet, 1);
     strack(packet);

@@ -11,6 +11,7 @@
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -87,6 +88,8 @@ void ZrDisplay::layOutViewports()
         each->setDisplay(this);
         each->InitFromViewDescriptor(false, each->index() >= 0);
     }
+    if (curDisplay() == this)
+        vportsynch(); // the sheet may have come last
 }
 
 void ZrDisplay::resetDisplay()

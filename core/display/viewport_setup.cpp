@@ -5,6 +5,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/drawing_open.h"
 #include "regeneration/regenerate.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -35,7 +36,8 @@ void setupCurrentViewport(ZrDwgInitType type)
         return;
     viewport->setDisplay(display);
     display->winClose(true, false);
-    if (isNew(type) || !getwinds(activeTiles, false))
+    const bool isShown = !isNew(type) && (isTileModeOn() ? getwinds(activeTiles, false) : getvports());
+    if (!isShown)
         showOneViewport(*viewport);
     display->clearAllWindows();
 }

@@ -1,10 +1,19 @@
 #include "layouts/CZrLayoutManager.h"
 
+#include <utility>
+
+#include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/tile_mode.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrAxDocLock.h"
+#include "regeneration/regenerate.h"
+#include "settings/preference_block.h"
+#include "viewports/viewport_list.h"
 
 namespace
 {
@@ -13,6 +22,7 @@ namespace
 struct LayoutDocumentState {
     int undoCode = 0;
     bool needsOcttreeRebuild = false;
+    bool needsRegeneration = false; // at the end of an undo
 };
 
 LayoutDocumentState* currentState()
@@ -38,15 +48,25 @@ Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, ZrDbDa
     return setCurrentLayout(name, true, true, database);
 }
 
-// Only model space can be shown so far.
-Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, bool, bool, ZrDbDatabase*)
+Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, bool, bool, ZrDbDatabase* database)
 {
-    return ZrString(name).compareNoCase(L"Model") == 0 ? Zorv::eOk : Zorv::eKeyNotFound;
+    if (database && database != curDwg)
+        return zrdbLayoutManager()->setCurrentLayout(name, database);
+    const ZrAxDocLock lock(curDwg, L"LAYOUT");
+    if (lock.lockStatus() != Zorv::eOk)
+        return lock.lockStatus();
+    if (getActiveTab().equalsNoCase(name))
+        return Zorv::eOk;
+    const Status status = showLayout(name);
+    if (status == Zorv::eOk)
+        sendLayoutSwitched();
+    return status;
 }
 
-Zorv::ErrorStatus CZrLayoutManager::setCurrentLayoutId(ZrDbObjectId)
+Zorv::ErrorStatus CZrLayoutManager::setCurrentLayoutId(ZrDbObjectId id)
 {
-    return Zorv::eKeyNotFound;
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    return layout ? setCurrentLayout(layout->getLayoutName(), id.database()) : Zorv::eNoLayout;
 }
 
 ZrString CZrLayoutManager::getActiveLayoutName(bool allowModel, const ZrDbDatabase* database) const
@@ -99,7 +119,10 @@ void CZrLayoutManager::convertLayout(ZrDbDatabase* database)
     ZrDbLayoutManagerImp::convertLayouts(database);
 }
 
-void CZrLayoutManager::sendLayoutSwitched() {}
+void CZrLayoutManager::sendLayoutSwitched()
+{
+    ZrDbLayoutManagerImp::sendLayoutSwitched(getActiveTab(), getActiveLayoutBTRId());
+}
 
 void CZrLayoutManager::setUndoCode(int code)
 {
@@ -113,9 +136,22 @@ int CZrLayoutManager::undoCode() const
     return state ? state->undoCode : 0;
 }
 
-void CZrLayoutManager::processUndoCode() {}
+// The drawing is in the other space by now.
+void CZrLayoutManager::processUndoCode()
+{
+    if (undoCode() != kSpaceChanged)
+        return;
+    showCurrentSpace();
+    if (LayoutDocumentState* state = currentState())
+        state->needsRegeneration = true;
+}
 
-void CZrLayoutManager::signalEndUndoCode() {}
+void CZrLayoutManager::signalEndUndoCode()
+{
+    LayoutDocumentState* state = currentState();
+    if (state && std::exchange(state->needsRegeneration, false))
+        regenall();
+}
 
 ZrDbObjectId CZrLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId clip) const
 {
@@ -146,6 +182,9 @@ bool CZrLayoutManager::layoutNeedsOcttreeRebuild() const
 
 void CZrLayoutManager::setupModelOrPaperBackgroundColor()
 {
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->setBackground(
+            static_cast<std::uint32_t>(isTileModeOn() ? prefs().Background : prefs().LayoutBackground));
     if (ZrApAppImp* application = ZrApAppImp::theApp())
         application->UpdateColors();
 }

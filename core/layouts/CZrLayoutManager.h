@@ -18,6 +18,7 @@ public:
     enum UndoCode : int {
         kNothing = 0,
         kTabsChanged = 1,
+        kSpaceChanged = 2, // written before and after
         kPaperChanged = 3,
         kViewportsUpdateLater = 4,
         kBackgroundChanged = 5

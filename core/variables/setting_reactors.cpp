@@ -2,6 +2,7 @@
 #include <functional>
 #include <numbers>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/symbol_names.h"
@@ -11,12 +12,15 @@
 #include "documents/ZrApDocImpManager.h"
 #include "gi/colour.h"
 #include "regeneration/regenerate.h"
+#include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
 #include "variables/private/frames.h"
 #include "variables/private/setting_reactors.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -117,6 +121,19 @@ void checkSubobjectMode(const ZrRxVariable& variable, Changing& change)
         refuse(variable, change);
 }
 
+// Another viewport is entered from a tile, or from a window on the sheet; the sheet has its commands.
+void checkViewport(const ZrRxVariable& variable, Changing& change)
+{
+    constexpr int sheet = 1;
+    const int wanted = change.newValue().value.shortValue;
+    const ZrViewport* const now = GetCurVP();
+    if (now && wanted == now->windowNumber())
+        return;
+    const ZrViewport* const viewport = findvport(wanted);
+    if (!viewport || !viewport->isOnScreen() || wanted == sheet || workingInPaperSpace() || windlocked())
+        refuse(variable, change);
+}
+
 // Only the others can say that they differ.
 void checkFrame(const ZrRxVariable& variable, Changing& change)
 {
@@ -161,6 +178,24 @@ void followUnderlaySnap(const Changed&)
     updateUOsnap();
 }
 
+void enterViewport(const Changed& change)
+{
+    topwind(findvport(change.newValue().value.shortValue));
+}
+
+// The number is never stored: it is that of the viewport.
+class ViewportNumber : public ZrRxVariableOverruleShort
+{
+    Zorv::ErrorStatus subGetValue(short& value) const override
+    {
+        const ZrViewport* const viewport = GetCurVP();
+        if (viewport)
+            value = viewport->windowNumber();
+        return viewport ? Zorv::eOk : Zorv::eNotApplicable;
+    }
+};
+ViewportNumber viewportNumber;
+
 struct Row {
     const wchar_t* variable;
     void (*check)(const ZrRxVariable& variable, Changing& change); // null: takes what the type allows
@@ -168,6 +203,7 @@ struct Row {
 };
 
 constexpr Row rows[] = {
+    {L"CVPORT", checkViewport, enterViewport},
     {L"DRAGCOLOR", nullptr, showDragColour},
     {L"FACETERDEVNORMAL", checkDeviationAngle},
     {L"FACETERDEVSURFACE", checkNotNegative},
@@ -230,9 +266,11 @@ void initSettingsSysVarReactors()
 {
     for (const Row& row : rows)
         reactors.push_back(std::make_unique<SettingReactor>(row));
+    zrrxRegisterVariableOverrule(L"CVPORT", &viewportNumber);
 }
 
 void termSettingsSysVarReactors()
 {
+    zrrxUnregisterVariableOverrule(L"CVPORT");
     reactors.clear();
 }

@@ -3,11 +3,14 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "commands/command_loop.h"
+#include "commands/tile_mode.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/last_point.h"
 #include "layouts/CZrLayoutManager.h"
 #include "variables/asymb.h"
+#include "variables/private/change_of_document.h"
+#include "viewports/viewport_list.h"
 
 namespace
 {
@@ -67,6 +70,17 @@ bool b_re_init(bool set, const asymb&, SysvarValue& value)
     else
         value.number = 0;
     return true;
+}
+
+bool b_tilemode(bool set, const asymb& variable, SysvarValue& value)
+{
+    if (!set) {
+        value.number = isTileModeOn();
+        return true;
+    }
+    const ChangeOfDocument change(variable.name);
+    const bool isOn = value.number != 0;
+    return change.isLocked() && (isTileModeOn() == isOn || zredSetTilemode(isOn));
 }
 
 // The tab in front: Model, or a layout.

@@ -7,9 +7,11 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
 #include "graphics/vrel.h"
 #include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
@@ -72,6 +74,27 @@ void ZrViewport::MaxInit()
     InitFromViewDescriptor(false, false);
 }
 
+void ZrViewport::SetPaperspaceDefaults()
+{
+    constexpr int sheet = 1;
+    const ViewportSettings usual;
+    ViewportSettings& settings = m->settings;
+    settings = {};
+    settings.aspectRatio = static_cast<double>(pixelWidth()) / pixelHeight();
+    settings.ucsIcon = 1;
+    settings.gridDisplay = usual.gridDisplay;
+    m->number = sheet;
+    m->clipped.reset();
+    m->record = m->entity = {};
+    m->frozenLayers.clear();
+    if (const ZrDbHeader* const header = activeHeader()) {
+        const ZrGeVector2d size = header->plimmax() - header->plimmin();
+        settings.view.height = std::max(size.x / settings.aspectRatio, size.y);
+        settings.view.centre = header->plimmin() + size / 2;
+    }
+    EstablishViewTransform();
+}
+
 int ZrViewport::index() const
 {
     return m->index;
@@ -117,6 +140,11 @@ bool ZrViewport::isPaperspace() const
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
     return !isTileModeOn() && globals && globals->GetViewportWindowDataPtr() == this;
+}
+
+bool ZrViewport::isFloating() const
+{
+    return !isTileModeOn() && !isPaperspace();
 }
 
 bool ZrViewport::isPlanView() const
@@ -170,14 +198,18 @@ bool ZrViewport::SetupView(const pview& view)
     m->settings.view = view;
     m->settings.view.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
     EstablishViewTransform();
-    if (!ViewOK()) {
+    ClipViewport();
+    const bool isKept = ViewOK();
+    if (isKept) {
+        RecomputeVP();
+        if (m->display)
+            m->display->winUpdate(*this);
+    } else {
         RecalculateScaling();
-        return false;
     }
-    RecomputeVP();
-    if (m->display)
-        m->display->winUpdate(*this);
-    return !isTurned;
+    if (isPaperspace())
+        vportsynch();
+    return isKept && !isTurned;
 }
 
 pview ZrViewport::to_pview() const
@@ -198,8 +230,11 @@ void ZrViewport::RestoreView(const ViewState& state)
     m->settings.gridMajor = std::max<short>(state.gridMajor, 1);
     EstablishViewTransform();
     m->scale = state.scale;
+    ClipViewport();
     if (m->display)
         m->display->winUpdate(*this);
+    if (isPaperspace())
+        vportsynch();
 }
 
 const ViewProjection& ZrViewport::projection() const
@@ -250,6 +285,37 @@ bool ZrViewport::isOnScreen() const
 void ZrViewport::setOnScreen(bool isOnScreen)
 {
     m->isOnScreen = isOnScreen;
+}
+
+void ZrViewport::Hide()
+{
+    if (m->display)
+        m->display->HideViewport(m->number);
+}
+
+void ZrViewport::Show()
+{
+    if (m->display)
+        m->display->ShowViewport(m->number);
+}
+
+void ZrViewport::SetOffScreen()
+{
+    constexpr int nowhere = -100, size = 50;
+    Hide();
+    m->isOnScreen = false;
+    std::tie(m->left, m->bottom, m->right, m->top) =
+        std::make_tuple(nowhere, nowhere, nowhere + size, nowhere + size);
+}
+
+ZrDbObjectId ZrViewport::vportEntityId() const
+{
+    return m->entity;
+}
+
+void ZrViewport::setVportEntityId(ZrDbObjectId id)
+{
+    m->entity = id;
 }
 
 ZrDbObjectId ZrViewport::vpRecId() const

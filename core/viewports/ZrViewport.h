@@ -44,6 +44,7 @@ public:
     const ViewportSettings& settings() const;
     void InitializeViewport(bool lightweight); // not lightweight: opens its window on the current display
     void MaxInit();                            // fills the drawing area, under a number of its own
+    void SetPaperspaceDefaults();              // the sheet of a layout, as large as the limits of paper space
 
     int index() const;          // under which the display knows it; -1: not shown
     short windowNumber() const; // 1: the sheet of a layout
@@ -54,6 +55,7 @@ public:
 
     Context context() const;
     bool isPaperspace() const;
+    bool isFloating() const; // a window on the sheet
     bool isPlanView() const;
     ZrGsView* gsView() const; // null: drawn from the flat display list
     bool is3dZrGsView() const;
@@ -66,6 +68,8 @@ public:
     int pixelHeight() const;
     void InitFromViewDescriptor(bool dropFrozenLayers, bool reopen); // from its share of the drawing area
     void reInitFromViewDescriptor();
+    // Places a floating one where the sheet shows it. False: it is off the screen, or too small to be seen.
+    bool ClipViewport();
     bool PointInViewport(int x, int y) const; // a clipped one counts where it shows
 
     // The view. After a change of settings().view call EstablishViewTransform when it was turned, then
@@ -111,11 +115,18 @@ public:
 
     bool isOnScreen() const;
     void setOnScreen(bool isOnScreen);
+    void Hide();
+    void Show();
+    void SetOffScreen(); // hidden, and under no pixel
 
     ZrDbObjectId vpRecId() const; // record of a tiled viewport
     ZrDbObjectId setVpRecId(ZrDbObjectId id);
+    ZrDbObjectId vportEntityId() const; // entity of a viewport in a layout
+    void setVportEntityId(ZrDbObjectId id);
     void scatterVpRec(const ZrDbViewportTableRecord& record); // takes its settings
     void gatherVpRec(ZrDbViewportTableRecord& record) const;  // gives them back
+    void scatterVport(const ZrDbViewport& entity);            // the same in a layout
+    void gatherVport(ZrDbViewport& entity) const;
     ZrDbObjectId visualStyleId() const;
 
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one

@@ -1,10 +1,16 @@
-// Between the sheet of a layout and its viewports.
+// Between the sheet of a layout and the model that its viewports show.
 #pragma once
 
 #include "base/forward.h"
 
-int chg_space(bool toPaper);
-int chg_spac1(bool toPaper);
-bool getvports();
-void vportsynch();
-void putvplist2();
+template <class T> struct ZrPoint;
+
+bool to_mspace(); // through the viewport that was current last; false: there is none
+bool to_pspace();
+
+// The coordinate system follows the space that the current viewport stands in.
+void chg_space();
+void chg_spac1(); // no listener hears of it
+
+// A double click goes into the viewport under it, or out to the sheet. Client pixels.
+void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point);

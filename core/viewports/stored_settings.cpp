@@ -1,4 +1,7 @@
-// Between a viewport and its record in the drawing.
+// Between a viewport and what the drawing keeps of it: a record for a tile, an entity in a layout.
+#include "database/open_objects.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "viewports/private/viewport_state.h"
 
@@ -19,17 +22,16 @@ ZrGePoint2d asPoint(const ZrGeVector2d& vector)
     return {vector.x, vector.y};
 }
 
-void readView(const ZrDbViewportTableRecord& record, pview& view)
+// Records of tiles and entities of layouts call most settings by the same names.
+template <class Record> void readShared(const Record& record, ViewportSettings& settings)
 {
-    view.height = record.height();
-    view.centre = record.centerPoint();
+    pview& view = settings.view;
     view.direction = record.viewDirection();
     view.target = record.target();
     view.lensLength = record.lensLength();
     view.twist = record.viewTwist();
     view.frontClip = record.frontClipDistance();
     view.backClip = record.backClipDistance();
-    view.renderMode = static_cast<short>(record.renderMode());
     view.mode = bits({{record.perspectiveEnabled(), ViewMode::Perspective},
                       {record.frontClipEnabled(), ViewMode::FrontClipping},
                       {record.backClipEnabled(), ViewMode::BackClipping},
@@ -37,40 +39,10 @@ void readView(const ZrDbViewportTableRecord& record, pview& view)
                       {!record.frontClipAtEye(), ViewMode::FrontClipNotAtEye}});
     view.visualStyle = record.visualStyle();
     view.background = record.background();
-}
 
-void writeView(ZrDbViewportTableRecord& record, const pview& view)
-{
-    record.setHeight(view.height);
-    record.setCenterPoint(view.centre);
-    record.setViewDirection(view.direction);
-    record.setTarget(view.target);
-    record.setLensLength(view.lensLength);
-    record.setViewTwist(view.twist);
-    record.setFrontClipDistance(view.frontClip);
-    record.setBackClipDistance(view.backClip);
-    record.setRenderMode(view.renderMode);
-    record.setPerspectiveEnabled(view.mode & ViewMode::Perspective);
-    record.setFrontClipEnabled(view.mode & ViewMode::FrontClipping);
-    record.setBackClipEnabled(view.mode & ViewMode::BackClipping);
-    record.setUcsFollowMode(view.mode & ViewMode::UcsFollow);
-    record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
-    record.setVisualStyle(view.visualStyle);
-    record.setBackground(view.background);
-}
-} // namespace
-
-void ZrViewport::scatterVpRec(const ZrDbViewportTableRecord& record)
-{
-    ViewportSettings& settings = m->settings;
-    readView(record, settings.view);
-    settings.lowerLeft = record.lowerLeftCorner();
-    settings.upperRight = record.upperRightCorner();
-    settings.aspectRatio = record.width() / record.height();
     settings.circleZoomPercent = static_cast<short>(record.circleSides());
     settings.ucsIcon = bits({{record.iconEnabled(), kIconOn}, {record.iconAtOrigin(), kIconAtOrigin}});
     settings.ucsPerViewport = record.isUcsSavedWithViewport();
-
     settings.gridOn = record.gridEnabled();
     settings.gridDisplay = static_cast<short>(record.gridDisplay());
     settings.gridMajor = static_cast<short>(record.gridMajor());
@@ -88,18 +60,27 @@ void ZrViewport::scatterVpRec(const ZrDbViewportTableRecord& record)
     settings.contrast = record.contrast();
 }
 
-void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
+template <class Record> void writeShared(Record& record, const ViewportSettings& settings)
 {
-    const ViewportSettings& settings = m->settings;
-    writeView(record, settings.view);
-    record.setWidth(settings.view.height * settings.aspectRatio);
-    record.setLowerLeftCorner(settings.lowerLeft);
-    record.setUpperRightCorner(settings.upperRight);
+    const pview& view = settings.view;
+    record.setViewDirection(view.direction);
+    record.setTarget(view.target);
+    record.setLensLength(view.lensLength);
+    record.setViewTwist(view.twist);
+    record.setFrontClipDistance(view.frontClip);
+    record.setBackClipDistance(view.backClip);
+    record.setPerspectiveEnabled(view.mode & ViewMode::Perspective);
+    record.setFrontClipEnabled(view.mode & ViewMode::FrontClipping);
+    record.setBackClipEnabled(view.mode & ViewMode::BackClipping);
+    record.setUcsFollowMode(view.mode & ViewMode::UcsFollow);
+    record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
+    record.setVisualStyle(view.visualStyle);
+    record.setBackground(view.background);
+
     record.setCircleSides(settings.circleZoomPercent);
     record.setIconEnabled(settings.ucsIcon & kIconOn);
     record.setIconAtOrigin(settings.ucsIcon & kIconAtOrigin);
     record.setUcsPerViewport(settings.ucsPerViewport);
-
     record.setGridEnabled(settings.gridOn);
     record.setGridDisplay(settings.gridDisplay);
     record.setGridMajor(settings.gridMajor);
@@ -115,4 +96,55 @@ void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
     record.setDefaultLightingType(settings.defaultLightingType);
     record.setBrightness(settings.brightness);
     record.setContrast(settings.contrast);
+}
+} // namespace
+
+void ZrViewport::scatterVpRec(const ZrDbViewportTableRecord& record)
+{
+    ViewportSettings& settings = m->settings;
+    readShared(record, settings);
+    settings.view.height = record.height();
+    settings.view.centre = record.centerPoint();
+    settings.view.renderMode = static_cast<short>(record.renderMode());
+    settings.lowerLeft = record.lowerLeftCorner();
+    settings.upperRight = record.upperRightCorner();
+    settings.aspectRatio = record.width() / record.height();
+}
+
+void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
+{
+    const ViewportSettings& settings = m->settings;
+    writeShared(record, settings);
+    record.setHeight(settings.view.height);
+    record.setWidth(settings.view.height * settings.aspectRatio);
+    record.setCenterPoint(settings.view.centre);
+    record.setRenderMode(settings.view.renderMode);
+    record.setLowerLeftCorner(settings.lowerLeft);
+    record.setUpperRightCorner(settings.upperRight);
+}
+
+void ZrViewport::scatterVport(const ZrDbViewport& entity)
+{
+    ViewportSettings& settings = m->settings;
+    readShared(entity, settings);
+    settings.view.height = entity.viewHeight();
+    settings.view.centre = entity.viewCenterPoint();
+    const ZrGePoint2d place(entity.centerPoint().x, entity.centerPoint().y);
+    const ZrGeVector2d half(entity.width() / 2, entity.height() / 2);
+    settings.lowerLeft = place - half;
+    settings.upperRight = place + half;
+    settings.aspectRatio = entity.width() / entity.height();
+    m->entity = entity.objectId();
+    m->frozenLayers.clear();
+    for (const ZrDbObjectId id : entity.getFrozenLayerList())
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
+            AddFrozenLayertoBitmap(layer->tableIndex());
+}
+
+void ZrViewport::gatherVport(ZrDbViewport& entity) const
+{
+    writeShared(entity, m->settings);
+    entity.setViewHeight(m->settings.view.height);
+    entity.setViewCenterPoint(m->settings.view.centre);
+    entity.setNumber(m->number);
 }

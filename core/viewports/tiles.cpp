@@ -1,6 +1,7 @@
 #include "viewports/tiles.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -12,6 +13,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "display/ZrDisplay.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
 #include "viewports/message_names.h"
@@ -139,6 +141,52 @@ void zredViewportCycle()
     zredSendSysVarChanged(L"CVPORT", true);
     ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewportCycled);
     uscan(false, nullptr, nullptr);
+}
+
+namespace
+{
+constexpr int kWhole = 2048; // of the drawing area, for those who follow
+
+void tellPlace(const ZrDisplay& display, int x, int y)
+{
+    const auto share = [](int place, int size) {
+        return static_cast<int>(std::floor(static_cast<double>(kWhole) / size * place + 0.5));
+    };
+    ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewportChanged,
+                                                  share(x, display.width()), share(y, display.height()));
+}
+} // namespace
+
+bool trackwind(int x, int y, bool isPress)
+{
+    const ZrViewport* const current = GetCurVP();
+    if (!current || current->PointInViewport(x, y) || zredNumberOfViewports() < 2)
+        return current;
+    ZrViewport* const under = isPress && !windlocked() ? whichwind(x, y) : nullptr;
+    if (!under || under == current)
+        return false;
+    ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::TrackWindTileModeUpdate);
+    const bool isStep = GetDocGlobals()->commandInProgress() == 0;
+    if (isStep)
+        uscan(true, rcCoreMsg(Message::ViewportStep), nullptr);
+    zredSendSysVarWillChange(L"CVPORT");
+    const bool done = topwind(under);
+    zredSendSysVarChanged(L"CVPORT", done);
+    if (isStep)
+        uscan(false, nullptr, nullptr);
+    if (const ZrDisplay* const display = ZrDisplay::curDisplay(); done && display)
+        tellPlace(*display, x, y);
+    return false;
+}
+
+void zredViewportChange(int x, int y)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    const auto pixel = [](int share, int size) {
+        return static_cast<int>(std::floor(static_cast<double>(share) * size / kWhole + 0.5));
+    };
+    if (display)
+        trackwind(pixel(x, display->width()), pixel(y, display->height()), true);
 }
 
 std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name)

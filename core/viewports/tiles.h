@@ -11,6 +11,10 @@ inline constexpr int maxvports = 64;
 
 ZrViewport* addwind();    // a copy of the current viewport at the end of the list; null without one
 void zredViewportCycle(); // the next viewport becomes the current one
+// The pointer is there (pixels, y up). False: outside of the current viewport; a press has made the one
+// under it current.
+bool trackwind(int x, int y, bool isPress);
+void zredViewportChange(int x, int y); // a press at a place from 0 to 2048 across the drawing area
 
 std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name);
 bool saveWindsToVpTab(const wchar_t* name); // null: the active ones

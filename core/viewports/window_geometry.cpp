@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
+#include "base/old_globals.h"
 #include "display/ZrDisplay.h"
 #include "graphics/vrel.h"
 #include "viewports/private/viewport_state.h"
@@ -28,6 +30,57 @@ int ZrViewport::pixelHeight() const
     return std::max(m->top - m->bottom + 1, 1);
 }
 
+bool ZrViewport::ClipViewport()
+{
+    constexpr int leastPixels = 10;
+    m->clipped.reset();
+    if (!isFloating() || !swinddata)
+        return true;
+    const ViewScale& sheet = swinddata->scale();
+    const auto& [from, to] = std::tie(m->settings.lowerLeft, m->settings.upperRight);
+    const DisplayRect paper{from.x, from.y, to.x, to.y};
+    const DisplayRect& seen = sheet.window;
+    int left, bottom, right, top;
+    swinddata->windowBounds(left, bottom, right, top);
+
+    // The border of the viewport lies on the sheet, so whole pixels inside of it are the model's.
+    const auto pixels = [&](double place) {
+        return static_cast<int>(std::floor(place / sheet.displayPerPixel));
+    };
+    const auto first = [&](double edge, double seenFrom, int at) {
+        return edge > seenFrom ? at + pixels(edge - seenFrom) + 1 : at;
+    };
+    const auto last = [&](double edge, double seenFrom, double seenTo, int from, int to) {
+        return edge < seenTo ? from + pixels(edge - seenFrom) - 1 : to;
+    };
+    const bool isSeen =
+        paper.xMin < seen.xMax && paper.xMax > seen.xMin && paper.yMin < seen.yMax && paper.yMax > seen.yMin;
+    const int x1 = isSeen ? first(paper.xMin, seen.xMin, left) : 0;
+    const int y1 = isSeen ? first(paper.yMin, seen.yMin, bottom) : 0;
+    const int x2 = isSeen ? last(paper.xMax, seen.xMin, seen.xMax, left, right) : 0;
+    const int y2 = isSeen ? last(paper.yMax, seen.yMin, seen.yMax, bottom, top) : 0;
+    if (x2 - x1 + 1 < leastPixels || y2 - y1 + 1 < leastPixels) {
+        if (m->isOnScreen)
+            SetOffScreen();
+        return false;
+    }
+    if (!std::exchange(m->isOnScreen, true))
+        Show();
+    std::tie(m->left, m->bottom, m->right, m->top) = std::make_tuple(x1, y1, x2, y2);
+
+    const pview& view = m->settings.view;
+    const double unit = view.height / paper.height(); // of the model for one of the sheet
+    const ZrGePoint2d corner(view.centre.x - paper.width() * unit / 2, view.centre.y - view.height / 2);
+    const auto inModel = [&](int pixel, int at, double seenFrom, double paperFrom, double modelFrom) {
+        return modelFrom + (seenFrom + (pixel - at) * sheet.displayPerPixel - paperFrom) * unit;
+    };
+    m->clipped = DisplayRect{inModel(x1, left, seen.xMin, paper.xMin, corner.x),
+                             inModel(y1, bottom, seen.yMin, paper.yMin, corner.y),
+                             inModel(x2 + 1, left, seen.xMin, paper.xMin, corner.x),
+                             inModel(y2 + 1, bottom, seen.yMin, paper.yMin, corner.y)};
+    return true;
+}
+
 // Neighbours leave a line between them; at the border of the drawing area there is none.
 void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
 {
@@ -35,6 +88,16 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
         FreeFrozenLayerBitmap();
     if (!m->display)
         return;
+    if (isFloating()) {
+        const bool isShown = ClipViewport();
+        reopen ? m->display->winReopen(*this) : m->display->winOpen(*this);
+        if (!isShown)
+            Hide();
+        EstablishViewTransform();
+        RecalculateScaling();
+        m->display->UpdateViewportBackgroundColor(*this);
+        return;
+    }
     const int gap = static_cast<int>(std::lround(2 * m->display->scale())) + 1;
     const auto edge = [](double share, int size, int between) {
         const bool isBorder = share == 0 || share == 1;

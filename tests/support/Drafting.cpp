@@ -163,6 +163,12 @@ void Drafting::click(Pixel p, MouseButton button)
     RunningCore::get().turn();
 }
 
+void Drafting::doubleClick(Pixel p)
+{
+    host().driver().doubleClick(p);
+    RunningCore::get().turn();
+}
+
 void Drafting::drag(Pixel from, Pixel to, MouseButton button)
 {
     host().driver().drag(from, to, button);

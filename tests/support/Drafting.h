@@ -24,6 +24,7 @@ public:
     void cancel(); // Escape until no command runs
     void move(Pixel p);
     void click(Pixel p, MouseButton button = MouseButton::Left);
+    void doubleClick(Pixel p);
     void drag(Pixel from, Pixel to, MouseButton button = MouseButton::Left);
     void wheel(Pixel p, int notches);
     void wait(int milliseconds);

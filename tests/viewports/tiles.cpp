@@ -66,6 +66,22 @@ TEST_F(Tiles, AreFoundWherePixelsShowThem)
     EXPECT_EQ(nextwid(), 5);
 }
 
+TEST_F(Tiles, AreEnteredByClicksAndByNumber)
+{
+    const Pixel lowerRight{900, 600}, left{300, 400};
+    type("LINE\n");
+    click(lowerRight); // chooses the viewport, and is no point yet
+    EXPECT_EQ(variable<int>(L"CVPORT"), 3);
+    click(lowerRight);
+    click({1000, 600});
+    type("\n");
+    EXPECT_TRUE(hasSaid("Next point"));
+    click(left);
+    EXPECT_EQ(variable<int>(L"CVPORT"), 2);
+    type("CVPORT 4\nCVPORT 9\n");
+    EXPECT_EQ(GetCurVP()->windowNumber(), 4);
+}
+
 TEST_F(Tiles, NarrowWhatIsDrawnForAWhile)
 {
     EXPECT_EQ(numbers(generationViewports()), (Numbers{2, 3, 4}));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "viewports/regen_marks.h"
@@ -20,13 +21,16 @@ struct ZrViewport::State {
     bool isOnScreen = true;
     std::vector<bool> frozenLayers;
 
+    std::optional<DisplayRect> clipped; // the part of the view that the sheet shows
     ZrDbObjectId record;
+    ZrDbObjectId entity;
     ZrViewport* next = nullptr;
     ZrViewport* nextGenerated = nullptr;
 
     DisplayRect window() const
     {
         const pview& view = settings.view;
-        return DisplayRect::around(view.centre, settings.aspectRatio * view.height, view.height);
+        return clipped ? *clipped
+                       : DisplayRect::around(view.centre, settings.aspectRatio * view.height, view.height);
     }
 };

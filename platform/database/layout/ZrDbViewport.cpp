@@ -181,8 +181,16 @@ static ZrGePoint3d cornerOf(const ZrDbViewport* viewport, int i) // round the bo
     return viewport->centerPoint() + ZrGeVector3d(x * viewport->width(), y * viewport->height(), 0);
 }
 
+// The sheet's own has no border, and no extents: it shows all that lies on the sheet.
+static bool isSheet(const ZrDbViewport* viewport)
+{
+    return viewport->number() == 1;
+}
+
 bool ZrDbViewport::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    if (isSheet(this))
+        return true;
     ZrGePoint3d border[5];
     for (int i = 0; i < 5; ++i)
         border[i] = cornerOf(this, i % 4);
@@ -192,6 +200,8 @@ bool ZrDbViewport::subWorldDraw(ZrGiWorldDraw* draw)
 
 Status ZrDbViewport::subGetGeomExtents(ZrDbExtents& extents) const
 {
+    if (isSheet(this))
+        return Zorv::eNoExtents;
     extents = ZrDbExtents(cornerOf(this, 0), cornerOf(this, 2));
     return Zorv::eOk;
 }

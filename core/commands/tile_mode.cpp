@@ -1,0 +1,105 @@
+#include "commands/tile_mode.h"
+
+#include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "coordinates/status_line.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayoutManager.h"
+#include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpManager.h"
+#include "layouts/CZrLayoutManager.h"
+#include "regeneration/regenerate.h"
+#include "selection/pick_first.h"
+#include "undo/undo_records.h"
+#include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/space_switch.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+bool isChanging = false;
+
+// Undo finds one on either side of the change, so that the viewports follow in both directions.
+void recordChange()
+{
+    CZrLayoutManager::instance()->setUndoCode(CZrLayoutManager::kSpaceChanged);
+    umode(UndoMode::LayoutCode, CZrLayoutManager::kSpaceChanged, 0, 1);
+}
+
+bool mayLeave()
+{
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    return !documents || !zredIsDocumentInBlockEditor(documents->curDocument());
+}
+
+void keepViewports()
+{
+    if (isTileModeOn())
+        rebuildActiveVports();
+    else
+        putvplist();
+}
+
+template <class Change> Zorv::ErrorStatus changeSpace(const Change& change)
+{
+    pickfirst(PickFirst::LetGo, nullptr, nullptr);
+    keepViewports();
+    recordChange();
+    const Zorv::ErrorStatus status = change();
+    recordChange();
+    showCurrentSpace();
+    regenall();
+    return status;
+}
+
+// The block whose objects lie in the window.
+struct ShownSpace {
+    ZrDbObjectId block;
+};
+} // namespace
+
+bool tilemodeIsChanging()
+{
+    return isChanging;
+}
+
+void showCurrentSpace()
+{
+    if (!curDwg || !swinddata || !GetDocGlobals())
+        return;
+    ZrDbObjectId& shown = GetDocGlobals()->part<ShownSpace>().block;
+    if (shown == curDwg->currentSpaceId())
+        return;
+    shown = curDwg->currentSpaceId();
+    const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
+    mwterm();
+    windlist = swinddata;
+    swinddata->setNext(nullptr);
+    swinddata->setVpRecId({});
+    swinddata->setVportEntityId({});
+    setCurrentViewport(swinddata);
+    setgenlist();
+    CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
+    loadvports();
+    chg_space();
+    modeline();
+}
+
+bool zredSetTilemode(bool tilemode, bool withoutLayoutCache)
+{
+    if (!curDwg || isTileModeOn() == tilemode || (!withoutLayoutCache && !mayLeave()))
+        return false;
+    changeSpace([&] { return curDwg->setTilemode(tilemode); });
+    return true;
+}
+
+Zorv::ErrorStatus showLayout(const wchar_t* name)
+{
+    return changeSpace([&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
+}

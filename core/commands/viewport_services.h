@@ -1,0 +1,75 @@
+// The current drawing's viewports, views and coordinate systems, for applications. Statuses tell why nothing
+// was done; nothing has changed then.
+#pragma once
+
+#include "base/forward.h"
+#include "geometry/points.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+class ZrDbUcsPlane;
+class ZrDbViewTableRecord;
+class ZrGeMatrix3d;
+template <class T> struct ZrPoint;
+
+namespace ViewportStatus
+{
+inline constexpr auto NoneToEnter = static_cast<Zorv::ErrorStatus>(140);
+inline constexpr auto CannotChange = static_cast<Zorv::ErrorStatus>(151);
+inline constexpr auto ViewNotRestored = static_cast<Zorv::ErrorStatus>(511);
+} // namespace ViewportStatus
+
+// Viewports by number (CVPORT) or entity. Another one can't be entered from the sheet of a layout.
+Zorv::ErrorStatus zredSetCurrentVPort(int number);
+Zorv::ErrorStatus zredSetCurrentVPort(const ZrDbViewport* viewport);
+ZrDbObjectId zredActiveViewportId(); // record of a tile, entity in a layout
+ZrDbObjectId zredViewportIdFromNumber(int number);
+Zorv::ErrorStatus zredPspace(); // to the sheet
+Zorv::ErrorStatus zredPspace(const ZrDbDatabase* database);
+Zorv::ErrorStatus zredMspace(); // into a viewport on it
+Zorv::ErrorStatus zredMspace(const ZrDbDatabase* database);
+
+// The user's coordinate system.
+Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld);
+Zorv::ErrorStatus zredGetCurrentUCS(ZrGeMatrix3d& toWorld);
+const ZrDbUcsPlane& zrediGetCurUcs(ZrDbUcsPlane& plane);
+Zorv::ErrorStatus zredGetCurUCSInfo(ZrString& name, ZrDbObjectId& id);
+Zorv::ErrorStatus zredRestorePreviousUCS();
+
+// The view of the current viewport.
+Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& view);
+Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* view, const ZrDbViewport* viewport);
+Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId namedView);
+bool zredCompareToCurrentViewport(const ZrDbViewTableRecord* view); // not its target, twist and lens
+bool vec_eq(const double* a, const double* b);
+void zrForceCurViewportPerspective();
+ZrGsView* zredGetCurGsView(); // null: the viewport is drawn flat
+bool zrInternalIsCurVPZoomUndoAvailable();
+ZrDbObjectId zrInternalGetCurVPAppliedView();
+
+// Between pixels of the window and the drawing. Rows go down here, as the host counts them.
+int zredTransWorldToScreen(long long viewport, const double* world, int* pixel);
+int zredTransScreenToWorld(int viewport, const int* logical, double* world);
+int zredTransPixelToWorld(int viewport, const int* pixel, double* world);
+int zredTransPixelToLocalToWorld(int viewport, const int* pixel, double* world);
+int zredVportPixelOrigin(int viewport, int* origin);
+bool zredPointOnScreen(ZrGePoint3d user);
+int zredLogicalViewSize(int& width, int& height);
+void zredGetVportPixelToDisplay(const void* viewport, double& x, double& y);
+ZrViewport* zredGetCurVportPixelToDisplay(double& x, double& y);
+void zredGetVportScreenToDisplay(const void* viewport, double& x, double& y);
+ZrViewport* zredGetCurVportScreenToDisplay(double& x, double& y);
+bool zredCoordFromPixelToWorld(const ZrPoint<int>& pixel, double* world);
+bool zredCoordFromPixelToWorld(int viewport, const ZrPoint<int>& pixel, double* world);
+bool zredCoordFromWorldToPixel(int viewport, const double* world, ZrPoint<int>& pixel);
+int zredGetWinNum(int x, int y); // of the viewport there; 0: none
+// The corner that lies nearest as it is seen; the first of several. 0, or 3 when there are none.
+int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
+                                        ZrGePoint3d& nearest, int& index);
+
+// After properties of layers have changed.
+void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, int flags = 1);
+void zredRegenLayersForOneVP(const ZrArray<ZrDbObjectId>& layers, ZrDbObjectId viewport, int,
+                             bool onlyOverridden);
+bool zredRegenPending();

@@ -1,0 +1,168 @@
+#include "viewports/layout_viewports.h"
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
+#include "display/ZrDisplay.h"
+#include "regeneration/append.h"
+#include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
+#include "viewports/space_switch.h"
+#include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int kSheet = 1;
+
+ZrDbObjectIdArray viewportEntities()
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+    return layout ? layout->getViewportArray() : ZrDbObjectIdArray();
+}
+
+// The sheet's own entity keeps what the user saw of the sheet. Null: the layout has never been shown.
+ZrDbObjectId sheetEntity()
+{
+    for (const ZrDbObjectId id : viewportEntities())
+        if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == kSheet)
+            return id;
+    return {};
+}
+
+void showSheet()
+{
+    ZrViewport& sheet = *swinddata;
+    sheet.SetPaperspaceDefaults();
+    const ZrDbObjectPointer<ZrDbViewport> entity(sheetEntity());
+    if (entity) {
+        sheet.scatterVport(*entity);
+        sheet.settings().lowerLeft = {0, 0};
+        sheet.settings().upperRight = {1, 1};
+        sheet.settings().view.twist = 0;
+    }
+    sheet.InitFromViewDescriptor(false, sheet.index() >= 0);
+}
+
+void placeSheetEntity(ZrDbViewport& entity, const ZrViewport& sheet)
+{
+    const pview& view = sheet.settings().view;
+    entity.setCenterPoint({view.centre.x, view.centre.y, 0});
+    entity.setHeight(view.height);
+    entity.setWidth(view.height * sheet.settings().aspectRatio);
+}
+
+void keepSheet(const ZrViewport& sheet)
+{
+    const ZrDbObjectId known = sheetEntity();
+    if (known.isNull()) {
+        auto* const entity = new ZrDbViewport;
+        sheet.gatherVport(*entity);
+        placeSheetEntity(*entity, sheet);
+        apndrZrDbEntity(entity, true);
+    } else if (const ZrDbObjectPointer<ZrDbViewport> entity(known, ZrDb::kForWrite); entity) {
+        sheet.gatherVport(*entity);
+        placeSheetEntity(*entity, sheet);
+    }
+}
+} // namespace
+
+bool loadvports()
+{
+    if (!isTileModeOn())
+        return getvports();
+    if (getwinds(activeTiles, true))
+        return true;
+    if (ZrViewport* const viewport = GetCurVP()) {
+        viewport->MaxInit();
+        viewport->InitializeScaling();
+    }
+    return false;
+}
+
+bool getvports()
+{
+    if (!curDwg || !swinddata)
+        return false;
+    setCurrentViewport(swinddata);
+    showSheet();
+    for (const ZrDbObjectId id : viewportEntities())
+        addvport(id);
+    const ZrDbHeader* const header = activeHeader();
+    if (ZrViewport* const last = findvport(header->topvpind()); last && last != windlist)
+        topwind1(last);
+    setCurrentViewport(windlist);
+    setgenlist();
+    chg_space();
+    return true;
+}
+
+ZrViewport* addvport(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewport> entity(id);
+    const bool isShown =
+        entity && entity->number() != kSheet && entity->isOn() && entity->width() > 0 && entity->height() > 0;
+    if (!isShown || findvport(id) || zredNumberOfViewports() >= activeHeader()->maxactvp())
+        return nullptr;
+    const OverrideCurrentVp current(swinddata);
+    ZrViewport* const viewport = addwind();
+    viewport->setWindowNumber(0);
+    const bool isFree = entity->number() > kSheet && !findvport(entity->number());
+    viewport->setWindowNumber(static_cast<short>(isFree ? entity->number() : nextwid()));
+    viewport->scatterVport(*entity);
+    viewport->InitFromViewDescriptor(false, false);
+    ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized, viewport);
+    return viewport;
+}
+
+void putvplist()
+{
+    if (!curDwg || isTileModeOn() || !windlist)
+        return;
+    curDwg->setTopvpind(windlist->windowNumber());
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (each->isPaperspace())
+            keepSheet(*each);
+        else if (const ZrDbObjectPointer<ZrDbViewport> entity(each->vportEntityId(), ZrDb::kForWrite); entity)
+            each->gatherVport(*entity);
+}
+
+void vportsynch()
+{
+    if (isTileModeOn())
+        return;
+    for (ZrViewport* each = windlist; each; each = each->next()) {
+        if (each->isPaperspace() || !each->ClipViewport() || !each->display())
+            continue;
+        each->display()->winReopen(*each);
+        if (each->ViewOK()) {
+            each->RecomputeVP();
+            each->display()->winUpdate(*each);
+        } else {
+            each->RecalculateScaling();
+            each->regenMarks().needsRefresh = true;
+        }
+    }
+}
+
+ZrViewport* findvport(ZrDbObjectId entity)
+{
+    ZrViewport* each = entity.isNull() ? nullptr : windlist;
+    while (each && each->vportEntityId() != entity)
+        each = each->next();
+    return each;
+}
+
+ZrDbObjectId zredGetCurViewportObjectId()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && !isTileModeOn() ? viewport->vportEntityId() : ZrDbObjectId();
+}

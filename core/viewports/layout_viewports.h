@@ -1,0 +1,16 @@
+// The viewports of a layout: the sheet, which is the drawing's first viewport, and those that lie on it and
+// show the model. Each is an entity of the sheet, too.
+#pragma once
+
+#include "base/forward.h"
+
+bool loadvports(); // of the space that the drawing is in; false: one new viewport shows it
+bool getvports();  // of the layout in use
+void putvplist();  // what they show goes back to their entities
+
+// After the view of the sheet or an entity has changed: each finds its place, or goes from the screen.
+void vportsynch();
+
+ZrViewport* addvport(ZrDbObjectId entity); // null: it is off, or there are too many
+ZrViewport* findvport(ZrDbObjectId entity);
+ZrDbObjectId zredGetCurViewportObjectId(); // null in model space
