@@ -71,6 +71,7 @@ bool CDraggerTool::KeyDown(unsigned key, unsigned, unsigned, void*)
     constexpr unsigned enter = 13, escape = 27, space = 32;
     if (key != enter && key != escape && key != space)
         return false;
-    m_finished |= !m_dragging;
+    if (!m_dragging)
+        setFinished(true);
     return true;
 }

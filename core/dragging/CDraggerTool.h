@@ -13,10 +13,10 @@ public:
     void MButtonDown(unsigned keys, ZrPoint<int> point, void* window) override;
     void MButtonUp(unsigned keys, ZrPoint<int> point, void* window) override;
     void MouseMove(unsigned keys, ZrPoint<int> point, void* window) override;
+    // Enter, Escape and space end the tool.
     bool KeyDown(unsigned key, unsigned repeats, unsigned flags, void* window) override;
 
     bool isDragging() const { return m_dragging; }
-    bool isFinished() const { return m_finished; } // by Enter, Escape or space
 
 protected:
     // False: the drag ends at once.
@@ -35,5 +35,4 @@ private:
     ZrPoint<int> m_start{}, m_last{};
     void* m_window = nullptr; // in which the drag began
     bool m_dragging = false;
-    bool m_finished = false;
 };

@@ -26,6 +26,13 @@ public:
     virtual bool OnCommand(unsigned) { return false; }
     virtual bool SupportsScrollBar() { return true; }
 
+    // By itself, or because the view has taken it away. Whoever waits for it goes on.
+    bool isFinished() const { return m_finished; }
+    void setFinished(bool finished) { m_finished = finished; }
+
 protected:
     void* m_cursor = nullptr;
+
+private:
+    bool m_finished = false;
 };

@@ -18,26 +18,11 @@
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "view/private/view_members.h"
 #include "view/ZrApView.h"
 #include "winemu/messages.h"
 
 using Quenlark::Zorvexa::PAL::WindowingSystem::DeviceContext;
-
-struct ZrApViewImp::State {
-    ZrApDocument* document = nullptr;
-    IZrApViewHost* host = nullptr;
-    IZrApZorvView* zorvHost = nullptr;
-    DeviceContext surface;
-    std::unique_ptr<Quenlark::Zorvexa::PAL::View> view;
-    std::unique_ptr<ZrRgDisplay> regenDisplay;
-    ZrDisplay* display = nullptr; // of regenDisplay
-    std::unique_ptr<DwgViewTimers> timers;
-    CTool* tool = nullptr;
-    ZrPoint<int> pointer; // and the keys that were held there
-    unsigned pointerKeys = 0;
-    bool showsControls = false; // the host's last answer
-    bool isShown = false;
-};
 
 namespace
 {
@@ -117,19 +102,10 @@ int ZrApViewImp::initialShowWindow()
     return m->display ? m->display->OnScreenResize(ZrDisplay::kQuiet) : 0;
 }
 
-// A minimised window keeps its picture.
-void ZrApViewImp::resize(const ZrSize<int>& size)
-{
-    if (!m->display || size.cx <= 0 || size.cy <= 0 || size == clientAreaSize())
-        return;
-    m->display->setWindowSize(size.cx, size.cy);
-    m->display->OnScreenResize(ZrDisplay::kScreenMode);
-    m->display->UpdateDisplay();
-}
-
 int ZrApViewImp::terminate()
 {
     RemoveActiveTool();
+    forgetSynchronisation();
     EmergencyDeleteDisplay();
     m->timers.reset();
     m->view.reset();
@@ -295,66 +271,6 @@ ZrApCommandLineHistory* ZrApViewImp::commandLineHistory()
 {
     const ZrApCommandLineEditor* const editor = commandLineEditor();
     return editor ? editor->history() : nullptr;
-}
-
-CTool* ZrApViewImp::activeTool() const
-{
-    return m->tool;
-}
-
-void ZrApViewImp::SetActiveTool(CTool* tool, bool)
-{
-    m->tool = tool;
-}
-
-// No tool of a view can wait yet.
-bool ZrApViewImp::SetActiveToolAndWait(CTool*)
-{
-    return false;
-}
-
-void ZrApViewImp::RemoveActiveTool()
-{
-    m->tool = nullptr;
-}
-
-void ZrApViewImp::drop_crosshairs() {}
-
-void ZrApViewImp::rememberPointer(const ZrPoint<int>& point, unsigned keyFlags)
-{
-    m->pointer = point;
-    m->pointerKeys = keyFlags & (zr::KeyFlag::Shift | zr::KeyFlag::Control);
-}
-
-void ZrApViewImp::fakeMouseMove()
-{
-    MousePumper(zr::WindowMessage::MouseMove, m->pointerKeys, m->pointer, 0, nullptr);
-}
-
-unsigned long long ZrApViewImp::addTimer(int milliseconds, Callback callback, void* context, bool repeat)
-{
-    if (!m->view)
-        return 0;
-    if (!m->timers)
-        m->timers = std::make_unique<DwgViewTimers>(m->view.get());
-    return m->timers->addTimer(static_cast<unsigned>(milliseconds), callback, context, repeat);
-}
-
-void ZrApViewImp::removeTimer(unsigned long long id)
-{
-    if (m->timers)
-        m->timers->killTimer(id);
-}
-
-bool ZrApViewImp::timerIsDue(unsigned long long id)
-{
-    return m->timers && m->timers->processTimerMsg(id);
-}
-
-int ZrApViewImp::frameRate() const
-{
-    constexpr int milliseconds = 33;
-    return milliseconds;
 }
 
 void ZrApViewImp::UpdateColors()

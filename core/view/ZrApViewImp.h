@@ -42,6 +42,14 @@ protected:
     ~IZrApViewHost() = default;
 };
 
+// What moved the pointer, and how.
+namespace PointerSource
+{
+inline constexpr unsigned WithSpace = 1; // the space bar is held with Shift or Ctrl
+inline constexpr unsigned Touch = 2;
+inline constexpr unsigned Pen = 64;
+} // namespace PointerSource
+
 class ZrApViewImp : public ZrApWindowImp, public IZrRgTimerHost
 {
 public:
@@ -97,19 +105,45 @@ public:
     static ZrApInputBuffer* commandLineInputBuffer();
     static ZrApCommandLineHistory* commandLineHistory();
 
-    // Pointer and keys, as messages bring them.
+    // Keys before they are translated. True: nobody else gets this one.
     bool previewMessage(const tagMSG& message) override;
+    bool onCommandMessage(unsigned id, void*, void* control); // of a menu while a tool runs
+    bool StuffKeyboardInput(const wchar_t* text, int length);
+
+    // The pointer as messages and gestures bring it: client pixels, with bits of PointerSource.
+    void OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnLButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnLButtonDblClk(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnMButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnMButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    // False: the system goes on, and makes a context menu of it.
+    bool OnRButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    bool OnRButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnRButtonDblClk(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnContextMenu(const ZrPoint<int>& point);
+    void OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsigned source = 0);
+    void OnMouseLeave();
     void MousePumper(unsigned message, unsigned keyFlags, const ZrPoint<int>& point, unsigned source,
                      void (*callback)(unsigned short, int, int, unsigned short, unsigned));
     void fakeMouseMove(); // where the pointer was last
-    bool StuffKeyboardInput(const wchar_t* text, int length);
     void drop_crosshairs();
+    bool isProcessingTouch() const; // while a finger's double click is told
+    // How picks are shown before they happen, 0 to 3; not undone.
+    static bool overrideSelectionPreview(short mode, short* previous);
 
-    // A tool that takes the pointer until it is done.
+    // A tool that takes the pointer until it is done. The caller owns it.
     CTool* activeTool() const;
-    void SetActiveTool(CTool* tool, bool wait);
+    void SetActiveTool(CTool* tool, bool showCursor);
     bool SetActiveToolAndWait(CTool* tool);
     void RemoveActiveTool();
+
+    // The window
+    void OnSize(unsigned type, const ZrSize<int>& size);
+    void setNeedResizeDisplay(bool always); // the next size counts even when it is the present one
+    void OnSetFocus();
+    void OnKillFocus(void* newFocus);
+    void OnPaint();
+    bool OnSetCursor(unsigned hitTest); // false: the pointer isn't over the drawing
 
     // Timers of the view; see IZrRgTimerHost.
     unsigned long long addTimer(int milliseconds, Callback callback, void* context, bool repeat) override;
@@ -140,10 +174,21 @@ private:
 
     bool routeKey(void* window, unsigned message, unsigned key, unsigned repeat, unsigned flags,
                   long long& result);
-    void resize(const ZrSize<int>& size);
-    bool timerIsDue(unsigned long long id); // false: not one of this view's
-    void rememberPointer(const ZrPoint<int>& point, unsigned keyFlags);
     bool routePointer(unsigned message, unsigned keyFlags, const ZrPoint<int>& point);
+    bool routePen(unsigned message, unsigned long long wParam, const ZrPoint<int>& point);
+    bool previewKeyDown(unsigned key, unsigned repeat, unsigned flags);
+    bool previewKeyUp(unsigned key, unsigned repeat, unsigned flags);
+    bool previewChar(unsigned character, unsigned repeat, unsigned flags);
+
+    using PointerEvent = void (CTool::*)(unsigned, ZrPoint<int>, void*);
+    bool toolTakes(PointerEvent event, unsigned keyFlags, const ZrPoint<int>& point); // false: there is none
+    void noticeFinishedTool();
+    void doubleClick(unsigned keyFlags, const ZrPoint<int>& point, unsigned source, bool pump);
+    void rightButtonIsHeld();
+
+    bool timerIsDue(unsigned long long id); // false: not one of this view's
+    void forgetSynchronisation();
+    bool fitDisplay(); // false: the drawing can't be changed now
 };
 
 ZrApView* curView(); // of the current document
@@ -152,6 +197,8 @@ IZrApRenderHost* zrapGetRenderHost(); // a host that draws by itself; then there
 void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
 bool isLayoutBkColorSimilarToPaperBkColor();
 bool isInDrawingViewerMode();
+bool zrediOverrideSelectionPreview(short mode, short* previous);
+void GSqueueSynchZorvDisplayCall(); // from any thread: the current drawing is shown anew soon, once for many
 
 bool CompareColor(unsigned first, unsigned second, unsigned char tolerance);
 bool ColorDiff(unsigned char first, unsigned char second, unsigned char most);

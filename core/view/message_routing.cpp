@@ -1,28 +1,76 @@
-// What becomes of the messages of a drawing window: keys go to the command line, the pointer to the running
-// command.
+// What becomes of the messages of a drawing window.
 #include "commandline/command_line.h"
-#include "commands/CCmdThroat.h"
-#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
-#include "pal/View.h"
-#include "runtime/ZrPoint.h"
+#include "view/private/view_members.h"
 #include "view/wheel_zoom.h"
-#include "view/ZrApViewImp.h"
 
 namespace WindowMessage = zr::WindowMessage;
 
 namespace
 {
-bool isPointerMessage(unsigned message)
+// Of this window alone.
+namespace OwnMessage
+{
+inline constexpr unsigned ForceResize = 10838;
+}
+
+namespace PointerMessage
+{
+inline constexpr unsigned Update = 581, Down = 582, Up = 583, Wheel = 590, HorizontalWheel = 591;
+}
+
+bool isMouseMessage(unsigned message)
 {
     return message >= WindowMessage::MouseMove && message <= WindowMessage::Wheel;
+}
+
+bool isPointerMessage(unsigned message)
+{
+    return (message >= PointerMessage::Update && message <= PointerMessage::Up) ||
+           message == PointerMessage::Wheel || message == PointerMessage::HorizontalWheel;
+}
+
+unsigned low(unsigned long long word)
+{
+    return static_cast<unsigned>(word) & 0xFFFF;
+}
+
+unsigned high(unsigned long long word)
+{
+    return static_cast<unsigned>(word) >> 16;
 }
 
 ZrPoint<int> pointOf(long long lParam)
 {
     return {static_cast<short>(lParam & 0xFFFF), static_cast<short>(lParam >> 16 & 0xFFFF)};
+}
+
+using Quenlark::Zorvexa::PAL::Input::PointerEventData;
+
+// A pen or finger as the mouse that it stands for.
+unsigned mouseFlags(const PointerEventData* data, unsigned long long wParam)
+{
+    constexpr unsigned long long left = 1 << 20, middle = 1 << 21, right = 1 << 22;
+    constexpr unsigned shift = 4, control = 2;
+    const unsigned keys = data ? data->keyStates : 0;
+    return (wParam & left ? zr::KeyFlag::Left : 0) | (wParam & right ? zr::KeyFlag::Right : 0) |
+           (wParam & middle ? zr::KeyFlag::Middle : 0) | (keys & shift ? zr::KeyFlag::Shift : 0) |
+           (keys & control ? zr::KeyFlag::Control : 0);
+}
+
+unsigned mouseMessage(const PointerEventData& data, unsigned message)
+{
+    constexpr unsigned left = 1, right = 2, middle = 4;
+    const bool isDown = message == PointerMessage::Down;
+    if (data.buttonChange & left)
+        return isDown ? WindowMessage::LeftDown : WindowMessage::LeftUp;
+    if (data.buttonChange & right)
+        return isDown ? WindowMessage::RightDown : WindowMessage::RightUp;
+    if (data.buttonChange & middle)
+        return isDown ? WindowMessage::MiddleDown : WindowMessage::MiddleUp;
+    return WindowMessage::None;
 }
 } // namespace
 
@@ -32,29 +80,32 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
     result = 0;
     const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
     const bool isCurrent = manager && manager->curDocument() == document();
-    if (isPointerMessage(message))
+    if (isMouseMessage(message))
         return isCurrent && routePointer(message, static_cast<unsigned>(wParam), pointOf(lParam));
+    if (isPointerMessage(message))
+        return isCurrent && routePen(message, wParam, screenToClient(pointOf(lParam)));
 
+    const auto word = static_cast<unsigned long long>(lParam);
     switch (message) {
     case WindowMessage::KeyDown:
     case WindowMessage::Character:
     case WindowMessage::SystemKeyDown:
-        return routeKey(window, message, static_cast<unsigned>(wParam),
-                        static_cast<unsigned>(lParam) & 0xFFFF, static_cast<unsigned>(lParam) >> 16, result);
+        return routeKey(window, message, static_cast<unsigned>(wParam), low(word), high(word), result);
     case WindowMessage::Size:
-        resize({static_cast<int>(lParam & 0xFFFF), static_cast<int>(lParam >> 16 & 0xFFFF)});
+        OnSize(static_cast<unsigned>(wParam), {static_cast<int>(low(word)), static_cast<int>(high(word))});
         return true;
-    case WindowMessage::Paint:
-        if (ZrDisplay* const own = display())
-            own->ForceUpdateDisplay(false);
-        return true;
+    case OwnMessage::ForceResize: setNeedResizeDisplay(wParam); return true;
+    case WindowMessage::Paint: OnPaint(); return true;
     case WindowMessage::Timer: return timerIsDue(wParam);
-    case WindowMessage::KeyUp:
-    case WindowMessage::GotFocus:
-    case WindowMessage::LostFocus: return true;
-    case WindowMessage::ContextMenu:
-        MousePumper(message, 0, screenToClient(pointOf(lParam)), 0, nullptr);
+    case WindowMessage::GotFocus: return true;
+    case WindowMessage::LostFocus: OnKillFocus(reinterpret_cast<void*>(wParam)); return true;
+    case WindowMessage::KeyUp: return true;
+    case WindowMessage::Cursor: return OnSetCursor(low(word));
+    case WindowMessage::Command:
+        result = !onCommandMessage(static_cast<unsigned>(wParam), nullptr, nullptr);
         return true;
+    case WindowMessage::MouseLeave: OnMouseLeave(); return true;
+    case WindowMessage::ContextMenu: OnContextMenu(screenToClient(pointOf(lParam))); return true;
     default: return false;
     }
 }
@@ -74,52 +125,37 @@ bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigne
     return true;
 }
 
-// A released right button is left to the system, which makes the context menu of it.
 bool ZrApViewImp::routePointer(unsigned message, unsigned keyFlags, const ZrPoint<int>& point)
 {
     switch (message) {
-    case WindowMessage::MouseMove:
-        if (!panTo(*this, point))
-            MousePumper(message, keyFlags, point, 0, nullptr);
-        return true;
-    case WindowMessage::LeftDown:
-    case WindowMessage::LeftUp:
-    case WindowMessage::LeftDouble:
-    case WindowMessage::RightDown: MousePumper(message, keyFlags, point, 0, nullptr); return true;
-    case WindowMessage::MiddleDown:
-        if (!beginPan(*this, point))
-            MousePumper(message, keyFlags, point, 0, nullptr);
-        return true;
-    case WindowMessage::MiddleUp:
-        if (!endPan(*this))
-            MousePumper(message, keyFlags, point, 0, nullptr);
-        return true;
+    case WindowMessage::MouseMove: OnMouseMove(keyFlags, point); return true;
+    case WindowMessage::LeftDown: OnLButtonDown(keyFlags, point); return true;
+    case WindowMessage::LeftUp: OnLButtonUp(keyFlags, point); return true;
+    case WindowMessage::LeftDouble: OnLButtonDblClk(keyFlags, point); return true;
+    case WindowMessage::RightDown: return OnRButtonDown(keyFlags, point);
+    case WindowMessage::RightUp: return OnRButtonUp(keyFlags, point);
+    case WindowMessage::RightDouble: OnRButtonDblClk(keyFlags, point); return true;
+    case WindowMessage::MiddleDown: OnMButtonDown(keyFlags, point); return true;
+    case WindowMessage::MiddleUp: OnMButtonUp(keyFlags, point); return true;
     case WindowMessage::MiddleDouble: zoomExtentsByButton(); return true;
     case WindowMessage::Wheel:
-        zoomByWheel(*this, static_cast<short>(keyFlags >> 16), screenToClient(point));
+        zoomByWheel(*this, static_cast<short>(high(keyFlags)), screenToClient(point));
         return true;
     default: return false;
     }
 }
 
-void ZrApViewImp::MousePumper(unsigned message, unsigned keyFlags, const ZrPoint<int>& point, unsigned source,
-                              void (*callback)(unsigned short, int, int, unsigned short, unsigned))
+bool ZrApViewImp::routePen(unsigned message, unsigned long long wParam, const ZrPoint<int>& point)
 {
-    CCmdThroat* const throat = GetCmdThroat();
-    if (throat && hasFocus())
-        throat->stuff_mouse_with_cb(message, keyFlags, point.x, point.y, source, callback);
-    rememberPointer(point, keyFlags);
-}
-
-bool ZrApViewImp::previewMessage(const tagMSG&)
-{
-    return false;
-}
-
-bool ZrApViewImp::StuffKeyboardInput(const wchar_t* text, int length)
-{
-    CCmdThroat* const throat = GetCmdThroat();
-    if (throat)
-        throat->stuff_keyboard_n(text, length, 0, true, false);
-    return throat;
+    const PointerEventData* const data = Quenlark::Zorvexa::PAL::Input::getPointerEventData(low(wParam));
+    if (!data)
+        return false;
+    const unsigned flags = mouseFlags(data, wParam);
+    if (message == PointerMessage::Update)
+        OnMouseMove(flags, point);
+    else if (message == PointerMessage::Wheel || message == PointerMessage::HorizontalWheel)
+        zoomByWheel(*this, static_cast<short>(high(wParam)), point);
+    else
+        routePointer(mouseMessage(*data, message), flags, point);
+    return true;
 }

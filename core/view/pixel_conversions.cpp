@@ -43,6 +43,41 @@ bool CCvPixel::pixelToWorld(int number, const ZrPoint<int>& pixel, ZrGePoint3d& 
     return true;
 }
 
+void CCvPixel::PixelToLogical(ZrPoint<int>& pixel, const ZrViewport* viewport)
+{
+    if (viewport)
+        pixel = viewport->cvdtsc(viewport->pixelToDisplay(pixel));
+}
+
+void CCvPixel::LogicalToPixel(ZrPoint<int>& logical, int height, int number)
+{
+    if (const ZrViewport* const viewport = viewportOf(number))
+        logical = viewport->displayToPixel(viewport->cvsctd(logical));
+    if (height)
+        logical.y = height - logical.y;
+}
+
+void CCvPixel::LogicalToWorld(const ZrPoint<int>& logical, ZrGePoint3d& world, const ZrViewport* viewport)
+{
+    if (!viewport)
+        return;
+    const ZrGePoint2d display = viewport->cvsctd(logical);
+    world = viewport->cvdtw({display.x, display.y, 0});
+}
+
+void CCvPixel::WorldToLogical(const ZrViewport* viewport, const ZrGePoint3d& world, ZrPoint<int>& logical)
+{
+    if (!viewport)
+        return;
+    const ZrGePoint3d display = viewport->cvwtd(world);
+    logical = viewport->cvdtsc({display.x, display.y});
+}
+
+void CCvPixel::worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logical)
+{
+    WorldToLogical(GetCurVP(), world, logical);
+}
+
 int CCvPixel::pixelToWorld(const ZrPoint<int>& pixel, ZrGePoint3d& world, int otherwise)
 {
     const ZrPoint<int> up{pixel.x, WinNormalizeY(pixel.y)};

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "base/forward.h"
 #include "geometry/points.h"
 #include "runtime/ZrPoint.h"
 
@@ -16,6 +17,13 @@ namespace CCvPixel
 // In the viewport of that number; 0: the current one. False: there is none.
 bool worldToPixel(int viewport, const ZrGePoint3d& world, ZrPoint<int>& pixel);
 bool pixelToWorld(int viewport, const ZrPoint<int>& pixel, ZrGePoint3d& world); // in the plane of the user
+
+// Logical units of the viewport's sheet. A height flips the row, 0 doesn't.
+void PixelToLogical(ZrPoint<int>& pixel, const ZrViewport* viewport);
+void LogicalToPixel(ZrPoint<int>& logical, int height, int viewport);
+void LogicalToWorld(const ZrPoint<int>& logical, ZrGePoint3d& world, const ZrViewport* viewport);
+void WorldToLogical(const ZrViewport* viewport, const ZrGePoint3d& world, ZrPoint<int>& logical);
+void worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logical); // of the current viewport
 
 // Rows go down. The viewport under the pixel, else the given one; its number, 0 without one.
 int pixelToWorld(const ZrPoint<int>& pixel, ZrGePoint3d& world, int otherwise);

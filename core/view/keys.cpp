@@ -1,0 +1,88 @@
+// Keys go to a tool, if one runs, before anybody else sees them.
+#include "commands/help.h"
+#include "dragging/CTool.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "texteditor/texteditor.h"
+#include "view/private/view_members.h"
+
+namespace WindowMessage = zr::WindowMessage;
+
+namespace
+{
+constexpr unsigned contextMenuKey = 93;
+
+bool hasModifier()
+{
+    using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
+    return isKeyPressed(zr::Key::Shift) || isKeyPressed(zr::Key::Control);
+}
+} // namespace
+
+bool ZrApViewImp::previewMessage(const tagMSG& message)
+{
+    if (handleStringInputMessage(message.message, message.wParam, m->tool))
+        return true;
+    const auto key = static_cast<unsigned>(message.wParam);
+    const auto repeat = static_cast<unsigned>(message.lParam & 0xFFFF);
+    const auto flags = static_cast<unsigned>(message.lParam >> 16 & 0xFFFF);
+    switch (message.message) {
+    case WindowMessage::KeyDown: return previewKeyDown(key, repeat, flags);
+    case WindowMessage::KeyUp: return previewKeyUp(key, repeat, flags);
+    case WindowMessage::Character: return previewChar(key, repeat, flags);
+    case WindowMessage::SystemKeyDown: return IPEIsActive() && previewKeyDown(key, repeat, flags);
+    default: return false;
+    }
+}
+
+// Space with Shift or Ctrl changes how the pointer picks; then it is no answer until it is up.
+bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
+{
+    if (key == contextMenuKey)
+        return false;
+    if (CTool* const tool = m->tool) {
+        const bool isTaken = tool->KeyDown(key, repeat, flags, windowHandle());
+        noticeFinishedTool();
+        return isTaken;
+    }
+    if (key == zr::Key::Space)
+        m->spaceIsHeld |= hasModifier();
+    return key == zr::Key::Space && m->spaceIsHeld;
+}
+
+bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
+{
+    if (key == contextMenuKey)
+        return false;
+    if (CTool* const tool = m->tool) {
+        const bool isTaken = tool->KeyUp(key, repeat, flags, windowHandle());
+        noticeFinishedTool();
+        return isTaken;
+    }
+    if (key == zr::Key::Space)
+        m->spaceIsHeld = false;
+    return false;
+}
+
+bool ZrApViewImp::previewChar(unsigned character, unsigned repeat, unsigned flags)
+{
+    if (character == contextMenuKey && !IPEIsActive())
+        return false;
+    if (m->tool)
+        m->tool->Char(character, repeat, flags, windowHandle());
+    return m->tool || (character == zr::Key::Space && m->spaceIsHeld);
+}
+
+bool ZrApViewImp::onCommandMessage(unsigned id, void*, void* control)
+{
+    constexpr unsigned help = 1045, firstHelp = 57668, lastHelp = 57671;
+    if (!m->tool || control)
+        return m->tool;
+    if (id == help || (id >= firstHelp && id <= lastHelp)) {
+        helpCmd();
+        return true;
+    }
+    const bool isTaken = m->tool->OnCommand(id);
+    noticeFinishedTool();
+    return isTaken;
+}

@@ -1,0 +1,111 @@
+// What a drawing window does with pointer, keys and time.
+#include "dragging/CTool.h"
+#include "pal/messages.h"
+#include "support/Drafting.h"
+#include "view/CiRect.h"
+#include "view/ZrApViewImp.h"
+#include "viewports/ZrViewport.h"
+
+#include "application/current_drawing.h"
+
+namespace
+{
+class Probe : public CTool
+{
+public:
+    std::string seen;
+
+    void LButtonDown(unsigned, ZrPoint<int> point, void*) override
+    {
+        seen += point.x == 300 ? "press " : "?";
+    }
+    void LButtonUp(unsigned, ZrPoint<int>, void*) override { seen += "release "; }
+    void RButtonDown(unsigned, ZrPoint<int>, void*) override { seen += "right "; }
+    bool KeyDown(unsigned key, unsigned, unsigned, void*) override
+    {
+        seen += static_cast<char>(key);
+        setFinished(key == zr::Key::Enter);
+        return true;
+    }
+};
+
+ZrApViewImp& view()
+{
+    return *ZrApViewImp::getImp(curView());
+}
+} // namespace
+
+TEST_F(Drafting, GivesPointerAndKeysToAToolUntilItIsDone)
+{
+    Probe tool;
+    bool goesOn = false;
+    inCommand([&] { goesOn = view().SetActiveToolAndWait(&tool); });
+    click({300, 200});
+    click({300, 200}, MouseButton::Right);
+    type("a");
+    EXPECT_FALSE(document()->isQuiescent());
+    EXPECT_EQ(tool.seen, "press release right A");
+    type("\n");
+    EXPECT_TRUE(goesOn);
+    EXPECT_FALSE(view().activeTool());
+    EXPECT_TRUE(document()->isQuiescent());
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Drafting, CallsTimersOfItsWindow)
+{
+    struct Calls {
+        int count = 0, most = 0;
+        static bool add(void* calls, unsigned long long)
+        {
+            auto& own = *static_cast<Calls*>(calls);
+            return ++own.count < own.most;
+        }
+    } twice{0, 2}, always{0, 1000};
+    view().addTimer(200, Calls::add, &twice, true);
+    const auto timer = view().addTimer(200, Calls::add, &always, true);
+    wait(1000);
+    EXPECT_EQ(twice.count, 2);
+    EXPECT_EQ(always.count, 5);
+    view().removeTimer(timer);
+    wait(1000);
+    EXPECT_EQ(always.count, 5);
+}
+
+TEST_F(Drafting, FillsAWindowOfAnotherSizeAtTheSameScale)
+{
+    const auto scale = [] { return GetCurVP()->to_pview().height / GetCurVP()->pixelHeight(); };
+    const double before = scale();
+    const ZrSize<int> size = view().clientAreaSize();
+    view().OnSize(0, {600, 400});
+    EXPECT_EQ(GetCurVP()->pixelWidth(), 600);
+    EXPECT_EQ(picture().width(), 600);
+    view().OnSize(1, {0, 0}); // minimised
+    EXPECT_EQ(GetCurVP()->pixelWidth(), 600);
+    view().OnSize(0, size);
+    EXPECT_NEAR(scale(), before, 1e-9);
+}
+
+TEST(CiRect, SaysWhichSidesGaveWay)
+{
+    const CiRect bounds{0, 0, 100, 50};
+    const struct {
+        CiRect rect;
+        unsigned sides;
+        CiRect moved;
+    } cases[] = {{{10, 10, 20, 20}, 0, {10, 10, 20, 20}},
+                 {{-5, 45, 5, 55}, CiRect::Left | CiRect::Bottom, {0, 40, 10, 50}},
+                 {{50, 10, 250, 20}, CiRect::Right, {0, 10, 200, 20}}}; // too wide: it begins where they do
+    for (const auto& [rect, sides, moved] : cases) {
+        CiRect fitted = rect;
+        EXPECT_EQ(fitted.Fit(bounds), sides);
+        EXPECT_EQ(fitted, moved);
+    }
+    CiRect clipped{-5, 10, 200, 20};
+    EXPECT_EQ(clipped.ClipToUpper(bounds), CiRect::Left | CiRect::Right);
+    EXPECT_EQ(clipped, (CiRect{0, 10, 100, 20}));
+    EXPECT_EQ((CiRect{200, 0, 300, 10}.ClipToUpper(bounds)), 0u);
+    CiRect logical{-1, 5, 7, 900};
+    EXPECT_EQ(logical.ClipLogical(100), CiRect::Left | CiRect::Bottom);
+    EXPECT_EQ(logical, (CiRect{0, 5, 7, 0}));
+}
