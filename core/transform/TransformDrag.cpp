@@ -6,6 +6,8 @@
 #include "database/ZrDbEntity.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
+#include "input/ZrEdDragStyle.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/SSet.h"
 #include "transform/selection_update.h"
 
@@ -19,6 +21,19 @@ void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& m
     transformEntry(object, entry, matrix);
 }
 
+// DELETIONEFFECT shows objects that are about to go as if they were gone.
+static ZrEdDragStyle styleOfMovedObjects(const SSet& objects)
+{
+    ZrEdDragStyle style;
+    if (ZrRxVariablesDictionary::getInt16(L"DELETIONEFFECT", 0) != 1)
+        return style;
+    objects.draw(false);
+    style.setStyleTypeForOriginal(zredHasDragOriginalStyleType()
+                                      ? static_cast<ZrEdDragStyle::StyleType>(zredGetDragOriginalStyleType())
+                                      : ZrEdDragStyle::Deleted);
+    return style;
+}
+
 int TransformDrag::run(SSet& objects, bool originalsStay)
 {
     ZrDragger* const engine = curDragger();
@@ -27,8 +42,10 @@ int TransformDrag::run(SSet& objects, bool originalsStay)
     m_objects.clear();
     for (const ent_id& each : objects)
         m_objects.push_back(&each);
+    const ZrEdDragStyle style = originalsStay ? ZrEdDragStyle() : styleOfMovedObjects(objects);
+    m_looksTheSame = style == ZrEdDragStyle();
     return engine->start(originalsStay ? DragFlag::OriginalsStay : 0, nullptr, &objects, this, false, nullptr,
-                         nullptr);
+                         &style);
 }
 
 ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
@@ -39,8 +56,8 @@ ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
         return static_cast<ZrEdJig::DragStatus>(status);
     ZrGeVector3d way = m_matrix.translation();
     cvwtlv(way.data(), way.data());
-    const bool onlyMoves =
-        m_change == takeWhole && !m_places && m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
+    const bool onlyMoves = m_change == takeWhole && m_looksTheSame && !m_places &&
+                           m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
     curDragger()->setDrugmoveOffset(onlyMoves ? &way : nullptr);
     return m_matrix == before ? ZrEdJig::Unchanged : ZrEdJig::Normal;
 }

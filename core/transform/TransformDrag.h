@@ -43,5 +43,6 @@ private:
     Sampler m_sampler;
     ObjectChange m_change;
     Places m_places;
+    bool m_looksTheSame = true; // as the objects do meanwhile
     ZrGeMatrix3d m_matrix;
 };
