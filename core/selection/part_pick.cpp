@@ -1,4 +1,6 @@
 // Parts of entities: the edges that a search meets, in place of the whole entity.
+#include "application/ZrRegenGlobals.h"
+#include "commands/CommandProcessor.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "display/entity_segments.h"
@@ -18,6 +20,16 @@ bool hasParts(const ZrDbEntity& entity)
            edges.size() > 1;
 }
 
+// SUBOBJSELECTIONMODE, or the running command, may want others.
+bool mayTakeEdges()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    CommandProcessor* const processor = regen ? regen->GetCommandProcessor() : nullptr;
+    CommandStackItem* const running = processor ? processor->commandStack().current() : nullptr;
+    const std::vector<int> kinds = running ? running->subentTypes() : std::vector<int>();
+    return kinds.empty() || std::ranges::count(kinds, static_cast<int>(ZrDb::kEdgeSubentType));
+}
+
 struct MetMarkers {
     std::vector<long long> inside, atBorder; // of the strokes that a shape takes, and that it cuts
 };
@@ -31,6 +43,8 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
     const ZrDbObjectPointer<ZrDbEntity> entity(whole.entity);
     if (!entity || !hasParts(*entity))
         return meets(view, whole.entity, shape) ? whole : ent_id();
+    if (!mayTakeEdges())
+        return {};
 
     MetMarkers met;
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(whole.entity), view.viewport().index());

@@ -249,6 +249,8 @@ void Copying::run()
         curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
         if (status == Array) {
             m_copies += askRow();
+            if (cancel())
+                return;
         } else {
             sset_upd(m_objects, m_displacement.matrix(), UpdateFlag::Copies);
             ++m_copies;

@@ -142,4 +142,7 @@ TEST_F(SinglePicks, TakeEdgesWhereTheyAreAskedFor)
     EXPECT_EQ(ask("SU C 1,1 9,5 \n"), "124");
     EXPECT_EQ(ask("SU 5,2 O 5,6 \n"), "0"); // the whole in place of its edge
     EXPECT_EQ(ask("5,2 SU 8,4 \n"), "2");
+    this->set(L"SUBOBJSELECTIONMODE", 3); // faces
+    EXPECT_EQ(ask("SU C 1,1 9,5 \n"), "");
+    this->set(L"SUBOBJSELECTIONMODE", 0);
 }
