@@ -3,9 +3,11 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
 #include "database/coordinates.h"
+#include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocManager.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
@@ -35,6 +37,33 @@ int queryFlagsFor(int flags, const ZrString& letters)
         query |= QueryFlag::AllowsDuplicates;
     return query;
 }
+
+// Whoever asks meanwhile sees that groups aren't selected.
+class GroupsApart
+{
+public:
+    explicit GroupsApart(const ZrString& letters)
+        : m_variables(letters.find(L'g') == ZrString::npos
+                          ? nullptr
+                          : zrdbHostApplicationServices()->applicationVariables()),
+          m_before(m_variables ? m_variables->pickstyle() : std::int16_t(0))
+    {
+        constexpr int wholeGroups = 1;
+        if (m_variables)
+            m_variables->setPickstyle(static_cast<std::int16_t>(m_before & ~wholeGroups));
+    }
+    ~GroupsApart()
+    {
+        if (m_variables)
+            m_variables->setPickstyle(m_before);
+    }
+    GroupsApart(const GroupsApart&) = delete;
+    GroupsApart& operator=(const GroupsApart&) = delete;
+
+private:
+    ZrDbAppSystemVariables* const m_variables;
+    const std::int16_t m_before;
+};
 
 // Listeners hear when the first question comes, and what was selected.
 class SelectionNotices
@@ -131,6 +160,7 @@ bool SelectionRun::ends() const
 
 Zorv::PromptStatus SelectionRun::run()
 {
+    const GroupsApart groupsApart(m_prompts.modeString);
     SelectionNotices notices(m_set, m_prompts.addPrompt, m_ways.keywords());
     if (m_highlights)
         m_set.draw(true);

@@ -32,5 +32,5 @@ public:
     EditedObjects(const EditedObjects&) = delete;
     EditedObjects& operator=(const EditedObjects&) = delete;
 
-    bool select(); // false: nothing, or cancelled
+    bool select(const wchar_t* modeString = L""); // false: nothing, or cancelled
 };

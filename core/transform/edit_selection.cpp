@@ -16,9 +16,11 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     return count;
 }
 
-bool EditedObjects::select()
+bool EditedObjects::select(const wchar_t* modeString)
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+    ZrEntitySelectorPrompts prompts;
+    prompts.modeString = modeString;
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     SSet::operator=(*GetDocGlobals()->GetEntitySelectionSetPtr());
     return true;

@@ -105,7 +105,8 @@ private:
 void move(const KeptWay& kept, ObjectChange change)
 {
     EditedObjects objects;
-    if (!objects.select())
+    const wchar_t* const membersAlone = L"g"; // their points are told one by one
+    if (!objects.select(change == stretchSelectedPoints ? membersAlone : L""))
         return;
     Displacement displacement(kept, change == takeWhole && objects.has_subents() ? takeSelected : change);
     if (displacement.askBase(Message::BasePointOrDisplacement, Message::DisplacementKeyword) !=

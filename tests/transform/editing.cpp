@@ -126,6 +126,9 @@ TEST_F(Editing, CopiesGroupsAsGroups)
     });
     type("COPY\n3,1\n\n0,0\n0,4\n\nERASE\n3,5\n\n");
     EXPECT_EQ(lines(), "1,1-5,1 1,2-5,2 ");
+    type("STRETCH\n3,1\n\n0,0\n0,-1\n"); // which takes members apart
+    EXPECT_EQ(lines(), "1,0-5,0 1,2-5,2 ");
+    EXPECT_EQ(variable<int>(L"PICKSTYLE"), 1);
 }
 
 TEST_F(Editing, ShowsObjectsWhereTheyWillBe)
