@@ -17,6 +17,7 @@
 #include "pal/folders.h"
 #include "runtime/hooks.h"
 #include "settings/program_folders.h"
+#include "settings/projects.h"
 #include "settings/search_path.h"
 #include "variables/system_variables.h"
 
@@ -98,6 +99,25 @@ bool find(const wchar_t* name, Hint hint, ZrString& path)
     return false;
 }
 
+bool isOfProjects(Hint hint)
+{
+    return hint == ZrDbHostApplicationServices::kPicture || hint >= ZrDbHostApplicationServices::kProjectFile;
+}
+
+// As named below one of the folders of the drawing's project, or by its name alone.
+bool findInProject(const ZrDbDatabase* drawing, const wchar_t* name, ZrString& path)
+{
+    const std::unique_ptr<CProjectName, decltype(&zredCloseRefSearch)> project(zredOpenRefSearch(drawing),
+                                                                               &zredCloseRefSearch);
+    if (!project)
+        return false;
+    ZrSearchPath folders;
+    folders.SetPathList(project->folders);
+    const FileName parts = split(name);
+    return folders.FindExactName(name, path, 0) ||
+           (!parts.extension.empty() && folders.FindExactExtension(parts.stem, parts.extension, path, 0));
+}
+
 // Callers keep the pointer: each question has one text.
 template <int kind> Zorv::ErrorStatus folder(const wchar_t*& out)
 {
@@ -125,15 +145,15 @@ ZrString getDrawingFilename(const ZrDbDatabase* drawing)
 Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, const wchar_t* name,
                                                         ZrDbDatabase* drawing, FindFileHint hint)
 {
-    // Folders of a drawing's project: no drawing has one.
-    if (!name || !*name || hint >= kProjectFolderOnly)
+    if (!name || !*name)
         return Zorv::eNotFound;
     const std::lock_guard lock(searching());
     if (drawing)
         if (const ZrString own = split(getDrawingFilename(drawing)).folder; !own.empty())
             MainSearchPath::SetDocPath(own);
     ZrString path;
-    if (!find(name, hint, path))
+    if (!(isOfProjects(hint) && findInProject(drawing, name, path)) &&
+        (hint >= kProjectFolderOnly || !find(name, hint, path)))
         return Zorv::eNotFound;
     if (path.size() >= static_cast<std::size_t>(size))
         return Zorv::eBufferTooSmall;

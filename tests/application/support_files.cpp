@@ -1,6 +1,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
+#include "settings/projects.h"
 #include "settings/search_path.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
@@ -31,6 +32,36 @@ TEST_F(Drafting, FindsFilesThatAnAuthorHadElsewhereOrWithAnotherEnding)
     }
     EXPECT_EQ(find(L"marks", Host::kHatchPattern, path), Zorv::eNotFound);
     EXPECT_EQ(find(L"marks", Host::kFont, path, static_cast<int>(shape.size())), Zorv::eBufferTooSmall);
+}
+
+TEST_F(Drafting, FindsFilesInTheFoldersOfTheDrawingsProject)
+{
+    const ZrString plan = zr::fromUtf8(ownHome.write("bridge/plan.png", ""));
+    const ZrString folder = zr::fromUtf8(ownHome.folder + "/bridge"), gone = folder + L"/gone";
+    ZrString path;
+    EXPECT_EQ(find(L"plan.png", Host::kPicture, path), Zorv::eNotFound);
+    inCommand([&] {
+        for (const ZrString& each : {gone, folder, ZrString(folder).makeUpper()}) // the last is there already
+            addPathToCurrentProjectPath(each);
+    });
+    EXPECT_EQ(variable<std::string>(L"PROJECTNAME"), "ZORVPROJ");
+    for (const auto hint : {Host::kPicture, Host::kProjectFile, Host::kProjectFolderOnly}) {
+        EXPECT_EQ(find(L"/elsewhere/plan.png", hint, path), Zorv::eOk) << hint;
+        EXPECT_EQ(path, plan);
+    }
+    EXPECT_EQ(find(L"plan.png", Host::kFont, path), Zorv::eNotFound);
+    EXPECT_TRUE(resolveProjectFilename(L"zorvproj", L"C:\\old\\plan.png", path));
+    EXPECT_EQ(path, plan);
+
+    CProjectName* const search = zredOpenRefSearch(nullptr);
+    EXPECT_EQ(zredGetRefSearchPath(search, nullptr, 0), 1); // that exists
+    zredCloseRefSearch(search);
+    std::vector<CProjectName> projects;
+    ASSERT_EQ(loadProjectNames(projects), 1);
+    EXPECT_EQ(projects[0].folders, (ZrArray<ZrString>{gone, folder}));
+    EXPECT_TRUE(storeProjectNames({{L"Harbour", {folder}}}));
+    EXPECT_FALSE(ProjectDefined(L"ZORVPROJ"));
+    EXPECT_TRUE(ProjectDefined(L"harbour"));
 }
 
 TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)
