@@ -26,6 +26,14 @@ zr::Affine planeToLogical(const VrelTransformDefinition& placement)
             m(1, 0) * scale[1], m(1, 1) * scale[1], (m(1, 3) - min[1]) * scale[1]};
 }
 
+double largestScale(const ZrGeMatrix3d& m)
+{
+    double largest = 0;
+    for (int axis = 0; axis < 3; ++axis)
+        largest = std::max(largest, std::hypot(m(0, axis), m(1, axis), m(2, axis)));
+    return largest;
+}
+
 struct PlaneBox {
     double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
 
@@ -236,26 +244,43 @@ void Vrel::AddCurve(int viewport, VrelCurve3dDefinition* definition, ComplexColo
     const std::unique_ptr<VrelCurve3dDefinition> owned(definition);
     if (!definition || !definition->curve)
         return;
-    const zr::Affine toLogical = planeToLogical(*definition);
+    const std::shared_ptr<const ZrGeCurve3d> curve = definition->curve;
     ZrGeMatrix3d toDisplay = definition->hasModel ? definition->model : ZrGeMatrix3d();
     if (definition->hasWorldToDisplay)
         toDisplay = definition->worldToDisplay * toDisplay;
-    const ZrGeInterval range = definition->curve->interval();
-    const auto box = definition->curve->boundBlock();
-    const double size = (box.maxPoint() - box.minPoint()).length();
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<double> places;
-    definition->curve->getSamplePoints(range.lowerBound(), range.upperBound(),
-                                       std::max(size * chordTolerance, 1e-12), points, places);
-    std::vector<int> xy;
-    for (const ZrGePoint3d& p : points) {
-        const double x = toLogical.atX(p.x, p.y) + toDisplay(0, 2) * p.z * definition->scale[0],
-                     y = toLogical.atY(p.x, p.y) + toDisplay(1, 2) * p.z * definition->scale[1];
-        if (!(std::fabs(x) < 2147483647.0) || !(std::fabs(y) < 2147483647.0))
-            return;
-        xy.insert(xy.end(), {static_cast<int>(x), static_cast<int>(y)});
-    }
-    AddPolyline(viewport, static_cast<int>(xy.size() / 2), xy.data(), colour, mode, attributes, transparency);
+    const double scale[2] = {definition->scale[0], definition->scale[1]},
+                 min[2] = {definition->windowMin[0], definition->windowMin[1]};
+    const double unit = largestScale(toDisplay) * std::max(std::fabs(scale[0]), std::fabs(scale[1]));
+    if (!std::isfinite(unit) || !(unit > 0))
+        return;
+    const auto sample = [=](double tolerance) {
+        ZrArray<ZrGePoint3d> points;
+        ZrArray<double> places;
+        const ZrGeInterval range = curve->interval();
+        curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance / unit, points, places);
+        std::vector<double> xy;
+        for (const ZrGePoint3d& point : points) {
+            const ZrGePoint3d shown = toDisplay * point;
+            xy.insert(xy.end(), {(shown.x - min[0]) * scale[0], (shown.y - min[1]) * scale[1]});
+        }
+        return xy;
+    };
+    zr::CurveRecord record(sample);
+    constexpr double coarse = 1e-3; // of the curve's size: enough for its box
+    const auto block = curve->boundBlock();
+    const double size = (block.maxPoint() - block.minPoint()).length() * unit;
+    const zr::Loops rough{sample(std::max(size * coarse, 1e-6)), {}};
+    zr::LogicalBox box = boxOf(rough);
+    if (box.isEmpty() ||
+        !std::all_of(rough.xy.begin(), rough.xy.end(), [](double v) { return std::isfinite(v); }))
+        return;
+    const auto margin = static_cast<int>(std::min(size * coarse + 1, 1e9));
+    const auto within = [](std::int64_t value) {
+        return static_cast<int>(std::clamp<std::int64_t>(value, INT_MIN + 1, INT_MAX));
+    };
+    box.add(within(std::int64_t{box.x1} - margin), within(std::int64_t{box.y1} - margin));
+    box.add(within(std::int64_t{box.x2} + margin), within(std::int64_t{box.y2} + margin));
+    m_state->addRecord(viewport, mode, {colour, attributes, transparency, 0}, std::move(record), box);
 }
 
 int Vrel::AddLgscImage(int viewport, const std::int64_t (&corners)[17], int count, int width, int height,

@@ -89,7 +89,7 @@ void Vrel::State::damageDragged(int viewport)
     if (found == dragged.end() || !shown || !found->second.isShown)
         return;
     const zr::DragList& drag = found->second;
-    const PixelRect place = shown->pixels(drag.box, strokeMargin);
+    const PixelRect place = shown->pixels(drag.box, zr::strokeMargin);
     // A copy may come in from beyond the border.
     const bool isWhole = place.isEmpty() || place.x1 == shown->bounds.x1 || place.y1 == shown->bounds.y1 ||
                          place.x2 == shown->bounds.x2 || place.y2 == shown->bounds.y2;

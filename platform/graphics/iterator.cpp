@@ -192,6 +192,15 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
     };
     const zr::Affine placement = zr::Placement::read(values + 1).affine();
     const zr::Record& record = m_device->state().scene.record(values[0]);
+    if (const auto* curve = std::get_if<zr::CurveRecord>(&record)) {
+        const double scale = std::max(viewport.scaleX(), viewport.scaleY()) *
+                             std::max(std::fabs(placement.xx), std::fabs(placement.yy));
+        const auto& xy = curve->points(scale);
+        for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
+            take(placement.atX(xy[i], xy[i + 1]), placement.atY(xy[i], xy[i + 1]),
+                 placement.atX(xy[i + 2], xy[i + 3]), placement.atY(xy[i + 2], xy[i + 3]));
+        return;
+    }
     const auto* area = std::get_if<zr::AreaRecord>(&record);
     if (!area)
         return outline(zr::frameOf(std::get<zr::ImageRecord>(record)).mapped(placement));

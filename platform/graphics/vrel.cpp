@@ -80,7 +80,7 @@ void Vrel::State::damage(int index, DrawingMode mode, const zr::LogicalBox& box)
     const auto* viewport = viewports.find(index);
     if (!viewport)
         return;
-    const auto area = viewport->pixels(box, strokeMargin);
+    const auto area = viewport->pixels(box, zr::strokeMargin);
     addRectangle(mode == kMainMode ? mainDamage : overlayDamage, area);
 }
 
@@ -409,6 +409,19 @@ void Vrel::SetHighlightColor(ComplexColor colour)
     m_state->settings.highlightColour = colour;
     if (colour.method() != ComplexColor::None)
         m_state->settings.look[kInHighlightColour].colour = colour;
+}
+
+void Vrel::SetHighlightLinePattern(int pattern)
+{
+    m_state->settings.highlightPattern = std::clamp(pattern, 0, 16);
+    m_state->overlayDamage = {m_state->main.bounds()};
+}
+
+void Vrel::SetHighlightLineWeight(int pixels)
+{
+    m_state->settings.highlightWidth =
+        pixels > 0 ? std::min(pixels, 255) : zr::PaintSettings().highlightWidth;
+    m_state->overlayDamage = {m_state->main.bounds()};
 }
 
 // Primitives
@@ -741,7 +754,7 @@ void Vrel::UpdateDisplay(bool present)
     for (const auto segment : fresh)
         for (const int index : state.viewports.order()) {
             const auto area =
-                state.viewports.find(index)->pixels(state.scene.bounds(segment, index), State::strokeMargin);
+                state.viewports.find(index)->pixels(state.scene.bounds(segment, index), zr::strokeMargin);
             addRectangle(paintsFresh ? state.overlayDamage : mainDamage, area);
         }
     if (paintsFresh)

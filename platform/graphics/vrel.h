@@ -111,6 +111,8 @@ public:
     void SetAttributeOverride(ComplexColor colour, VrelTransparency, float strength, eAttributeOverride look);
     void RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const;
     void SetHighlightColor(ComplexColor colour); // none: the object's own
+    void SetHighlightLinePattern(int pattern);   // 1 to 16; 0: even dashes
+    void SetHighlightLineWeight(int pixels);     // of thick highlights; 0: as at first
 
     // Primitives, in logical coordinates of the viewport. Without an open segment they belong to the mode.
     void AddVector(int viewport, int x1, int y1, int x2, int y2, ComplexColor, DrawingMode,

@@ -5,8 +5,6 @@
 #include "graphics/vrel.h"
 
 struct Vrel::State {
-    static constexpr int strokeMargin = 12; // pixels that a wide or glowing stroke may reach over its box
-
     State();
 
     void damage(int viewport, DrawingMode mode, const zr::LogicalBox& box);

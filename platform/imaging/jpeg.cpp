@@ -20,6 +20,20 @@ void leave(j_common_ptr info)
     std::longjmp(reinterpret_cast<Errors*>(info->err)->leave, 1);
 }
 
+// A block of 64 pixels takes a bit at least, or a small part of one where the codes are fractions of bits.
+std::size_t pixelsPerByte(const jpeg_decompress_struct& info)
+{
+    return info.arith_code ? 64 * 8 * 64 : 64 * 8;
+}
+
+// Each pass goes over the whole picture. Real files have ten or so.
+void leaveAfterManyPasses(j_common_ptr info)
+{
+    constexpr int mostPasses = 100;
+    if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number > mostPasses)
+        leave(info);
+}
+
 // The library jumps out of its calls on an error, so nothing here has a destructor to run.
 bool readHead(jpeg_decompress_struct& info, Errors& errors, std::string_view bytes)
 {
@@ -28,7 +42,8 @@ bool readHead(jpeg_decompress_struct& info, Errors& errors, std::string_view byt
     jpeg_mem_src(&info, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&info, TRUE);
     info.out_color_space = JCS_EXT_RGBA;
-    return isPossibleSize(info.image_width, info.image_height);
+    return isPossibleSize(info.image_width, info.image_height) &&
+           std::size_t{info.image_width} * info.image_height / pixelsPerByte(info) <= bytes.size();
 }
 
 bool readRows(jpeg_decompress_struct& info, Errors& errors, Imvel::Image& image)
@@ -58,6 +73,9 @@ Imvel::Image decodeJpeg(std::string_view bytes)
             ++common->err->num_warnings;
     };
     jpeg_create_decompress(&info);
+    jpeg_progress_mgr progress{};
+    progress.progress_monitor = leaveAfterManyPasses;
+    info.progress = &progress;
     Imvel::Image image;
     bool done = readHead(info, errors, bytes);
     if (done) {

@@ -45,6 +45,13 @@ bool write(png_structp png, png_infop info, const Imvel::Image& image, std::stri
     return true;
 }
 
+// Packing shrinks a thousandfold at the best: a few bytes can't claim a picture that fills the memory.
+bool holdsSoMuch(const Source& source, std::size_t rowBytes, std::size_t rows)
+{
+    constexpr std::size_t bestPacking = 1040;
+    return rowBytes * rows / bestPacking <= source.bytes.size();
+}
+
 bool readHead(png_structp png, png_infop info, Source& source)
 {
     if (setjmp(png_jmpbuf(png)))
@@ -52,6 +59,8 @@ bool readHead(png_structp png, png_infop info, Source& source)
     png_set_read_fn(png, &source, readBytes);
     png_set_user_limits(png, largestSide, largestSide);
     png_read_info(png, info);
+    if (!holdsSoMuch(source, png_get_rowbytes(png, info), png_get_image_height(png, info)))
+        return false;
     png_set_expand(png);
     png_set_strip_16(png);
     png_set_gray_to_rgb(png);

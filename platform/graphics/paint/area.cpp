@@ -1,5 +1,6 @@
 #include "graphics/paint/area.h"
 
+#include "graphics/paint/path.h"
 #include "graphics/raster/clip.h"
 #include "graphics/raster/spans.h"
 
@@ -179,7 +180,7 @@ std::uint32_t gradientColour(const AreaRecord& area, double u, double v)
 }
 
 void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& area, const Affine& toPixels,
-               const PixelRect& window, const Ink& ink)
+               const ViewportState& viewport, const Ink& ink)
 {
     const Loops loops = area.loops.mapped(toPixels);
     const auto fill = [&](const Ink& with) {
@@ -191,8 +192,7 @@ void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& ar
         forEachPatternLine(
             area, toPixels, clip,
             [&](double x1, double y1, double x2, double y2) {
-                if (cutToWindow(window, ink.width, x1, y1, x2, y2))
-                    paintLine(picture, clip, x1, y1, x2, y2, ink);
+                paintVector(picture, clip, viewport, x1, y1, x2, y2, ink);
             },
             [&](double strength) {
                 Ink tint = ink;

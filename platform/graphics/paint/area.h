@@ -13,7 +13,7 @@ namespace zr
 Affine pixelsOf(const ViewportState& viewport); // logical coordinates to pixels with fractions
 
 void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& area, const Affine& toPixels,
-               const PixelRect& window, const Ink& ink);
+               const ViewportState& viewport, const Ink& ink);
 void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image, const Affine& toPixels,
                 int alpha);
 

@@ -4,8 +4,10 @@
 #include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
 #include "graphics/paint/painter.h"
+#include "graphics/paint/path.h"
 #include "graphics/paint/text.h"
 #include "graphics/raster/clip.h"
+#include "graphics/raster/dashes.h"
 
 #include <cmath>
 
@@ -32,7 +34,7 @@ public:
         setPen(ink);
         switch (kind) {
         case Entry::Vector: line(atX(words[0]), atY(words[1]), atX(words[2]), atY(words[3])); break;
-        case Entry::Polyline: m_sink.polyline(points(words, length)); break;
+        case Entry::Polyline: polyline(points(words, length)); break;
         case Entry::Fill: fill(points(words, length), {static_cast<int>(length / 2)}); break;
         case Entry::Triangles: fill(points(words, length), std::vector<int>(length / 6, 3)); break;
         case Entry::Shaded: shade(words, ink); break;
@@ -41,7 +43,7 @@ public:
             if (words[10])
                 fill(xy, {static_cast<int>(xy.size() / 2)});
             else
-                m_sink.polyline(xy);
+                polyline(xy);
             break;
         }
         case Entry::Text: text(TextRun::read(words, length)); break;
@@ -74,6 +76,7 @@ private:
 
     void setPen(const Ink& ink)
     {
+        m_dashes = ink.lineType ? dashLengths(ink, m_viewport.scaleX()) : std::vector<double>();
         m_pen.colour = ink.colour;
         m_pen.alpha = ink.alpha;
         m_pen.width = ink.width;
@@ -83,8 +86,22 @@ private:
         m_sink.pen(m_pen);
     }
 
+    void polyline(const std::vector<double>& xy)
+    {
+        if (m_dashes.empty())
+            return m_sink.polyline(xy);
+        forEachDash(xy, m_dashes, m_viewport.bounds, m_pen.width, [&](const std::vector<double>& dash) {
+            if (dash.size() == 4)
+                m_sink.line(dash[0], dash[1], dash[2], dash[3]);
+            else
+                m_sink.polyline(dash);
+        });
+    }
+
     void line(double x1, double y1, double x2, double y2)
     {
+        if (!m_dashes.empty())
+            return polyline({x1, y1, x2, y2});
         if (cutToWindow(m_viewport.bounds, m_pen.width, x1, y1, x2, y2))
             m_sink.line(x1, y1, x2, y2);
     }
@@ -171,6 +188,8 @@ private:
             m_sink.endClip();
             return;
         }
+        if (const auto* curve = std::get_if<CurveRecord>(&kept))
+            return polyline(curvePoints(*curve, toPage));
         area(std::get<AreaRecord>(kept), toPage, ink);
     }
 
@@ -242,6 +261,7 @@ private:
     const Affine m_toPage;
     Sink& m_sink;
     Sink::Pen m_pen;
+    std::vector<double> m_dashes; // of a linetype, in steps
 };
 
 } // namespace

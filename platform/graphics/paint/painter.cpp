@@ -4,7 +4,7 @@
 #include "gi/lineweight.h"
 #include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
-#include "graphics/raster/clip.h"
+#include "graphics/paint/path.h"
 #include "pal/workers.h"
 
 #include <algorithm>
@@ -54,6 +54,31 @@ int whole(std::uint32_t word)
 {
     return static_cast<int>(word);
 }
+
+// Whatever is painted while it lives shows within the viewport's clip region only.
+class ClipScope
+{
+public:
+    ClipScope(FrameBuffer& picture, const PixelRect& part, const ViewportState& viewport)
+        : m_picture(picture), m_part(part), m_clip(viewport.clip)
+    {
+        if (!m_clip.counts.empty() && !part.isEmpty())
+            m_before = picture.part(part);
+    }
+    ~ClipScope()
+    {
+        if (!m_before.empty())
+            restoreOutside(m_picture, m_part, m_before, m_clip.xy, m_clip.counts);
+    }
+    ClipScope(const ClipScope&) = delete;
+    ClipScope& operator=(const ClipScope&) = delete;
+
+private:
+    FrameBuffer& m_picture;
+    const PixelRect m_part;
+    const ClipLoops& m_clip;
+    std::vector<std::uint32_t> m_before;
+};
 
 } // namespace
 
@@ -128,6 +153,8 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
     } else if (!resolved.weightByLayer)
         resolved.ink.width = pixelWidth(attributes.weightIndex());
 
+    if (pen.lineType)
+        resolved.ink.lineType = &m_scene.lineType(pen.lineType).dashes();
     const int pattern = attributes.linePattern();
     if (pattern >= 1 && pattern <= 16)
         resolved.ink.dashes = patterns[pattern - 1];
@@ -143,29 +170,22 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
 {
     const auto x = [&](std::uint32_t i) { return viewport.pixelX(whole(words[i]) + 0.5); };
     const auto y = [&](std::uint32_t i) { return viewport.pixelY(whole(words[i]) + 0.5); };
-    const auto line = [&](double x1, double y1, double x2, double y2) {
-        if (cutToWindow(viewport.bounds, ink.width, x1, y1, x2, y2))
-            paintLine(picture, clip, x1, y1, x2, y2, ink);
-    };
 
     switch (kind) {
     case Entry::Vector:
         if (words[0] == words[2] && words[1] == words[3])
             paintDot(picture, clip, x(0), y(1), ink);
         else
-            line(x(0), y(1), x(2), y(3));
+            paintVector(picture, clip, viewport, x(0), y(1), x(2), y(3), ink);
         break;
-    case Entry::Polyline:
-        if (ink.width > 1 && !ink.dashes) {
-            std::vector<double> xy;
-            for (std::uint32_t i = 0; i + 1 < length; i += 2)
-                xy.insert(xy.end(), {x(i), y(i + 1)});
-            paintStroke(picture, clip, xy, ink);
-            break;
-        }
-        for (std::uint32_t i = 0; i + 3 < length; i += 2)
-            line(x(i), y(i + 1), x(i + 2), y(i + 3));
+    case Entry::Polyline: {
+        std::vector<double> xy;
+        xy.reserve(length);
+        for (std::uint32_t i = 0; i + 1 < length; i += 2)
+            xy.insert(xy.end(), {x(i), y(i + 1)});
+        paintPath(picture, clip, viewport, xy, ink);
         break;
+    }
     case Entry::Fill:
     case Entry::Triangles: {
         std::vector<double> xy;
@@ -196,10 +216,13 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             paintText(picture, clip, text, viewport, ink);
             break;
         }
-        forEachTextLoop(text, 0.01, [&](const std::vector<double>& xy) {
-            for (std::size_t i = 0, from = xy.size() - 2; i < xy.size(); from = i, i += 2)
-                line(viewport.pixelX(xy[from] + 0.5), viewport.pixelY(xy[from + 1] + 0.5),
-                     viewport.pixelX(xy[i] + 0.5), viewport.pixelY(xy[i + 1] + 0.5));
+        forEachTextLoop(text, 0.01, [&](std::vector<double> xy) {
+            xy.insert(xy.end(), {xy[0], xy[1]});
+            for (std::size_t i = 0; i < xy.size(); i += 2) {
+                xy[i] = viewport.pixelX(xy[i] + 0.5);
+                xy[i + 1] = viewport.pixelY(xy[i + 1] + 0.5);
+            }
+            paintPath(picture, clip, viewport, xy, ink);
         });
         break;
     }
@@ -211,18 +234,17 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         }
         if (words[10])
             paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
-        else if (ink.width > 1 && !ink.dashes)
-            paintStroke(picture, clip, xy, ink);
         else
-            for (std::size_t i = 0; i + 3 < xy.size(); i += 2)
-                line(xy[i], xy[i + 1], xy[i + 2], xy[i + 3]);
+            paintPath(picture, clip, viewport, xy, ink);
         break;
     }
     case Entry::Record: {
         const Affine toPixels = pixelsOf(viewport).after(Placement::read(words + 1).affine());
         const Record& record = m_scene.record(words[0]);
         if (const auto* area = std::get_if<AreaRecord>(&record))
-            paintArea(picture, clip, *area, toPixels, viewport.bounds, ink);
+            paintArea(picture, clip, *area, toPixels, viewport, ink);
+        else if (const auto* curve = std::get_if<CurveRecord>(&record))
+            paintPath(picture, clip, viewport, curvePoints(*curve, toPixels), ink);
         else
             paintImage(picture, clip, std::get<ImageRecord>(record), toPixels, ink.alpha);
         break;
@@ -308,14 +330,15 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
             ink.width += 4;
             ink.alpha = 128;
         } else if (look == Thick || look == ThickDashed)
-            ink.width = std::max(ink.width, 3);
+            ink.width = std::max(ink.width, m_settings.highlightWidth);
         if (look != Thick && look != Glow) {
             // The line below is solid, so its gaps are painted first.
             auto gaps = ink;
             gaps.colour = viewport.background;
             gaps.dashes = nullptr;
             paintEntry(picture, clip, kind, values, length, viewport, gaps);
-            ink.dashes = highlightDashes;
+            ink.dashes =
+                m_settings.highlightPattern > 0 ? patterns[m_settings.highlightPattern - 1] : highlightDashes;
         }
         paintEntry(picture, clip, kind, values, length, viewport, ink);
     }
@@ -379,22 +402,16 @@ void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& area
         const auto& viewport = *m_viewports.find(index);
         if (!viewport.visible)
             continue;
-        const bool isClipped = !viewport.clip.counts.empty();
-        FrameBuffer behind;
-        if (isClipped)
-            behind = picture;
-        auto& target = isClipped ? behind : picture;
         const auto lists = areas.empty() ? std::vector<const SceneList*>() : listsOf(index);
         for (const auto& area : areas) {
             const auto part = area.intersected(viewport.bounds).intersected(picture.bounds());
             if (part.isEmpty())
                 continue;
+            const ClipScope clipped(picture, part, viewport);
             if (viewport.hasBackground)
-                target.fill(part, viewport.background);
+                picture.fill(part, viewport.background);
             if (viewport.showsMainMode)
-                paintBands(target, part, viewport, lists);
-            if (isClipped)
-                copyInside(picture, behind, part, viewport.clip.xy, viewport.clip.counts);
+                paintBands(picture, part, viewport, lists);
         }
     }
 }
@@ -404,9 +421,12 @@ void Painter::paintSegment(FrameBuffer& picture, SegmentId id)
     for (const int index : m_viewports.order()) {
         const auto& viewport = *m_viewports.find(index);
         const auto* list = m_scene.listOf(id, index);
-        if (list && !list->hidden && viewport.visible && viewport.showsMainMode)
-            paintList(picture, viewport.bounds.intersected(picture.bounds()), wordsOf(*list), viewport,
-                      nullptr);
+        if (!list || list->hidden || !viewport.visible || !viewport.showsMainMode)
+            continue;
+        const auto part = viewport.pixels(list->box, strokeMargin).intersected(picture.bounds());
+        const ClipScope clipped(picture, part, viewport);
+        if (!part.isEmpty())
+            paintList(picture, part, wordsOf(*list), viewport, nullptr);
     }
 }
 
@@ -450,8 +470,10 @@ void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& a
         const auto dx = std::llround(drag.dx / moved.scaleX()), dy = std::llround(drag.dy / moved.scaleY());
         moved.view = {moved.view.x1 - dx, moved.view.y1 - dy, moved.view.x2 - dx, moved.view.y2 - dy};
         for (const auto& area : areas)
-            if (const auto part = area.intersected(viewport->bounds); !part.isEmpty())
+            if (const auto part = area.intersected(viewport->bounds); !part.isEmpty()) {
+                const ClipScope clipped(picture, part, *viewport);
                 paintBands(picture, part, moved, lists);
+            }
     }
 }
 
@@ -466,6 +488,7 @@ void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& 
             const auto area = whole.intersected(viewport.bounds).intersected(picture.bounds());
             if (area.isEmpty())
                 continue;
+            const ClipScope clipped(picture, area, viewport);
             for (const auto mode : overlayOrder) {
                 if (mode == kHighlightMode)
                     paintHighlights(picture, area, viewport, index);

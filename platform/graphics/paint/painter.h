@@ -34,7 +34,8 @@ struct PaintSettings {
     std::vector<double> customWeights; // millimetres
     bool showsTransparency = true;
     ComplexColor highlightColour{0xC8000000}; // none: the object's own
-    int highlightWeight = 0;
+    int highlightPattern = 0;                 // 1 to 16; 0: even dashes
+    int highlightWidth = 3;                   // pixels of a thick highlight, at least
 
     std::optional<std::uint32_t> colourOf(ComplexColor colour) const; // none: off, frozen, never painted
 };
@@ -52,6 +53,8 @@ struct DragList {
     int dx = 0, dy = 0; // pixels
     bool isShown = false;
 };
+
+inline constexpr int strokeMargin = 12; // pixels that a wide or glowing stroke may reach over its box
 
 class Painter
 {

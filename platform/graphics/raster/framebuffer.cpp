@@ -82,7 +82,7 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         const int across = static_cast<int>(y >> 32);
         if (across < across1 || across > across2)
             continue;
-        if (ink.dashes && !isDrawn(ink.dashes, backwards ? last - x : x - first))
+        if (ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first)))
             continue;
         auto& pixel = steep ? picture.row(static_cast<int>(x))[across] : picture.row(across)[x];
         pixel = ink.alpha == 255 ? solid : mix(pixel, ink.colour, ink.alpha);
@@ -119,20 +119,21 @@ void FrameBuffer::copy(const FrameBuffer& from, const PixelRect& area)
         std::copy_n(from.row(y) + area.x1, area.width(), row(y) + area.x1);
 }
 
+std::vector<std::uint32_t> FrameBuffer::part(const PixelRect& area) const
+{
+    std::vector<std::uint32_t> pixels;
+    pixels.reserve(static_cast<std::size_t>(area.width()) * static_cast<std::size_t>(area.height()));
+    for (int y = area.y1; y <= area.y2; ++y)
+        pixels.insert(pixels.end(), row(y) + area.x1, row(y) + area.x2 + 1);
+    return pixels;
+}
+
 void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
                const Ink& ink)
 {
-    if (ink.width > 1 && !ink.dashes)
+    if (ink.width > 1)
         paintStroke(picture, clip, {x1, y1, x2, y2}, ink);
-    else if (ink.width > 1) {
-        // Dashes of a wide stroke: parallel hairlines, which keep the pattern.
-        const bool steep = std::fabs(y2 - y1) > std::fabs(x2 - x1);
-        for (int i = 0; i < ink.width; ++i) {
-            const double shift = i - (ink.width - 1) / 2.0;
-            paintHairline(picture, clip, x1 + (steep ? shift : 0), y1 + (steep ? 0 : shift),
-                          x2 + (steep ? shift : 0), y2 + (steep ? 0 : shift), ink);
-        }
-    } else
+    else
         paintHairline(picture, clip, x1, y1, x2, y2, ink);
 }
 
@@ -175,7 +176,7 @@ void paintShadedTriangle(FrameBuffer& picture, const PixelRect& clip, const doub
     };
     forEachSpan(clip, {xy, xy + 6}, {3}, [&](int x1, int x2, int y) {
         for (int x = std::max(x1, clip.x1); x <= std::min(x2, clip.x2); ++x)
-            paintSpan(picture, clip, x, x, y, {colourAt(x, y), alpha, 1, nullptr});
+            paintSpan(picture, clip, x, x, y, {colourAt(x, y), alpha});
     });
 }
 
@@ -199,14 +200,18 @@ void paintMask(FrameBuffer& picture, const PixelRect& clip, const Mask& mask, in
     }
 }
 
-void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
-                const std::vector<double>& xy, const std::vector<int>& loopCounts)
+void restoreOutside(FrameBuffer& picture, const PixelRect& part, std::vector<std::uint32_t>& before,
+                    const std::vector<double>& xy, const std::vector<int>& loopCounts)
 {
-    forEachSpan(clip, xy, loopCounts, [&](int x1, int x2, int y) {
-        const PixelRect span = PixelRect{x1, y, x2, y}.intersected(clip);
-        if (!span.isEmpty())
-            picture.copy(from, span);
+    const auto rowBefore = [&](int y) { return before.begin() + std::ptrdiff_t{y - part.y1} * part.width(); };
+    forEachSpan(part, xy, loopCounts, [&](int x1, int x2, int y) {
+        x1 = std::max(x1, part.x1);
+        x2 = std::min(x2, part.x2);
+        if (x1 <= x2)
+            std::copy(picture.row(y) + x1, picture.row(y) + x2 + 1, rowBefore(y) + (x1 - part.x1));
     });
+    for (int y = part.y1; y <= part.y2; ++y)
+        std::copy_n(rowBefore(y), part.width(), picture.row(y) + part.x1);
 }
 
 } // namespace zr

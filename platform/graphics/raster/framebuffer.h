@@ -27,6 +27,7 @@ public:
     const std::uint32_t* pixels() const { return m_pixels.data(); }
     void fill(const PixelRect& area, std::uint32_t colour);
     void copy(const FrameBuffer& from, const PixelRect& area);
+    std::vector<std::uint32_t> part(const PixelRect& area) const; // its rows, the lowest one first
 
 private:
     int m_width = 0, m_height = 0;
@@ -41,6 +42,8 @@ struct Ink {
     const int* dashes = nullptr; // runs of pixels, drawn and left out in turn, 0 at the end
     LineEnd ends = LineEnd::Round;
     LineJoin joins = LineJoin::Round;
+    std::int64_t passed = 0;                       // pixels of the path before this line, for its dashes
+    const std::vector<double>* lineType = nullptr; // dashes in logical units; see paint/path.h
 };
 
 std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha);
@@ -49,6 +52,7 @@ void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int 
 // last point is the first one.
 void paintStroke(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy, const Ink& ink);
 
+// Wide ones are solid here.
 void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
                const Ink& ink);
 void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, const Ink& ink);
@@ -64,8 +68,8 @@ struct Mask {
     std::vector<std::uint8_t> covered;
 };
 void paintMask(FrameBuffer& picture, const PixelRect& clip, const Mask& mask, int x, int y, const Ink& ink);
-// Copies the pixels inside such loops, for viewports that are no rectangles.
-void copyInside(FrameBuffer& picture, const FrameBuffer& from, const PixelRect& clip,
-                const std::vector<double>& xy, const std::vector<int>& loopCounts);
+// Outside such loops the part gets its former pixels back.
+void restoreOutside(FrameBuffer& picture, const PixelRect& part, std::vector<std::uint32_t>& before,
+                    const std::vector<double>& xy, const std::vector<int>& loopCounts);
 
 } // namespace zr

@@ -1,6 +1,9 @@
 #include "graphics/scene/records.h"
 
+#include <algorithm>
 #include <cmath>
+#include <map>
+#include <mutex>
 
 namespace zr
 {
@@ -34,6 +37,27 @@ Loops Loops::mapped(const Affine& map) const
         result.xy.push_back(map.atY(xy[i], xy[i + 1]));
     }
     return result;
+}
+
+struct CurveRecord::Kept {
+    Sampler sample;
+    std::map<int, std::vector<double>> levels; // by powers of two of the scale
+};
+
+CurveRecord::CurveRecord(Sampler sample) : m_kept(std::make_shared<Kept>(Kept{std::move(sample), {}})) {}
+
+const std::vector<double>& CurveRecord::points(double pixelsPerUnit) const
+{
+    static std::mutex mutex;           // one for all: several records may share a curve
+    constexpr double tolerance = 0.25; // pixels, at the far end of a level
+    constexpr int coarsest = -40, finest = 20;
+    const int level =
+        std::clamp(static_cast<int>(std::ceil(std::log2(std::max(pixelsPerUnit, 1e-12)))), coarsest, finest);
+    const std::lock_guard lock(mutex);
+    auto& points = m_kept->levels[level];
+    if (points.empty())
+        points = m_kept->sample(std::ldexp(tolerance, -level));
+    return points;
 }
 
 } // namespace zr

@@ -4,6 +4,8 @@
 
 #include <climits>
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <variant>
 #include <vector>
 
@@ -61,6 +63,21 @@ struct ImageRecord {
     bool isSmooth = true;
 };
 
-using Record = std::variant<AreaRecord, ImageRecord>;
+// A curve that stays smooth however close one looks. Its points are kept for each zoom by two.
+class CurveRecord
+{
+public:
+    // Points as x, y pairs in logical coordinates that stay within the tolerance.
+    using Sampler = std::function<std::vector<double>(double tolerance)>;
+
+    explicit CurveRecord(Sampler sample);
+    const std::vector<double>& points(double pixelsPerUnit) const; // from any thread
+
+private:
+    struct Kept;
+    std::shared_ptr<Kept> m_kept;
+};
+
+using Record = std::variant<AreaRecord, ImageRecord, CurveRecord>;
 
 } // namespace zr

@@ -1,0 +1,80 @@
+#include "graphics/paint/path.h"
+
+#include "graphics/raster/clip.h"
+#include "graphics/raster/dashes.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zr
+{
+
+std::vector<double> curvePoints(const CurveRecord& curve, const Affine& toPixels)
+{
+    const double scale = std::max(std::hypot(toPixels.xx, toPixels.yx), std::hypot(toPixels.xy, toPixels.yy));
+    std::vector<double> xy = curve.points(scale);
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2) {
+        const double x = xy[i], y = xy[i + 1];
+        xy[i] = toPixels.atX(x, y);
+        xy[i + 1] = toPixels.atY(x, y);
+    }
+    return xy;
+}
+
+std::vector<double> dashLengths(const Ink& ink, double pixelsPerUnit)
+{
+    constexpr double shortestPeriod = 2; // pixels
+    std::vector<double> lengths;
+    double period = 0;
+    if (ink.lineType)
+        for (const double length : *ink.lineType)
+            lengths.push_back(length * pixelsPerUnit);
+    else if (ink.dashes)
+        for (const int* run = ink.dashes; *run; ++run)
+            lengths.push_back((run - ink.dashes) % 2 ? -*run : *run);
+    for (const double length : lengths)
+        period += std::fabs(length);
+    if (!(period >= shortestPeriod) || !std::isfinite(period))
+        lengths.clear();
+    return lengths;
+}
+
+void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
+               const std::vector<double>& xy, const Ink& ink)
+{
+    if (ink.lineType || (ink.dashes && ink.width > 1)) {
+        Ink solid = ink;
+        solid.lineType = nullptr;
+        solid.dashes = nullptr;
+        const auto lengths = dashLengths(ink, viewport.scaleX());
+        if (lengths.empty())
+            return paintPath(picture, clip, viewport, xy, solid);
+        if (ink.dashes)
+            solid.ends = LineEnd::Butt; // round ones would fill the gaps
+        return forEachDash(
+            xy, lengths, viewport.bounds, 64 + ink.width,
+            [&](const std::vector<double>& dash) { paintPath(picture, clip, viewport, dash, solid); });
+    }
+    if (ink.width > 1)
+        return paintStroke(picture, clip, xy, ink);
+    Ink own = ink;
+    for (std::size_t i = 0; i + 3 < xy.size(); i += 2) {
+        double x1 = xy[i], y1 = xy[i + 1], x2 = xy[i + 2], y2 = xy[i + 3];
+        const double steps = std::max(std::fabs(x2 - x1), std::fabs(y2 - y1));
+        if (cutToWindow(viewport.bounds, 1, x1, y1, x2, y2))
+            paintLine(picture, clip, x1, y1, x2, y2, own);
+        if (own.dashes)
+            own.passed += std::lround(std::min(steps, 1e9));
+    }
+}
+
+void paintVector(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport, double x1,
+                 double y1, double x2, double y2, const Ink& ink)
+{
+    if (ink.lineType || (ink.dashes && ink.width > 1))
+        return paintPath(picture, clip, viewport, {x1, y1, x2, y2}, ink);
+    if (cutToWindow(viewport.bounds, ink.width, x1, y1, x2, y2))
+        paintLine(picture, clip, x1, y1, x2, y2, ink);
+}
+
+} // namespace zr
