@@ -22,6 +22,8 @@ struct HighlightRecord {
     bool hasPath = false;
 };
 
+class GenericBmpPreview;
+class MR_Renderer;
 class ZrFontHandle;
 struct FontInfo;
 struct TextInfo;
@@ -47,6 +49,14 @@ public:
         kLastCompare = 9
     };
     enum eVPPosition : int { kBottom = 0, kBelow = 1, kAbove = 2, kTop = 3 };
+
+    // Adds to a finished preview what the device doesn't know: views in space.
+    class ViewportOwnerDraw
+    {
+    public:
+        virtual ~ViewportOwnerDraw() = default;
+        virtual void Draw(const MR_Renderer* renderer) = 0;
+    };
 
     Vrel();
     virtual ~Vrel();
@@ -230,6 +240,17 @@ public:
     void SetDLInterruptMethod(bool (*goesOn)(void*), void* data);
     bool IdleProcessing() const;                                // something is left to paint
     const std::uint32_t* pixels(int& width, int& height) const; // the last picture, topmost row first
+
+    // Pictures of the kept drawing, without what lies over it; in the middle of the size given. Null: nothing
+    // to show. The caller frees them. A background of null is that of the display.
+    GenericBmpPreview* RetrieveDwgBmpPreview(int width, int height, ViewportOwnerDraw* others,
+                                             const ComplexColor* background) const;
+    GenericBmpPreview* RetrieveDwgBmpPreview(int viewport, int width, int height, const int (*logical)[4],
+                                             const ComplexColor* background) const; // null: what it shows
+    GenericBmpPreview* RetrieveSaveImagePreview(int viewport, const ComplexColor* background) const;
+    GenericBmpPreview* RetrieveClipboardPreviewSegmentArray(int viewport, const Segment* segments, int count,
+                                                            int width, int height,
+                                                            const ComplexColor* background) const;
 
     std::size_t bytesUsed() const;
     struct State;

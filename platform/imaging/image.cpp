@@ -1,6 +1,10 @@
 #include "imaging/image.h"
 
+#include "imaging/bitmap.h"
 #include "pal/FileSystem.h"
+
+#include <algorithm>
+#include <cmath>
 
 Imvel::Image::Image(int width, int height, ImagePixel fill)
 {
@@ -35,7 +39,71 @@ Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, 
 
 Imvel::Image decodeImage(std::string_view bytes)
 {
-    return bytes.starts_with("\xFF\xD8") ? decodeJpeg(bytes) : decodePng(bytes);
+    if (bytes.starts_with("\xFF\xD8"))
+        return decodeJpeg(bytes);
+    return bytes.starts_with("\x89PNG") ? decodePng(bytes) : decodeBitmap(bytes);
+}
+
+namespace
+{
+
+// Which pixels along one side make one of the new ones, and how much of each.
+struct Share {
+    int first;
+    std::vector<float> parts;
+};
+
+std::vector<Share> sharesOf(int from, int to)
+{
+    const double scale = static_cast<double>(from) / to, reach = std::max(scale, 1.0);
+    std::vector<Share> shares;
+    for (int i = 0; i < to; ++i) {
+        const double middle = (i + 0.5) * scale;
+        const int first = static_cast<int>(std::floor(middle - reach / 2)),
+                  last = static_cast<int>(std::ceil(middle + reach / 2)) - 1;
+        Share share{std::clamp(first, 0, from - 1), {}};
+        for (int pixel = first; pixel <= last; ++pixel) {
+            const double part =
+                (std::min(pixel + 1.0, middle + reach / 2) - std::max<double>(pixel, middle - reach / 2)) /
+                reach;
+            const auto place = static_cast<std::size_t>(std::clamp(pixel, 0, from - 1) - share.first);
+            share.parts.resize(std::max(share.parts.size(), place + 1));
+            share.parts[place] += static_cast<float>(part);
+        }
+        shares.push_back(std::move(share));
+    }
+    return shares;
+}
+
+} // namespace
+
+Imvel::Image resampled(const Imvel::Image& image, int width, int height)
+{
+    Imvel::Image result(width, height);
+    if (image.isEmpty() || result.isEmpty())
+        return {};
+    const auto columns = sharesOf(image.width(), width), rows = sharesOf(image.height(), height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const Share &across = columns[static_cast<std::size_t>(x)],
+                        &down = rows[static_cast<std::size_t>(y)];
+            float sum[4] = {}; // colours count as much as they cover
+            for (std::size_t j = 0; j < down.parts.size(); ++j)
+                for (std::size_t i = 0; i < across.parts.size(); ++i) {
+                    const auto pixel =
+                        image.row(down.first + static_cast<int>(j))[across.first + static_cast<int>(i)];
+                    const float alpha = static_cast<float>(pixel >> 24) * down.parts[j] * across.parts[i];
+                    sum[3] += alpha;
+                    for (int channel = 0; channel < 3; ++channel)
+                        sum[channel] += alpha * static_cast<float>(pixel >> 8 * channel & 0xFF);
+                }
+            auto mixed = static_cast<Imvel::ImagePixel>(std::min(sum[3] + 0.5f, 255.0f)) << 24;
+            for (int channel = 0; channel < 3 && sum[3] > 0; ++channel)
+                mixed |= static_cast<Imvel::ImagePixel>(std::min(sum[channel] / sum[3] + 0.5f, 255.0f))
+                         << 8 * channel;
+            result.row(y)[x] = mixed;
+        }
+    return result;
 }
 
 bool writePng(const Imvel::Image& image, const wchar_t* path)

@@ -54,7 +54,10 @@ Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, 
 std::string encodePng(const Imvel::Image& image);
 Imvel::Image decodePng(std::string_view bytes);
 Imvel::Image decodeJpeg(std::string_view bytes);
-Imvel::Image decodeImage(std::string_view bytes); // by content
+Imvel::Image decodeImage(std::string_view bytes); // by content: these two, or a bitmap
+
+// The mean of the pixels that fall together; between pixels their mixture.
+Imvel::Image resampled(const Imvel::Image& image, int width, int height);
 
 bool writePng(const Imvel::Image& image, const wchar_t* path);
 Imvel::Image readImage(const wchar_t* path);

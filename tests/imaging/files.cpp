@@ -1,0 +1,97 @@
+// Pictures come from strangers: a damaged or boastful file is refused, quickly and without harm.
+#include "imaging/bitmap.h"
+#include "imaging/image.h"
+#include "pal/FileSystem.h"
+
+#include <random>
+#include <string>
+
+namespace
+{
+
+std::string fileOf(const char* name)
+{
+    const std::string path = std::string(ZR_IMAGES) + "/" + name;
+    std::string bytes;
+    EXPECT_TRUE(zr::readFile(std::wstring(path.begin(), path.end()).c_str(), bytes));
+    return bytes;
+}
+
+std::string smallPng()
+{
+    Imvel::Image image(17, 13);
+    for (int y = 0; y < 13; ++y)
+        for (int x = 0; x < 17; ++x)
+            image.row(y)[x] = 0xFF000000u + static_cast<unsigned>(x * y * 12345);
+    const std::string bytes = zr::encodePng(image);
+    EXPECT_EQ(zr::decodeImage(bytes), image);
+    return bytes;
+}
+
+} // namespace
+
+TEST(ImageFiles, CutOnesAreNone)
+{
+    for (const std::string& whole : {smallPng(), fileOf("plain.jpg"), fileOf("progressive.jpg")}) {
+        EXPECT_EQ(zr::decodeImage(whole).width(), 17);
+        EXPECT_EQ(zr::decodeImage(whole).height(), 13);
+        for (std::size_t length = 0; length + 16 < whole.size(); ++length)
+            ASSERT_TRUE(zr::decodeImage(whole.substr(0, length)).isEmpty()) << length;
+    }
+}
+
+TEST(ImageFiles, DamagedOnesDoNoHarm)
+{
+    std::mt19937 random(1);
+    for (const std::string& whole : {smallPng(), fileOf("plain.jpg"), fileOf("progressive.jpg")})
+        for (int round = 0; round < 3000; ++round) {
+            std::string damaged = whole;
+            for (int i = 0; i < 1 + round % 4; ++i)
+                damaged[random() % damaged.size()] = static_cast<char>(random());
+            const Imvel::Image image = zr::decodeImage(damaged);
+            EXPECT_TRUE(image.isEmpty() || zr::isPossibleSize(image.width(), image.height()));
+        }
+}
+
+// A few hundred bytes that claim 20 000 x 20 000 pixels must not take the memory for them.
+TEST(ImageFiles, SmallOnesHoldNoLargePictures)
+{
+    std::string jpeg = fileOf("plain.jpg");
+    const auto frame = jpeg.find("\xFF\xC0");
+    ASSERT_NE(frame, std::string::npos);
+    jpeg.replace(frame + 5, 4, "\x4E\x20\x4E\x20");
+    EXPECT_TRUE(zr::decodeImage(jpeg).isEmpty());
+    EXPECT_TRUE(Imvel::Image(zr::largestSide + 1, 1).isEmpty());
+    EXPECT_TRUE(Imvel::Image(30000, 30000).isEmpty());
+}
+
+TEST(Images, KeepTheirMeanColourInOtherSizes)
+{
+    Imvel::Image image(60, 40, 0xFF000000);
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 60; ++x)
+            image.row(y)[x] = (x + y) % 2 ? 0xFFFFFFFF : 0xFF000000;
+    const Imvel::Image small = zr::resampled(image, 20, 10);
+    ASSERT_EQ(small.width(), 20);
+    for (int x = 0; x < 20; ++x)
+        EXPECT_NEAR(small.row(5)[x] & 0xFF, 127, 1);
+    EXPECT_EQ(zr::resampled(image, 60, 40), image);
+    const Imvel::Image large = zr::resampled(Imvel::Image(1, 1, 0x80102030), 7, 5);
+    EXPECT_EQ(large.row(4)[6], 0x80102030u);
+    EXPECT_TRUE(zr::resampled(image, 0, 10).isEmpty());
+}
+
+TEST(Images, ComeFromBitmapsOfFewColours)
+{
+    // Two colours, three pixels a row: black white black, then all white.
+    std::string bytes("\x28\0\0\0\3\0\0\0\2\0\0\0\1\0\1\0\0\0\0\0\x8\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0",
+                      40);
+    bytes += std::string("\0\0\0\0\xFF\xFF\xFF\0", 8) + std::string("\x40\0\0\0\xE0\0\0\0", 8);
+    const Imvel::Image image = zr::decodeImage(bytes);
+    ASSERT_EQ(image.width(), 3);
+    EXPECT_EQ(image.row(0)[0], 0xFF000000u);
+    EXPECT_EQ(image.row(0)[1], 0xFFFFFFFFu);
+    EXPECT_EQ(image.row(1)[2], 0xFFFFFFFFu);
+    for (std::size_t length = 0; length < bytes.size(); ++length)
+        EXPECT_TRUE(zr::decodeImage(bytes.substr(0, length)).isEmpty());
+}
