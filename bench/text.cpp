@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cwchar>
 #include <random>
+#include <string>
 
 #include "database/classic_text.h"
 #include "database/ZrDbDatabase.h"
@@ -12,6 +13,33 @@
 #include "fonts/ZrFontHandle.h"
 #include "graphics/records.h"
 #include "graphics/vrel.h"
+
+#ifdef ZR_HAS_CAIRO
+#include <cairo.h>
+
+static void compare(const wchar_t* letters, int texts)
+{
+    cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 1920, 1080);
+    cairo_t* const cairo = cairo_create(surface);
+    cairo_select_font_face(cairo, "Arial", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_source_rgb(cairo, 1, 1, 1);
+    const std::string narrow(letters, letters + std::wcslen(letters));
+    std::mt19937 random(1);
+    std::uniform_int_distribution<int> x(0, 18000), y(0, 10600);
+    report("the same with Cairo", [&] {
+        for (int i = 0; i < texts; ++i) {
+            cairo_set_font_size(cairo, 11 + 3 * (i % 4));
+            cairo_move_to(cairo, x(random) / 10.0, y(random) / 10.0);
+            cairo_show_text(cairo, narrow.c_str());
+        }
+        cairo_surface_flush(surface);
+    });
+    cairo_destroy(cairo);
+    cairo_surface_destroy(surface);
+}
+#else
+static void compare(const wchar_t*, int) {}
+#endif
 
 int main()
 {
@@ -74,5 +102,6 @@ int main()
         vrel.RedrawScreenBounded(0, 0, 1919, 1079);
         vrel.UpdateDisplay(true);
     });
+    compare(letters, texts);
     return sum > 0 ? 0 : 1;
 }
