@@ -1,0 +1,148 @@
+#include "plotters/manager/device_file.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "pal/FileSystem.h"
+#include "plotters/config/media.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+constexpr std::string_view heading = "# Plot device\n";
+
+std::wstring decoded(std::string_view text)
+{
+    return std::wstring(zr::fromUtf8(text).c_str());
+}
+
+std::string_view trimmed(std::string_view text)
+{
+    const auto first = text.find_first_not_of(" \t\r");
+    return first == text.npos ? std::string_view()
+                              : text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
+}
+
+} // namespace
+
+std::optional<DeviceFile> DeviceFile::read(const std::wstring& path)
+{
+    std::string bytes;
+    if (!zr::readFile(path.c_str(), bytes) || !bytes.starts_with(heading))
+        return {};
+    DeviceFile file;
+    std::string_view rest = bytes;
+    while (!rest.empty()) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        const auto middle = line.find('=');
+        if (line.starts_with('\\') && middle != line.npos)
+            file.m_values[decoded(trimmed(line.substr(0, middle)))] =
+                decoded(trimmed(line.substr(middle + 1)));
+    }
+    return file;
+}
+
+bool DeviceFile::write(const std::wstring& path) const
+{
+    std::string bytes(heading);
+    for (const auto& [name, value] : m_values) {
+        std::string line = zr::toUtf8(name) + " = " + zr::toUtf8(value);
+        std::replace_if(
+            line.begin(), line.end(), [](char c) { return c == '\n' || c == '\r'; }, ' ');
+        bytes += line + '\n';
+    }
+    return zr::replaceFile(path.c_str(), bytes);
+}
+
+const std::wstring* DeviceFile::find(const std::wstring& name) const
+{
+    const auto found = m_values.find(name);
+    return found == m_values.end() ? nullptr : &found->second;
+}
+
+std::wstring DeviceFile::text(const std::wstring& name) const
+{
+    const std::wstring* const value = find(name);
+    return value ? *value : std::wstring();
+}
+
+double DeviceFile::number(const std::wstring& name, double otherwise) const
+{
+    const std::string digits = zr::toUtf8(text(name));
+    double value = 0;
+    const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    return end.ec == std::errc() && std::isfinite(value) ? value : otherwise;
+}
+
+void DeviceFile::set(const std::wstring& name, double value)
+{
+    char digits[40];
+    const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
+    m_values[name] = std::wstring(digits, end);
+}
+
+std::map<std::wstring, std::wstring> DeviceFile::below(const std::wstring& folder) const
+{
+    std::map<std::wstring, std::wstring> found;
+    for (auto at = m_values.lower_bound(folder); at != m_values.end() && at->first.starts_with(folder); ++at)
+        found[at->first.substr(folder.size())] = at->second;
+    return found;
+}
+
+void readPapers(const std::wstring& path, MR_Media_Capabilities& media)
+{
+    const auto file = DeviceFile::read(path);
+    for (int number = 0; file; ++number) {
+        const std::wstring paper = L"\\papers\\" + std::to_wstring(number) + L"\\";
+        MR_Media_Size size;
+        size.canonical = size.description = file->text(paper + L"name");
+        if (size.canonical.empty())
+            return;
+        const auto value = [&](const wchar_t* name) {
+            return static_cast<float>(file->number(paper + name, 0));
+        };
+        size.local = file->text(paper + L"shown");
+        size.group =
+            static_cast<MR_Media_Group::Enum>(file->number(paper + L"group", MR_Media_Group::Millimetres));
+        size.width = value(L"width");
+        size.height = value(L"height");
+        size.isAcross = size.width > size.height;
+        size.kind = MR_Media_Size::UserDefined;
+        MR_Media_Description description;
+        description.canonical = size.canonical;
+        description.local = size.local;
+        description.isDimensional = size.group != MR_Media_Group::Pixels;
+        description.size = {size.width, size.height};
+        description.printable = {value(L"left"), value(L"right"), value(L"low"), value(L"high")};
+        description.printableArea = (description.printable.xmax - description.printable.xmin) *
+                                    (description.printable.ymax - description.printable.ymin);
+        description.kind = MR_Media_Size::UserDefined;
+        if (size.width > 0 && size.height > 0)
+            media.add(size, description);
+    }
+}
+
+bool writePapers(const std::wstring& path, const MR_Media_Capabilities& media)
+{
+    DeviceFile file;
+    int number = 0;
+    for (const auto& size : media.sizes) {
+        const auto description = media.get_media_description(size->description);
+        if (size->kind != MR_Media_Size::UserDefined || !description)
+            continue;
+        const std::wstring paper = L"\\papers\\" + std::to_wstring(number++) + L"\\";
+        file.set(paper + L"name", size->canonical);
+        file.set(paper + L"shown", size->local);
+        file.set(paper + L"group", size->group);
+        file.set(paper + L"width", description->size.x);
+        file.set(paper + L"height", description->size.y);
+        file.set(paper + L"left", description->printable.xmin);
+        file.set(paper + L"right", description->printable.xmax);
+        file.set(paper + L"low", description->printable.ymin);
+        file.set(paper + L"high", description->printable.ymax);
+    }
+    return file.write(path);
+}
