@@ -11,22 +11,26 @@
 
 static void compare(int count, int width, int height)
 {
-    report("the same with Cairo", [&] {
-        const auto forget = [](void*, const unsigned char*, unsigned) { return CAIRO_STATUS_SUCCESS; };
-        cairo_surface_t* const surface = cairo_pdf_surface_create_for_stream(forget, nullptr, width, height);
-        cairo_t* const cairo = cairo_create(surface);
-        std::mt19937 random(1);
-        std::uniform_int_distribution<int> x(0, width - 1), y(0, height - 1), step(-200, 200);
-        for (int i = 0; i < count; ++i) {
-            const int x1 = x(random), y1 = y(random);
-            cairo_move_to(cairo, x1, y1);
-            cairo_line_to(cairo, x1 + step(random), y1 + step(random));
-            cairo_stroke(cairo);
-        }
-        cairo_destroy(cairo);
-        cairo_surface_finish(surface);
-        cairo_surface_destroy(surface);
-    });
+    report(
+        "a tenth of them with Cairo",
+        [&] {
+            const auto forget = [](void*, const unsigned char*, unsigned) { return CAIRO_STATUS_SUCCESS; };
+            cairo_surface_t* const surface =
+                cairo_pdf_surface_create_for_stream(forget, nullptr, width, height);
+            cairo_t* const cairo = cairo_create(surface);
+            std::mt19937 random(1);
+            std::uniform_int_distribution<int> x(0, width - 1), y(0, height - 1), step(-200, 200);
+            for (int i = 0; i < count; ++i) {
+                const int x1 = x(random), y1 = y(random);
+                cairo_move_to(cairo, x1, y1);
+                cairo_line_to(cairo, x1 + step(random), y1 + step(random));
+                cairo_stroke(cairo);
+            }
+            cairo_destroy(cairo);
+            cairo_surface_finish(surface);
+            cairo_surface_destroy(surface);
+        },
+        1);
 }
 #else
 static void compare(int, int, int) {}
@@ -52,6 +56,6 @@ int main()
         device.writePage(document.addPage(1189, 841, 600 / 25.4));
         size = document.bytes().size();
     });
-    compare(count, width, height);
+    compare(count / 10, width, height);
     std::printf("%-60s %9.2f MB\n", "its size", static_cast<double>(size) / 1e6);
 }

@@ -49,7 +49,7 @@ CurveRecord::CurveRecord(Sampler sample) : m_kept(std::make_shared<Kept>(Kept{st
 const std::vector<double>& CurveRecord::points(double pixelsPerUnit) const
 {
     static std::mutex mutex;           // one for all: several records may share a curve
-    constexpr double tolerance = 0.25; // pixels, at the far end of a level
+    constexpr double tolerance = 0.05; // pixels, at the far end of a level
     constexpr int coarsest = -40, finest = 20;
     const int level =
         std::clamp(static_cast<int>(std::ceil(std::log2(std::max(pixelsPerUnit, 1e-12)))), coarsest, finest);
