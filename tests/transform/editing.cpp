@@ -179,3 +179,19 @@ TEST_F(Editing, ShowsAllKindsAtTheirNewPlace)
         EXPECT_GT(drawn, 150) << typed;
     }
 }
+
+TEST_F(Editing, GoesOnFromCommandToCommand)
+{
+    type("LINE 0,0 10,0\n\nROTATE all\n\n0,0 90\nSCALE all\n\n0,0 2\nZOOM _e\n");
+    EXPECT_EQ(lines(), "0,0-0,20 ");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 20.15, 0.2);
+    type("U\nU\nU\n");
+    EXPECT_EQ(lines(), "0,0-10,0 ");
+
+    newDrawing();
+    type("LINE 1,1 9,1\n\nLINE 1,3 9,3\n\nLINE 1,5 9,5\n\n");
+    type("MOVE _f 5,2 5,6\n\n\n_d 0,1\nERASE _p\n\n");
+    EXPECT_EQ(lines(), "1,1-9,1 ");
+    type("OOPS\n");
+    EXPECT_EQ(lines(), "1,1-9,1 1,4-9,4 1,6-9,6 ");
+}
