@@ -1,4 +1,5 @@
 #include "commandline/ZrPgpManager.h"
+#include "commands/Command.h"
 
 #include <algorithm>
 #include <utility>
@@ -49,6 +50,7 @@ bool ZrPgpManager::loadPgpDocuments()
     for (auto& document : m_documents)
         if (!document->load(acceptShellCommands))
             document.reset();
+    Command::initPgpShellCommands(true);
     notifyDocumentsLoaded();
     return true;
 }
@@ -57,6 +59,7 @@ void ZrPgpManager::clearPgpDocuments()
 {
     for (auto& document : m_documents)
         document.reset();
+    Command::initPgpShellCommands(false);
 }
 
 template <class Function> auto ZrPgpManager::firstAnswer(const Function& ask) const

@@ -32,6 +32,10 @@ public:
     static int demandLoadedCmd(const ZrString& name, CCmdThroat* throat, ZrDocGlobals* document,
                                ZrRegenGlobals* regen, bool report); // 1: a module was loaded that has it
 
+    // Names that run programs, from alias files. Adding them removes those that were there.
+    static void initPgpShellCommands(bool add);
+    static void ccPgpShellCommand();
+
     // State.
     static ZrAp::DocLockMode getLockModeFromCommandFlags(unsigned flags);
     static void testForQuiescence();

@@ -1,3 +1,4 @@
+#include "commands/Command.h"
 #include "commands/command_iterators.h"
 #include "commands/command_registry.h"
 #include "commands/editor_notices.h"
@@ -106,6 +107,7 @@ void ZrEdMain::initZrEd()
 
     m_commands = std::make_unique<ZrEdImpCommandStack>();
     registry->atPut(CommandsName, m_commands.get());
+    Command::initPgpShellCommands(true); // the alias files have been read already
     m_services = std::make_unique<ZrEdImpService>();
     if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
         services->atPut(ServicesName, m_services.get());

@@ -2,7 +2,9 @@
 #include "support/own_home.h"
 
 #include "commandline/script_stack.h"
+#include "commandline/ZrPgpDoc.h"
 #include "commands/CCmdThroat.h"
+#include "hostui/shell.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
 
@@ -46,4 +48,21 @@ TEST_F(Typing, EditsRecallsAndCompletesTheLine)
     type("LINE\n2,2\nU");
     key(Key::Tab);
     EXPECT_EQ(prompt(), "Next point or [Undo]: Undo");
+}
+
+TEST_F(Typing, RunsProgramsOfAliasFiles)
+{
+    const std::string folder = ownHome.folder;
+    type("SHELL\nprintf one > " + folder + "/told\n");
+    EXPECT_EQ(ownHome.read("told"), "one");
+    type("SH\nno_such_program 2> /dev/null\n");
+    EXPECT_TRUE(hasSaid("no such program"));
+    type("SH\n");
+    cancel();
+    EXPECT_EQ(prompt(), "Command: ");
+
+    const ZrPgpShellCommand print{L"PRINT", L"printf %s > " + zr::fromUtf8(folder) + L"/told",
+                                  WShell::kWaits | ZrPgpShellCommand::kQuotes};
+    inCommand([&] { print.execute(L"it's; $(nothing)"); });
+    EXPECT_EQ(ownHome.read("told"), "it's; $(nothing)");
 }

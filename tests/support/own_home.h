@@ -31,6 +31,12 @@ public:
         return path;
     }
 
+    std::string read(const std::string& name) const
+    {
+        std::ifstream file(folder + "/" + name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
     std::string folder;
 };
 

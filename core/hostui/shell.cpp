@@ -1,0 +1,39 @@
+#include "hostui/shell.h"
+
+#include <cstdlib>
+#include <sys/wait.h>
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "hostui/message_names.h"
+#include "pal/Process.h"
+#include "runtime/utf8.h"
+
+int WShell::shell(const wchar_t* command, int mode)
+{
+    if (!command || !*command)
+        return 0;
+    if (mode < kWaits) {
+        zr::startProcess(L"/bin/sh", {L"-c", command});
+        return 0;
+    }
+    constexpr int unknownToTheShell = 127;
+    const int status = std::system(zr::toUtf8(command).c_str());
+    return WIFEXITED(status) && WEXITSTATUS(status) == unknownToTheShell ? NotFound : status;
+}
+
+int WShell::shellerr(int result)
+{
+    constexpr int failedToStart = -1;
+    if (result != 0 && result != failedToStart)
+        aprint(rcCoreMsg(result == NotFound ? Message::ProgramNotFound : Message::ProgramFailed));
+    return result;
+}
+
+ZrString quotedForShell(const ZrString& text)
+{
+    ZrString word = L"'";
+    for (const wchar_t each : text)
+        word += each == L'\'' ? ZrString(L"'\\''") : ZrString(1, each);
+    return word + L"'";
+}
