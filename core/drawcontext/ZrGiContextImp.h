@@ -13,6 +13,7 @@
 #include "runtime/ZrArray.h"
 
 struct ConicArc;
+struct OutputLook;
 class WidePath;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
@@ -20,10 +21,12 @@ class ZrGeCurve2d;
 class ZrGeCurve3d;
 class ZrGiClipBoundary;
 class ZrGiDrawable;
+class ZrGiDrawableIterator;
 class ZrGiEdgeData;
 class ZrGiFaceData;
 class ZrGiImageBGRA32;
 class ZrGiPolyline;
+class ZrGiStylizer;
 class ZrGiVertexData;
 class ZrGiViewportImp;
 
@@ -51,6 +54,16 @@ public:
     // Between them references are copied instead of drawn where that shows the same; see shared_blocks.h.
     void startSharing();
     void endSharing(bool reports);
+
+    // Styles change the look of objects in single viewports. Null: none. False: an engine refuses, and
+    // nothing changes.
+    bool installStyleEngine(ZrGiStylizer* stylizer, ZrGiStylizer** previous = nullptr);
+    bool useStyles() const;
+    void updateViewportStyles();
+    const OutputLook& activeAttributesFromStyleCache(const ZrViewport& viewport) const;
+
+    // All that an iterator yields. `aborted`: drawing was stopped before its end.
+    void regenerate(ZrGiDrawableIterator& drawables, bool* aborted = nullptr);
 
     // Stopping: drawables ask regenAbort now and then.
     bool regenAbort() const;

@@ -9,9 +9,6 @@
 
 namespace
 {
-// Draw flags that show here.
-constexpr unsigned hairline = 0x20; // always as thin as can be
-
 bool showsTransparency()
 {
     return inPlot() || inPlotPreview() || getSysVarInt(L"TRANSPARENCYDISPLAY", 1);
@@ -48,6 +45,7 @@ void ZrGiSubEntityTraitsImp::resolve() const
     const int layer = own ? own : m_blockLook.layer; // things on layer 0 lie where their block lies
     m_look.layer = layer;
     m_isStale = false;
+    ++m_revision;
     m_look.colour = resolvedColour();
     m_look.line = resolvedLine(layer);
     m_look.pointSize = m_values.pointSize;
@@ -75,7 +73,7 @@ VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(int layer) const
 {
     constexpr int patternShift = 10;
     const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift;
-    if (m_values.drawFlags & hairline)
+    if (m_values.drawFlags & ZrGiDrawFlag::Hairline)
         return pattern | VrelLineAttributes::weightByLayer;
     switch (m_values.lineWeight) {
     case ZrDb::kWidthByBlock: return m_isInBlock ? m_blockLook.line : VrelLineAttributes(pattern);

@@ -63,6 +63,7 @@ public:
     const OutputLook& blockLook() const { return m_blockLook; }
     void setBlockLook(const OutputLook& look, bool isInBlock);
     bool isInBlock() const { return m_isInBlock; }
+    unsigned revision() const { return m_revision; } // of the look
 
     // What has changed since the display was told: layer, colour, marker.
     enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4, kFillChanged = 8 };
@@ -141,6 +142,7 @@ private:
     Values m_values;
     mutable OutputLook m_look;
     mutable bool m_isStale = true;
+    mutable unsigned m_revision = 0;
     OutputLook m_blockLook;
     bool m_isInBlock = false;
     unsigned m_changes = 0;

@@ -239,9 +239,9 @@ bool ZrGiContextImp::drawPieces(ZrViewport& viewport, const ConicArc& arc, const
             updextents(world.box().first, world.box().second);
     }
 
-    std::optional<PatternedLine> pattern;
+    std::optional<ZrLineTypeEngine> pattern;
     const ZrScopeGuard putBack([&, before = m->pattern] { m->pattern = before; });
-    const auto fit = arc.isWhole() ? DashWalk::Fit::Whole : DashWalk::Fit::Ends;
+    const auto fit = arc.isWhole() ? ZrLineTypeHandler::Fit::Whole : ZrLineTypeHandler::Fit::Ends;
     if (ZrDbStub* const linetype = m->traits.look().linetype)
         m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale(), fit);
     const auto length = [&](double from, double to) {

@@ -197,6 +197,14 @@ void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attribute
     }
 }
 
+void ZrGiContextImp::regenerate(ZrGiDrawableIterator& drawables, bool* aborted)
+{
+    for (drawables.start(); !drawables.done() && !regenAbort(); drawables.step())
+        draw(drawables.drawable());
+    if (aborted)
+        *aborted = !drawables.done();
+}
+
 void ZrGiContextImp::startAttributesSegment()
 {
     m->engine->startAttributes();

@@ -78,19 +78,21 @@ FillDefinition::FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,
 }
 FillDefinition::~FillDefinition() = default;
 
-void FillDefinition::addEdgeLoop(const ZrArray<const ZrGeCurve2d*>& loop)
+void FillDefinition::addEdgeLoop(const ZrArray<const ZrGeCurve2d*>& loop, bool isText)
 {
     if (loop.isEmpty())
         return;
-    m_loops.emplace_back();
+    m_loops.push_back({{}, isText});
     for (int i = 0; i < loop.length(); ++i)
-        m_loops.back().emplace_back(loop[i]->copy());
+        m_loops.back().curves.emplace_back(loop[i]->copy());
 }
 
 void FillDefinition::updateExtents() const
 {
-    for (const auto& loop : m_loops)
-        for (const auto& curve : loop) {
+    for (const Loop& loop : m_loops)
+        for (const auto& curve : loop.curves) {
+            if (loop.isText)
+                continue;
             const auto box = curve->inSpace().boundBlock();
             const ZrGePoint3d &low = box.minPoint(), &high = box.maxPoint();
             updextents(m_model * low, m_model * high);
@@ -104,12 +106,13 @@ void FillDefinition::generateVrelGeometry() const
         return;
     updateExtents();
     VrelFillEdgeLoops edges;
-    for (const auto& loop : m_loops) {
+    std::uint32_t text = 0;
+    for (const Loop& loop : m_loops) {
         VrelFillEdgeLoops::Loop borrowed;
-        for (const auto& curve : loop)
+        for (const auto& curve : loop.curves)
             borrowed.append(curve.get());
         edges.loops.append(borrowed);
-        edges.textBoundary.append(0u);
+        edges.textBoundary.append(loop.isText ? ++text : 0u);
     }
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         if (each->regenMarks().isSuppressed)
@@ -130,7 +133,9 @@ bool ZrGiContextImp::edge(const ZrArray<const ZrGeCurve2d*>& loop)
         return false;
     if (!m->pendingFill)
         m->pendingFill = std::make_unique<FillDefinition>(*fill, toMatrix(mp), m->traits.values());
-    m->pendingFill->addEdgeLoop(loop);
+    const unsigned flags = m->traits.drawFlags();
+    m->pendingFill->addEdgeLoop(loop, flags & ZrGiDrawFlag::TextBoundary &&
+                                          !(flags & ZrGiDrawFlag::TextBoundaryEnd));
     return true;
 }
 

@@ -6,7 +6,9 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "drawcontext/private/context_state.h"
 #include "gi/ZrGiTextStyle.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/segment_output.h"
+#include "viewports/regen_marks.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
@@ -133,37 +135,82 @@ namespace
 {
 enum class Seen { FromEye, OnDisplay };
 
-bool drawSeen(ZrGiContextImp& context, unsigned count, const ZrGePoint3d* points, Seen kind, bool closed)
+// Places on the display lie before everything that cuts the drawing.
+class SeenPlaces
 {
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
+public:
+    SeenPlaces(Seen kind, unsigned count, const ZrGePoint3d* points) : m_points(points, points + count)
+    {
+        const ZrViewport& viewport = *GetCurVP();
+        for (ZrGePoint3d& point : m_points)
+            point =
+                viewport.cvdtw(kind == Seen::OnDisplay ? viewport.projection().unprojected(point) : point);
+        if (kind == Seen::OnDisplay)
+            m_boundaries.swap(regenBoundaryList());
+        m_isOnDisplay = kind == Seen::OnDisplay;
+        mp_set(idmat);
+    }
+    ~SeenPlaces()
+    {
+        mp_pop();
+        if (m_isOnDisplay)
+            m_boundaries.swap(regenBoundaryList());
+    }
+    SeenPlaces(const SeenPlaces&) = delete;
+    SeenPlaces& operator=(const SeenPlaces&) = delete;
+
+    const ZrGePoint3d* inWorld() const { return m_points.data(); }
+
+private:
+    std::vector<ZrGePoint3d> m_points;
+    std::vector<ClipBoundary> m_boundaries;
+    bool m_isOnDisplay = false;
+};
+
+bool isDrawn(unsigned count, RegenMarks::Type last)
+{
+    ZrViewport* const viewport = GetCurVP();
+    return count > 1 && viewport && viewport->regenMarks().type <= last;
+}
+
+bool drawLines(ZrGiContextImp& context, unsigned count, const ZrGePoint3d* points, Seen kind)
+{
+    if (isDrawn(count, RegenMarks::HiddenLines))
+        context.polyline(count, SeenPlaces(kind, count, points).inWorld(), nullptr, false, -1);
+    return context.regenAbort();
+}
+
+bool fill(ZrGiContextImp& context, unsigned count, const ZrGePoint3d* points, Seen kind)
+{
+    if (!isDrawn(count, RegenMarks::Faces))
         return context.regenAbort();
-    std::vector<ZrGePoint3d> world(points, points + count);
-    for (ZrGePoint3d& point : world)
-        point = viewport->cvdtw(kind == Seen::OnDisplay ? viewport->projection().unprojected(point) : point);
-    mp_set(idmat);
-    const bool stops = closed ? context.polygon(count, world.data())
-                              : context.polyline(count, world.data(), nullptr, false, -1);
-    mp_pop();
-    return stops;
+    ZrGiSubEntityTraitsImp& traits = context.traits();
+    const ZrGiFillType before = traits.fillType();
+    traits.setFillType(kFilled);
+    context.polygon(count, SeenPlaces(kind, count, points).inWorld());
+    traits.setFillType(before);
+    return context.regenAbort();
 }
 } // namespace
 
 bool ZrGiViewportGeometryImp::polylineEye(unsigned count, const ZrGePoint3d* points)
 {
-    return drawSeen(m_context, count, points, Seen::FromEye, false);
-}
-bool ZrGiViewportGeometryImp::polygonEye(unsigned count, const ZrGePoint3d* points)
-{
-    return drawSeen(m_context, count, points, Seen::FromEye, true);
+    return drawLines(m_context, count, points, Seen::FromEye);
 }
 bool ZrGiViewportGeometryImp::polylineDc(unsigned count, const ZrGePoint3d* points)
 {
-    return drawSeen(m_context, count, points, Seen::OnDisplay, false);
+    return drawLines(m_context, count, points, Seen::OnDisplay);
 }
+bool ZrGiViewportGeometryImp::polygonEye(unsigned count, const ZrGePoint3d* points)
+{
+    return count < 3 ? polylineEye(count, points) : fill(m_context, count, points, Seen::FromEye);
+}
+// Unfilled it stays open.
 bool ZrGiViewportGeometryImp::polygonDc(unsigned count, const ZrGePoint3d* points)
 {
-    return drawSeen(m_context, count, points, Seen::OnDisplay, true);
+    return count < 3 || m_context.traits().fillType() != kFilled
+               ? polylineDc(count, points)
+               : fill(m_context, count, points, Seen::OnDisplay);
 }
 
 bool ZrGiViewportGeometryImp::rasterImageDc(const ZrGiImageBGRA32& image, const ZrGePoint3d& origin,

@@ -85,7 +85,7 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
     for (unsigned index = from; index < last; ++index)
         drawn.push_back(segmentOf(polyline, index));
 
-    std::optional<PatternedLine> pattern;
+    std::optional<ZrLineTypeEngine> pattern;
     std::vector<ZrGePoint2d> path;
     if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && polyline.hasPlinegen()) {
         m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale());
@@ -153,8 +153,8 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
     const WidePath::Sides sides = wide.sides(index);
     std::vector<ZrGePoint3d> points;
     raise(sides.middle, elevation, points);
-    std::optional<PatternedLine> own;
-    PatternedLine* const pattern =
+    std::optional<ZrLineTypeEngine> own;
+    ZrLineTypeEngine* const pattern =
         m->pattern ? m->pattern : &own.emplace(linetype, m->traits.lineTypeScale());
     if (own)
         measure(*own, static_cast<unsigned>(points.size()), points.data(), false);

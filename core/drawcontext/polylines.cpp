@@ -38,7 +38,7 @@ private:
 
 } // namespace
 
-void measure(PatternedLine& line, unsigned count, const ZrGePoint3d* points, bool closed)
+void measure(ZrLineTypeEngine& line, unsigned count, const ZrGePoint3d* points, bool closed)
 {
     for (unsigned i = 1; i < count; ++i)
         line.measure(points[i - 1], points[i]);
@@ -65,15 +65,15 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
     mark(0);
     if (count == 1)
         mseg(points[0], points[0]);
-    std::optional<PatternedLine> own;
-    PatternedLine* pattern = nullptr;
+    std::optional<ZrLineTypeEngine> own;
+    ZrLineTypeEngine* pattern = nullptr;
     if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && count > 1) {
         pattern = m->pattern ? m->pattern : &own.emplace(linetype, m->traits.lineTypeScale());
         if (own)
             measure(*own, count, points, closed);
     }
     const auto draw = [pattern](const ZrGePoint3d& from, const ZrGePoint3d& to) {
-        pattern ? pattern->ltdrw(from, to) : mseg(from, to);
+        pattern ? pattern->segment(from, to) : mseg(from, to);
     };
     for (unsigned i = 1; i < count && !rgbrk; ++i) {
         if (i > 1)
@@ -89,16 +89,31 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
     return regenAbort();
 }
 
-bool ZrGiContextImp::polyline(const ZrGiPolyline& polyline)
+bool ZrGiContextImp::polyline(const ZrGiPolyline& line)
 {
-    if (polyline.linetype().isNull())
-        return this->polyline(polyline.points(), polyline.vertices(), polyline.normal(), false,
-                              polyline.marker());
     const ZrDbObjectId before = m->traits.lineTypeId();
-    const ZrScopeGuard putBack([&] { m->traits.setLineType(before); });
-    m->traits.setLineType(polyline.linetype());
-    return this->polyline(polyline.points(), polyline.vertices(), polyline.normal(), false,
-                          polyline.marker());
+    const ZrScopeGuard putBack([&, pattern = m->pattern] {
+        m->pattern = pattern;
+        if (!line.linetype().isNull())
+            m->traits.setLineType(before);
+    });
+    m->traits.setLineType(line.linetype());
+    if (line.patternGoesOn() && !line.markers())
+        return polyline(line.points(), line.vertices(), line.normal(), false, line.marker());
+
+    std::optional<ZrLineTypeEngine> pattern;
+    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && line.patternGoesOn()) {
+        m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale());
+        measure(*pattern, line.points(), line.vertices(), false);
+    }
+    for (unsigned i = 0; i + 1 < line.points(); ++i) {
+        const long long marker = line.markers()      ? line.markers()[i]
+                                 : line.marker() < 0 ? -1
+                                                     : line.marker() + i;
+        if (polyline(2, line.vertices() + i, line.normal(), false, marker))
+            return true;
+    }
+    return regenAbort();
 }
 
 bool ZrGiContextImp::polyPolyline(unsigned count, const ZrGiPolyline* polylines)

@@ -172,6 +172,7 @@ void fullregen()
     display.beginRegen();
     display.SaveHighlights();
 
+    regenContext().updateViewportStyles();
     const Coverage covered = coverage();
     const bool isWhole = isWholeDrawing(covered);
     clearGraphics(display, isWhole);

@@ -91,19 +91,19 @@ double lineTypeGlobalScale(const ZrViewport& viewport)
     return header->ltscale() * viewport.scale().displayPerPixel / swinddata->scale().displayPerPixel;
 }
 
-PatternedLine::PatternedLine(ZrDbStub* linetype, double scale, DashWalk::Fit fit)
+ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeHandler::Fit fit)
     : m_linetype(linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr), m_fit(fit),
       m_isSeenLength(keepsSizeOnSheet())
 {
     if (!m_linetype || m_linetype->dashCount() == 0)
         return;
     if (m_linetype->fitsEnds())
-        m_fit = DashWalk::Fit::Whole;
+        m_fit = ZrLineTypeHandler::Fit::Whole;
     for (ZrViewport* each = genlist; each; each = each->nextgen())
         m_viewports.push_back({.viewport = each, .scale = scale * lineTypeGlobalScale(*each)});
 }
 
-double PatternedLine::lengthIn(const ZrViewport& viewport, const glineseg& piece) const
+double ZrLineTypeEngine::lengthIn(const ZrViewport& viewport, const glineseg& piece) const
 {
     if (!m_isSeenLength)
         return piece.from.distanceTo(piece.to);
@@ -111,38 +111,38 @@ double PatternedLine::lengthIn(const ZrViewport& viewport, const glineseg& piece
     return std::hypot(seen.x, seen.y);
 }
 
-void PatternedLine::measure(const ZrGePoint3d& from, const ZrGePoint3d& to)
+void ZrLineTypeEngine::measure(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     const glineseg piece = toWorld(from, to);
     for (InViewport& in : m_viewports)
         in.length += lengthIn(*in.viewport, piece);
 }
 
-void PatternedLine::lengthen(double length)
+void ZrLineTypeEngine::lengthen(double length)
 {
     for (InViewport& in : m_viewports)
         in.length += length;
 }
 
-void PatternedLine::ltskip(double length)
+void ZrLineTypeEngine::ltskip(double length)
 {
     for (InViewport& in : m_viewports)
         in.position += length;
 }
 
 // A pattern finer than the screen is a whole line to the eye.
-void PatternedLine::begin(InViewport& in) const
+void ZrLineTypeEngine::begin(InViewport& in) const
 {
     const DashPattern pattern = patternOf(*m_linetype, in.scale);
     const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
     in.walk.emplace(isSeen ? pattern : DashPattern(), in.length, m_fit);
 }
 
-void PatternedLine::walk(InViewport& in, const glineseg& piece, const Painter& painter)
+void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter& painter)
 {
     if (!in.walk)
         begin(in);
-    DashWalk& walk = *in.walk;
+    ZrLineTypeHandler& walk = *in.walk;
     if (!walk.hasPattern()) {
         painter(0, 1);
         return;
@@ -161,7 +161,7 @@ void PatternedLine::walk(InViewport& in, const glineseg& piece, const Painter& p
         walk.moveTo(std::max(start, start + from * length - reach));
     const auto share = [&](double distance) { return std::clamp((distance - start) / length, 0.0, 1.0); };
     for (; !walk.atEnd() && walk.element().from <= seenEnd && !rgbrk; walk.next()) {
-        const DashWalk::Element& element = walk.element();
+        const ZrLineTypeHandler::Element& element = walk.element();
         // A dot where two pieces meet belongs to the second one.
         if (element.from == end && !isLast)
             break;
@@ -173,7 +173,8 @@ void PatternedLine::walk(InViewport& in, const glineseg& piece, const Painter& p
     }
 }
 
-void PatternedLine::drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const
+void ZrLineTypeEngine::drawFigure(const InViewport& in, int element, const glineseg& piece,
+                                  double share) const
 {
     const ZrDbLinetypeTableRecord::Figure* const figure = m_linetype->figureAt(element);
     if (!figure)
@@ -185,7 +186,7 @@ void PatternedLine::drawFigure(const InViewport& in, int element, const glineseg
     drawLinetypeFigure(*figure, piece.from + way * share, way, normal.normal(), in.scale);
 }
 
-void PatternedLine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, const Painter& painter)
+void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, const Painter& painter)
 {
     if (m_viewports.empty()) {
         painter(0, 1);
@@ -202,14 +203,14 @@ void PatternedLine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, const 
         drawUndashed(from, to);
 }
 
-void PatternedLine::ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to)
+void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     const ZrGeVector3d way = to - from;
     paint(from, to, [&](double start, double end) { mseg(from + way * start, from + way * end); });
 }
 
 // Users pick a line where they think it is, also in its gaps.
-void PatternedLine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const
 {
     ZrRfSubsData& state = outputState();
     if (state.mode != kMainMode || inPlot() || !isTakenByDisplay())
@@ -221,9 +222,9 @@ void PatternedLine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to)
 
 void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale)
 {
-    PatternedLine line(linetype, scale);
+    ZrLineTypeEngine line(linetype, scale);
     line.measure(from, to);
-    line.ltdrw(from, to);
+    line.segment(from, to);
 }
 
 void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale)

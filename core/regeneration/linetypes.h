@@ -8,20 +8,21 @@
 
 #include "base/old_globals.h"
 #include "geometry/edge_records.h"
-#include "regeneration/dash_walk.h"
+#include "regeneration/ZrLineTypeHandler.h"
 
 class ZrDbLinetypeTableRecord;
 
 // One pattern that goes on over several pieces. All of them are measured first and drawn afterwards, in the
 // same order. Coordinates are those of the model transform.
-class PatternedLine
+class ZrLineTypeEngine
 {
 public:
     // Null: everything is drawn whole.
-    PatternedLine(ZrDbStub* linetype, double scale, DashWalk::Fit fit = DashWalk::Fit::Ends);
+    ZrLineTypeEngine(ZrDbStub* linetype, double scale,
+                     ZrLineTypeHandler::Fit fit = ZrLineTypeHandler::Fit::Ends);
 
     void measure(const ZrGePoint3d& from, const ZrGePoint3d& to);
-    void ltdrw(const ZrGePoint3d& from, const ZrGePoint3d& to);
+    void segment(const ZrGePoint3d& from, const ZrGePoint3d& to);
 
     // For whoever knows lengths without measuring pieces, and leaves out what isn't seen. One viewport alone.
     bool isSeenLength() const { return m_isSeenLength; } // else they are those of the world
@@ -40,7 +41,7 @@ private:
         double scale;
         double length = 0;
         double position = 0;
-        std::optional<DashWalk> walk = {}; // once it has begun
+        std::optional<ZrLineTypeHandler> walk = {}; // once it has begun
     };
 
     double lengthIn(const ZrViewport& viewport, const glineseg& piece) const;
@@ -50,7 +51,7 @@ private:
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
 
     const ZrDbLinetypeTableRecord* m_linetype = nullptr;
-    DashWalk::Fit m_fit;
+    ZrLineTypeHandler::Fit m_fit;
     bool m_isSeenLength = false; // measured as it is seen, not as it lies in space
     std::vector<InViewport> m_viewports;
 };

@@ -87,8 +87,7 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         Polygon seen;
         for (const ZrGePoint3d& point : world)
             seen.push_back({point});
-        const std::vector<int> corners = logicalCorners(each->scale(), seenPart(std::move(seen), *each));
-        rfvtakeFill(corners.data(), static_cast<int>(corners.size() / 2), *each);
+        fnewfill(logicalCorners(each->scale(), seenPart(std::move(seen), *each)), *each);
     }
 }
 } // namespace

@@ -164,7 +164,26 @@ void fnewvec(const glineseg& segment, ZrViewport& viewport)
     if (isTakenByDisplay())
         rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
     else if (takers.back())
-        takers.back()(1, from.x, from.y, to.x, to.y);
+        takers.back()(VectorKind::Line, from.x, from.y, to.x, to.y);
+}
+
+void fnewfill(const std::vector<int>& xy, ZrViewport& viewport)
+{
+    constexpr int fewest = 3, begins = -2, ends = -9;
+    const int count = static_cast<int>(xy.size() / 2);
+    if (isTakenByDisplay()) {
+        rfvtakeFill(xy.data(), count, viewport);
+        return;
+    }
+    const VectorTaker taker = outputState().takers.back();
+    if (!taker || count < fewest)
+        return;
+    taker(VectorKind::FillBegin, 0, begins, count, begins);
+    for (std::size_t i = 0; i < xy.size(); i += 2) {
+        const std::size_t next = (i + 2) % xy.size();
+        taker(VectorKind::FillEdge, xy[i], xy[i + 1], xy[next], xy[next + 1]);
+    }
+    taker(VectorKind::FillEnd, 0, ends, count, begins);
 }
 
 void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b)

@@ -1,6 +1,8 @@
 // Straight pieces on their way into all viewports that are being drawn.
 #pragma once
 
+#include <vector>
+
 #include "base/old_globals.h"
 #include "geometry/edge_records.h"
 
@@ -26,12 +28,18 @@ bool findPartIn(const DisplayRect& sheet, const glineseg& seen, double& from, do
 
 // To whoever takes vectors now, in display coordinates.
 void fnewvec(const glineseg& segment, ZrViewport& viewport);
+void fnewfill(const std::vector<int>& xy, ZrViewport& viewport); // corners in logical ones
 
 void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b); // what the object being drawn covers
 void noteEndless();                                          // it has no end: every search finds it
 
-// Takes vectors in place of the display, for as long as it lives: logical coordinates of the viewport.
-using VectorTaker = void (*)(int count, int x1, int y1, int x2, int y2);
+// Takes vectors in place of the display, for as long as it lives: logical coordinates of the viewport. The
+// edges of a filled polygon come between its begin and its end, which name their number instead of places.
+namespace VectorKind
+{
+inline constexpr int Line = 1, FillBegin = 2, FillEdge = 3, FillEnd = 4;
+}
+using VectorTaker = void (*)(int kind, int x1, int y1, int x2, int y2);
 class VectorTakerScope
 {
 public:

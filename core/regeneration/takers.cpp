@@ -20,6 +20,20 @@ bool isSeen(const ZrRfSubsData& state, const ZrViewport& viewport)
            !viewport.regen2dDisable();
 }
 
+struct Pen {
+    ComplexColor colour;
+    const OutputLook& look;
+};
+
+Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
+{
+    const ZrGiContextImp& context = regenContext();
+    if (!context.useStyles())
+        return {state.colour, context.traits().look()};
+    const OutputLook& look = context.activeAttributesFromStyleCache(viewport);
+    return {look.colour, look};
+}
+
 VrelLineAttributes lineOf(const OutputLook& look, bool isDot)
 {
     // A picked point shows larger.
@@ -36,13 +50,13 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
     if (!isSeen(state, viewport))
         return;
     ++state.vectorCount;
-    const OutputLook& look = regenContext().traits().look();
+    const auto& [colour, look] = penIn(state, viewport);
     const bool isDot = v.x1 == v.x2 && v.y1 == v.y2;
     VrelLineAttributes line = lineOf(look, isDot);
     if (state.isUndashedPath)
         line.word |= VrelLineAttributes::undashedPath;
-    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, state.colour, state.mode,
-                                       line, VrelLineType::None, look.transparency);
+    ZrDisplay::curDisplay()->AddVector(viewport.index(), v.x1, v.y1, v.x2, v.y2, colour, state.mode, line,
+                                       VrelLineType::None, look.transparency);
 }
 
 void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)
@@ -52,8 +66,8 @@ void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)
     if (count < fewest || !isSeen(state, viewport))
         return;
     ++state.vectorCount;
-    const OutputLook& look = regenContext().traits().look();
-    ZrDisplay::curDisplay()->AddFillRegion(viewport.index(), count, xy, state.colour, state.mode, look.line,
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddFillRegion(viewport.index(), count, xy, colour, state.mode, look.line,
                                            look.transparency);
 }
 
@@ -64,10 +78,9 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
     if (!isSeen(state, viewport))
         return;
     ++state.vectorCount;
-    const OutputLook& look = regenContext().traits().look();
+    const auto& [colour, look] = penIn(state, viewport);
     ZrDisplay::curDisplay()->AddEllipse(viewport.index(), cx, cy, rx, ry, start, end, rotation, filled,
-                                        state.colour, state.mode, look.line, look.transparency,
-                                        VrelLineType::None);
+                                        colour, state.mode, look.line, look.transparency, VrelLineType::None);
 }
 
 void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
@@ -76,9 +89,9 @@ void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
     if (!isSeen(state, viewport))
         return;
     ++state.vectorCount;
-    const OutputLook& look = regenContext().traits().look();
-    ZrDisplay::curDisplay()->AddHatch(viewport.index(), area.release(), 0, state.colour, state.mode,
-                                      look.line, look.transparency);
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddHatch(viewport.index(), area.release(), 0, colour, state.mode, look.line,
+                                      look.transparency);
 }
 
 void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport)
@@ -88,7 +101,7 @@ void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrVi
         return;
     ++state.vectorCount;
     ZrDisplay::curDisplay()->AddGradient(viewport.index(), count, xy, colours, state.mode,
-                                         regenContext().traits().look().transparency);
+                                         penIn(state, viewport).look.transparency);
 }
 
 void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<double, 8>& corners,
@@ -105,7 +118,7 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
     ZrDisplay::curDisplay()->AddLgscImage(
         viewport.index(), words, cornerCount, static_cast<int>(image.width()),
         static_cast<int>(image.height()), image.image(), state.mode, transparencyMode, isSmooth,
-        regenContext().traits().look().transparency, static_cast<int>(contours.counts.size()),
+        penIn(state, viewport).look.transparency, static_cast<int>(contours.counts.size()),
         contours.counts.data(), contours.xy.data());
 }
 
@@ -115,8 +128,8 @@ void rfvtakeText(const TextInfo& text, ZrViewport& viewport)
     if (!isSeen(state, viewport))
         return;
     ++state.vectorCount;
-    ZrDisplay::curDisplay()->AddText(viewport.index(), text, state.colour, state.mode,
-                                     regenContext().traits().look().transparency);
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddText(viewport.index(), text, colour, state.mode, look.transparency);
 }
 
 bool isTakenByDisplay()

@@ -10,6 +10,18 @@ class ZrGiDrawableTraits;
 class ZrGiViewportDraw;
 class ZrGiWorldDraw;
 
+class ZrGiDrawable;
+
+class ZrGiDrawableIterator
+{
+public:
+    virtual ~ZrGiDrawableIterator() = default;
+    virtual void start() = 0;
+    virtual bool done() const = 0;
+    virtual ZrGiDrawable* drawable() const = 0;
+    virtual void step() = 0;
+};
+
 class ZrGiDrawable : public ZrRxObject
 {
     ZR_RX_MEMBERS(ZrGiDrawable)

@@ -13,6 +13,13 @@ public:
     {
     }
 
+    // One for each segment, in place of numbers that go up.
+    void setMarkers(const long long* markers) { m_markers = markers; }
+    const long long* markers() const { return m_markers; }
+    // Else its linetype begins anew in each segment.
+    void setPatternGoesOn(bool on) { m_patternGoesOn = on; }
+    bool patternGoesOn() const { return m_patternGoesOn; }
+
     unsigned points() const { return m_points; }
     const ZrGePoint3d* vertices() const { return m_vertices; }
     const ZrGeVector3d* normal() const { return m_normal; } // null when it doesn't matter
@@ -25,4 +32,6 @@ private:
     const ZrGeVector3d* m_normal;
     long long m_marker;
     ZrDbObjectId m_linetype;
+    const long long* m_markers = nullptr;
+    bool m_patternGoesOn = true;
 };

@@ -42,6 +42,14 @@ enum ZrGiOrientationTransformBehavior : int {
     kOrientationUpright = 2 // to the screen, but z stays the world's
 };
 
+// Draw flags of the traits that show here.
+namespace ZrGiDrawFlag
+{
+inline constexpr unsigned Hairline = 0x20; // always as thin as can be
+inline constexpr unsigned TextBoundary = 0x100,
+                          TextBoundaryEnd = 0x200; // edges in between are those of texts
+} // namespace ZrGiDrawFlag
+
 // Answers of ZrGiDrawable::setAttributes.
 namespace ZrGiAttribute
 {

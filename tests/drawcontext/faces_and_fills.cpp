@@ -9,6 +9,7 @@
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "support/seen_colours.h"
 
@@ -182,4 +183,49 @@ TEST_F(Sketches, RepeatPolygons)
     EXPECT_EQ(colourAt(5, 1.02), Seen::red); // without an outline
     EXPECT_EQ(colourAt(7.5, 1.5), Seen::nothing);
     EXPECT_EQ(colourAt(8, 1), Seen::green);
+}
+
+TEST_F(Sketches, LeaveTextsOutOfTheirAreas)
+{
+    draw([&](ZrGiWorldDraw& draw) {
+        const ZrGiFill plain;
+        draw.subEntityTraits().setFill(&plain);
+        const auto bound = [&](double x1, double x2) {
+            const ZrGeLineSeg2d sides[] = {
+                {{x1, 1}, {x2, 1}}, {{x2, 1}, {x2, 5}}, {{x2, 5}, {x1, 5}}, {{x1, 5}, {x1, 1}}};
+            ZrArray<const ZrGeCurve2d*> loop;
+            for (const ZrGeLineSeg2d& side : sides)
+                loop.append(&side);
+            draw.geometry().edge(loop);
+        };
+        bound(1, 8);
+        draw.subEntityTraits().setDrawFlags(ZrGiDrawFlag::TextBoundary);
+        bound(7, 9); // were it an edge like the others, what lies beyond the area would be filled
+        draw.subEntityTraits().setDrawFlags(ZrGiDrawFlag::TextBoundaryEnd);
+    });
+    EXPECT_TRUE(colourAt(1.5, 3) && colourAt(6.5, 3));
+    EXPECT_FALSE(colourAt(7.5, 3) || colourAt(8.5, 3));
+}
+
+namespace
+{
+std::vector<int> taken;
+} // namespace
+
+TEST_F(Sketches, GoToWhoeverCollectsStrokes)
+{
+    taken.clear();
+    const ZrGePoint3d triangle[] = {{1, 1, 0}, {5, 1, 0}, {5, 5, 0}};
+    inCommand([&] {
+        const VectorTakerScope scope([](int kind, int, int, int, int) { taken.push_back(kind); });
+        Sketch drawable([&](ZrGiWorldDraw& draw) {
+            draw.geometry().polyline(3, triangle);
+            draw.subEntityTraits().setFillType(kFilled);
+            draw.geometry().polygon(3, triangle);
+        });
+        regenContext().draw(&drawable);
+    });
+    using namespace VectorKind;
+    EXPECT_EQ(taken, (std::vector{Line, Line, FillBegin, FillEdge, FillEdge, FillEdge, FillEnd}));
+    EXPECT_FALSE(isDrawnNear(3, 1));
 }

@@ -1,5 +1,5 @@
 // Where dashes lie, and what one sees and picks of them.
-#include "regeneration/dash_walk.h"
+#include "regeneration/ZrLineTypeHandler.h"
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -13,12 +13,12 @@ namespace
 {
 using Dashes = std::vector<std::pair<double, double>>;
 
-Dashes dashesOf(std::initializer_list<double> elements, double length, DashWalk::Fit fit)
+Dashes dashesOf(std::initializer_list<double> elements, double length, ZrLineTypeHandler::Fit fit)
 {
     DashPattern pattern;
     for (const double element : elements)
         pattern.add(element);
-    DashWalk walk(pattern, length, fit);
+    ZrLineTypeHandler walk(pattern, length, fit);
     Dashes dashes;
     if (!walk.hasPattern())
         return {{0, length}};
@@ -31,11 +31,11 @@ Dashes dashesOf(std::initializer_list<double> elements, double length, DashWalk:
 
 TEST(DashWalks, BeginAndEndAlike)
 {
-    using enum DashWalk::Fit;
+    using enum ZrLineTypeHandler::Fit;
     const struct {
         std::initializer_list<double> pattern;
         double length;
-        DashWalk::Fit fit;
+        ZrLineTypeHandler::Fit fit;
         Dashes dashes;
     } cases[] = {
         {{0.5, -0.25}, 0.7, Ends, {{0, 0.7}}}, // shorter than the pattern
@@ -65,9 +65,9 @@ TEST(DashWalks, ComeToTheSamePlaceByAnyWay)
     DashPattern pattern;
     for (const double element : {1.0, -0.5, 0.0, -0.5})
         pattern.add(element);
-    DashWalk steps(pattern, 1000.3, DashWalk::Fit::Ends), leap = steps;
+    ZrLineTypeHandler steps(pattern, 1000.3, ZrLineTypeHandler::Fit::Ends), leap = steps;
     for (; !steps.atEnd(); steps.next()) {
-        const DashWalk::Element& element = steps.element();
+        const ZrLineTypeHandler::Element& element = steps.element();
         leap.moveTo((element.from + element.to) / 2);
         EXPECT_NEAR(leap.element().to, element.to, 1e-6);
     }

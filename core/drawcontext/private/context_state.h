@@ -1,16 +1,19 @@
 #pragma once
 
+#include <map>
+
 #include "drawcontext/private/draw_objects.h"
 #include "drawcontext/private/fill_definition.h"
 #include "drawcontext/private/SharedBlocks.h"
 #include "drawcontext/private/ZrGiStateTransitionEngine.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiStylizer.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
-class PatternedLine;
+class ZrLineTypeEngine;
 
 // Of polylines in the coordinates of the model transform.
-void measure(PatternedLine& line, unsigned count, const ZrGePoint3d* points, bool closed);
+void measure(ZrLineTypeEngine& line, unsigned count, const ZrGePoint3d* points, bool closed);
 
 struct ZrGiContextImp::State {
     explicit State(ZrGiContextImp& context)
@@ -26,8 +29,11 @@ struct ZrGiContextImp::State {
     std::vector<ZrGiDrawable*> drawables;
     std::unique_ptr<FillDefinition> pendingFill;
     std::unique_ptr<SharedBlocks> sharedBlocks; // null: nothing is copied
-    int purge = 0;                              // 1: drawing is to stop, 2: without leaving the block
-    std::vector<ZrGePoint3d> points;            // room for curves
-    PatternedLine* pattern =
+    ZrGiStylizer* stylizer = nullptr;
+    std::map<int, OutputLook> styledLooks; // of the object being drawn, by window number
+    unsigned styledRevision = 0;
+    int purge = 0;                   // 1: drawing is to stop, 2: without leaving the block
+    std::vector<ZrGePoint3d> points; // room for curves
+    ZrLineTypeEngine* pattern =
         nullptr; // already measured, for all polylines that follow; null: each has its own
 };

@@ -17,7 +17,8 @@ public:
                    const ZrGiSubEntityTraitsImp::Values& look);
     ~FillDefinition();
 
-    void addEdgeLoop(const ZrArray<const ZrGeCurve2d*>& loop);
+    // Texts in it are left out, and don't count for what it covers.
+    void addEdgeLoop(const ZrArray<const ZrGeCurve2d*>& loop, bool isText);
     const ZrGiSubEntityTraitsImp::Values& look() const { return m_look; }
     void generateVrelGeometry() const; // in all viewports that are being drawn
 
@@ -27,5 +28,9 @@ private:
     std::unique_ptr<ZrGiFill> m_fill;
     ZrGeMatrix3d m_model;
     ZrGiSubEntityTraitsImp::Values m_look; // as it was when the fill was set
-    std::vector<std::vector<std::unique_ptr<ZrGeCurve2d>>> m_loops;
+    struct Loop {
+        std::vector<std::unique_ptr<ZrGeCurve2d>> curves;
+        bool isText;
+    };
+    std::vector<Loop> m_loops;
 };

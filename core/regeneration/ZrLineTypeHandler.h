@@ -13,7 +13,7 @@ struct DashPattern {
     double length() const;
 };
 
-class DashWalk
+class ZrLineTypeHandler
 {
 public:
     enum class Fit {
@@ -26,7 +26,7 @@ public:
         int index = -1; // in the pattern; -1: the line has none
     };
 
-    DashWalk(const DashPattern& pattern, double length, Fit fit);
+    ZrLineTypeHandler(const DashPattern& pattern, double length, Fit fit);
 
     // False: the line is drawn whole, as one that is shorter than its pattern is.
     bool hasPattern() const { return m_last > 0; }

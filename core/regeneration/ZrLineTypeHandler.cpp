@@ -1,4 +1,4 @@
-#include "regeneration/dash_walk.h"
+#include "regeneration/ZrLineTypeHandler.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +17,7 @@ double DashPattern::length() const
     return sum;
 }
 
-DashWalk::DashWalk(const DashPattern& pattern, double length, Fit fit)
+ZrLineTypeHandler::ZrLineTypeHandler(const DashPattern& pattern, double length, Fit fit)
     : m_pattern(pattern), m_length(length), m_period(pattern.length())
 {
     const double repetitions = length / m_period;
@@ -40,7 +40,7 @@ DashWalk::DashWalk(const DashPattern& pattern, double length, Fit fit)
 }
 
 // A dotted line that is too short for its pattern still shows where it begins and ends.
-void DashWalk::showDotsAtEnds()
+void ZrLineTypeHandler::showDotsAtEnds()
 {
     const auto first = m_pattern.elements.begin();
     if (m_pattern.count < 2 || first[0] != 0 || !(first[1] < 0) ||
@@ -53,7 +53,7 @@ void DashWalk::showDotsAtEnds()
     m_last = 2;
 }
 
-void DashWalk::fitWhole()
+void ZrLineTypeHandler::fitWhole()
 {
     constexpr double fewest = 2;
     const double count = std::max(fewest, std::round(m_length / m_period));
@@ -64,7 +64,7 @@ void DashWalk::fitWhole()
     m_last = static_cast<long>(count) * m_pattern.count - 1;
 }
 
-void DashWalk::fitEnds()
+void ZrLineTypeHandler::fitEnds()
 {
     const double dash = std::abs(m_pattern.elements[0]);
     double count = std::floor(m_length / m_period + tolerance);
@@ -78,7 +78,7 @@ void DashWalk::fitEnds()
     m_last = static_cast<long>(count) * m_pattern.count;
 }
 
-void DashWalk::read()
+void ZrLineTypeHandler::read()
 {
     const long repetition = m_place / m_pattern.count;
     const auto index = static_cast<std::size_t>(m_place % m_pattern.count);
@@ -95,14 +95,14 @@ void DashWalk::read()
         m_element = {isDot ? m_length : m_element.from, m_length, m_element.isDrawn, m_element.index};
 }
 
-void DashWalk::next()
+void ZrLineTypeHandler::next()
 {
     ++m_place;
     if (!atEnd())
         read();
 }
 
-void DashWalk::moveTo(double distance)
+void ZrLineTypeHandler::moveTo(double distance)
 {
     const double repetition = std::floor((distance - m_origin) / m_period);
     m_place = std::clamp(static_cast<long>(repetition) * m_pattern.count, m_first, m_last);
