@@ -21,7 +21,7 @@ void ZrGiSubEntityTraitsImp::reinitialize(ZrGiFillType fillType)
     m_values.fillType = fillType;
     m_override = {};
     m_isStale = true;
-    m_changes = 0;
+    m_changes = kLookChanged; // the display still has that of the object before
 }
 
 void ZrGiSubEntityTraitsImp::setValues(const Values& values)

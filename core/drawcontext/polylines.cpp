@@ -127,12 +127,20 @@ bool ZrGiContextImp::polyPolyline(unsigned count, const ZrGiPolyline* polylines)
 // From edge to edge of what each viewport keeps. Endless lines don't count for what the drawing covers.
 void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays)
 {
+    constexpr double farAway = 1e4; // there perspective has made it a point
     ZrDbStub* const linetype = m->traits.look().linetype;
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         const DisplayRect& sheet = each->scale().sheet;
         const ZrGePoint3d seen = each->cvwtd(base, false);
         const double reach = std::hypot(sheet.width(), sheet.height()) +
                              std::hypot(seen.x - sheet.centre().x, seen.y - sheet.centre().y);
+        if (const ViewProjection& projection = each->projection(); projection.clipsDepth()) {
+            const double far = reach * farAway;
+            zoutseg({projection.toDisplay(bothWays ? base - way * far : base, false),
+                     projection.toDisplay(base + way * far, false)},
+                    *each);
+            continue;
+        }
         glineseg line{bothWays ? base - way * reach : base, base + way * reach};
         line = {each->cvwtd(line.from), each->cvwtd(line.to)};
         if (!clipvec(line, *each))

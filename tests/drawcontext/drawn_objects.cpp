@@ -11,6 +11,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "support/seen_colours.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -62,6 +63,23 @@ TEST_F(DrawnObjects, InABlockTakeTheirLookFromTheReference)
     EXPECT_EQ(colourAt(0.5, 1), Seen::nothing); // the block itself isn't part of the drawing
     type("ERASE 3,2 \n");
     EXPECT_EQ(colourAt(3, 1), Seen::nothing);
+}
+
+TEST_F(DrawnObjects, AreHiddenWithTheLayerOfTheirReference)
+{
+    inCommand([] {
+        const ZrDbObjectId layer = newRecord<ZrDbLayerTable, ZrDbLayerTableRecord>(L"Frozen");
+        const ZrDbObjectId block = newRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(L"ONE");
+        append(block, new ZrDbLine({0, 0, 0}, {4, 0, 0}), redIndex);
+        auto* const reference = new ZrDbBlockReference({1, 1, 0}, block);
+        draw(reference);
+        ZrDbObjectPointer<ZrDbEntity>(reference->objectId(), ZrDb::kForWrite)->setLayer(layer);
+    });
+    EXPECT_EQ(colourAt(3, 1), Seen::red);
+    inCommand([] { GetCurVP()->AddFrozenLayertoBitmap(1); }); // in this viewport alone
+    type("REGEN\n");
+    EXPECT_EQ(colourAt(3, 1), Seen::nothing);
+    inCommand([] { GetCurVP()->FreeFrozenLayerBitmap(); });
 }
 
 TEST_F(DrawnObjects, AreRoundWhereTheyAreBent)

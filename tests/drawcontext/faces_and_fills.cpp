@@ -7,6 +7,7 @@
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiFaceData.h"
 #include "gi/ZrGiFill.h"
+#include "gi/ZrGiTextStyle.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/segment_output.h"
@@ -228,4 +229,30 @@ TEST_F(Sketches, GoToWhoeverCollectsStrokes)
     using namespace VectorKind;
     EXPECT_EQ(taken, (std::vector{Line, Line, FillBegin, FillEdge, FillEdge, FillEdge, FillEnd}));
     EXPECT_FALSE(isDrawnNear(3, 1));
+}
+
+// A bar that is one letter: the boundary goes through it, and what is left is still filled.
+TEST_F(Sketches, CutLetters)
+{
+    const auto drawLetter = [&](double right) {
+        newDrawing();
+        draw([&](ZrGiWorldDraw& draw) {
+            ZrGiTextStyle style;
+            style.setFont(L"Arial", true, false, 1, 0, 0);
+            style.setTextSize(5);
+            ZrGiClipBoundary boundary;
+            boundary.points = {{0, 0}, {right, 9}};
+            draw.geometry().pushClipBoundary(&boundary);
+            draw.geometry().text({1, 1, 0}, ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, L"\x2588", 1, true,
+                                 style);
+            draw.geometry().popClipBoundary();
+        });
+    };
+    drawLetter(9);
+    EXPECT_TRUE(colourAt(1.5, 3) && colourAt(3.5, 3));
+    drawLetter(2.5);
+    EXPECT_TRUE(colourAt(1.5, 3));
+    EXPECT_FALSE(colourAt(3.5, 3));
+    drawLetter(0.5);
+    EXPECT_FALSE(colourAt(1.5, 3));
 }

@@ -1,0 +1,153 @@
+// What drawables learn of the view they are drawn for, and places that they give in terms of the screen.
+#include <cmath>
+#include <functional>
+
+#include "application/current_drawing.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "geometry/matrices.h"
+#include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiViewport.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "regeneration/takers.h"
+#include "support/seen_colours.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+class Questioner : public ZrGiDrawable
+{
+public:
+    explicit Questioner(std::function<void(ZrGiViewportDraw&)> ask) : m_ask(std::move(ask)) {}
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+    void subViewportDraw(ZrGiViewportDraw* draw) override { m_ask(*draw); }
+
+private:
+    std::function<void(ZrGiViewportDraw&)> m_ask;
+};
+} // namespace
+
+class ViewportQuestions : public DrawnObjects
+{
+protected:
+    void ask(const std::function<void(ZrGiViewportDraw&)>& question)
+    {
+        int asked = 0;
+        inCommand([&] {
+            const LooseGraphicsScope scope(kFeedbackMode);
+            Questioner drawable([&](ZrGiViewportDraw& draw) {
+                ++asked;
+                question(draw);
+            });
+            regenContext().draw(&drawable);
+        });
+        EXPECT_EQ(asked, 1);
+    }
+    // The view from the point (1, 1, 1), with perspective.
+    void lookFromTheCorner()
+    {
+        inCommand([] {
+            pview& view = GetCurVP()->settings().view;
+            view.direction = {10, 10, 10};
+            view.centre = {};
+            view.mode = ViewMode::Perspective;
+            GetCurVP()->EstablishViewTransform();
+            GetCurVP()->RecalculateScaling();
+        });
+    }
+};
+
+TEST_F(ViewportQuestions, AreAnsweredForTheViewAsItIs)
+{
+    ask([](ZrGiViewportDraw& draw) {
+        const ZrGiViewport& viewport = draw.viewport();
+        EXPECT_FALSE(viewport.isPerspective());
+        EXPECT_EQ(viewport.viewDir(), ZrGeVector3d::kZAxis);
+        ZrGePoint2d pixels, low, high;
+        viewport.getNumPixelsInUnitSquare({}, pixels);
+        viewport.getViewportDcCorners(low, high);
+        EXPECT_NEAR((high.x - low.x) * pixels.x, GetCurVP()->pixelWidth(), 1);
+        // Curves may leave their chords by half a pixel, less by what VIEWRES says; twice as large, by half
+        // of it.
+        const double allowed = draw.deviation(kDeviationOfCurves, {});
+        EXPECT_NEAR(draw.deviation(kDeviationExact, {}) * pixels.x, 0.5, 1e-9);
+        EXPECT_NEAR(allowed * GetCurVP()->settings().circleZoomPercent,
+                    draw.deviation(kDeviationExact, {}) * 100, 1e-9);
+        draw.geometry().pushModelTransform(ZrGeMatrix3d::scaling(2));
+        EXPECT_NEAR(draw.deviation(kDeviationOfCurves, {}), allowed / 2, 1e-12);
+        draw.geometry().popModelTransform();
+    });
+    lookFromTheCorner();
+    ask([](ZrGiViewportDraw& draw) {
+        const ZrGiViewport& viewport = draw.viewport();
+        EXPECT_TRUE(viewport.isPerspective());
+        ZrGePoint3d camera, target;
+        viewport.getCameraLocation(camera);
+        viewport.getCameraTarget(target);
+        EXPECT_NEAR(camera.distanceTo(target), std::sqrt(300.0), 1e-9);
+        ZrGeMatrix3d toEye;
+        viewport.getWorldToEyeTransform(toEye);
+        ZrGePoint3d place = toEye * ZrGePoint3d(1, 2, 3);
+        const ZrGePoint3d before = place;
+        EXPECT_TRUE(viewport.doPerspective(place));
+        EXPECT_NE(place, before);
+        ZrGePoint3d behind = toEye * ZrGePoint3d(20, 20, 20);
+        EXPECT_FALSE(viewport.doPerspective(behind));
+    });
+}
+
+TEST_F(ViewportQuestions, LetThemDrawInPixels)
+{
+    const auto drawAt = [&](auto push) {
+        newDrawing();
+        ZrGePoint2d place; // of the screen, as a part of the drawing
+        ask([&](ZrGiViewportDraw& draw) {
+            push(draw.geometry());
+            const ZrGePoint3d line[] = {{0, 0, 0}, {20, 0, 0}};
+            draw.geometry().polyline(2, line);
+            draw.geometry().popModelTransform();
+            place = GetCurVP()->pixelToDisplay({210, 100});
+        });
+        return isDrawnNear(place.x, place.y);
+    };
+    EXPECT_TRUE(
+        drawAt([](ZrGiGeometry& g) { g.pushPositionTransform(kPositionOnScreen, ZrGePoint2d(200, 100)); }));
+    EXPECT_FALSE(
+        drawAt([](ZrGiGeometry& g) { g.pushPositionTransform(kPositionOnScreen, ZrGePoint2d(150, 100)); }));
+    EXPECT_FALSE(
+        drawAt([](ZrGiGeometry& g) { g.pushPositionTransform(kPositionInWorld, ZrGePoint2d(200, 100)); }));
+
+    ask([](ZrGiViewportDraw& draw) {
+        ZrGiGeometry& geometry = draw.geometry();
+        ZrGePoint2d pixels;
+        draw.viewport().getNumPixelsInUnitSquare({}, pixels);
+        EXPECT_NEAR(geometry.pushScaleTransform(kScaleInPixels, ZrGePoint2d(10, 10))(0, 0), 10 / pixels.x,
+                    1e-12);
+        geometry.popModelTransform();
+        EXPECT_EQ(geometry.pushScaleTransform(kScaleOfViewport, ZrGePoint2d(2, 3))(1, 1),
+                  3 * GetCurVP()->pixelHeight());
+        geometry.popModelTransform();
+    });
+    lookFromTheCorner();
+    ask([](ZrGiViewportDraw& draw) {
+        const ZrGeMatrix3d facing = draw.geometry().pushOrientationTransform(kOrientationToScreen);
+        EXPECT_EQ(facing * ZrGeVector3d::kZAxis, ZrGeVector3d(1, 1, 1).normal());
+        draw.geometry().popModelTransform();
+    });
+}
+
+TEST_F(ViewportQuestions, TakeWhatIsGivenAsItIsSeen)
+{
+    ask([](ZrGiViewportDraw& draw) {
+        const ZrGePoint3d square[] = {{1, 1, 0}, {3, 1, 0}, {3, 3, 0}, {1, 3, 0}};
+        draw.subEntityTraits().setFillType(kNotFilled);
+        draw.geometry().polygonDc(4, square);
+        const ZrGePoint3d beside[] = {{5, 1, 0}, {7, 1, 0}, {7, 3, 0}, {5, 3, 0}};
+        draw.geometry().polygonEye(4, beside);
+    });
+    EXPECT_TRUE(isDrawnNear(2, 1) && isDrawnNear(3, 2) && isDrawnNear(2, 3));
+    EXPECT_FALSE(isDrawnNear(1, 2)); // it stays open
+    EXPECT_EQ(colourAt(6, 2), Seen::white);
+}
