@@ -10,6 +10,7 @@
 #include "commands/command_state.h"
 #include "commands/CommandStack.h"
 #include "commands/DocumentCommands.h"
+#include "commands/external_help.h"
 #include "commands/ZrEdCommand.h"
 #include "scripting/lisp_requests.h"
 #include "variables/system_variables.h"
@@ -66,10 +67,14 @@ void doHelpForCommand(const wchar_t* name)
     const bool isLisp = command && command->commandFlags() & CommandFlag::LispDefined;
     if (isLisp && topic.size() >= 3)
         topic = topic.substr(2);
-    if (topic == L"HELP" || topic == L"?")
+    const bool isBuiltIn = command && command->commandFlags() & CommandFlag::CoreTable;
+    if (isBuiltIn && (topic == L"HELP" || topic == L"?"))
         topic.clear();
     // Where a command has the name of a variable, the variable has the plain topic.
-    if (!topic.empty() && !Command::isSetvarCommand(command) && setvarc(topic, false))
+    const bool isAlsoVariable = !topic.empty() && !Command::isSetvarCommand(command) && setvarc(topic, false);
+    if ((!isBuiltIn || isAlsoVariable) && !topic.empty() && DoHelpForExternal(topic) == 0)
+        return;
+    if (isAlsoVariable)
         topic += L"_CMD";
     ZrApApp::theApp()->doHelp(nullptr, topic.empty() ? nullptr : topic.c_str(), 0);
 }

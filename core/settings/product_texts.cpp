@@ -3,6 +3,9 @@
 #include <cwctype>
 #include <utility>
 
+#include "pal/Settings.h"
+#include "settings/small_services.h"
+
 const wchar_t* thisProduct()
 {
     return L"Zorvexa";
@@ -36,6 +39,34 @@ ZrString ZorvVersionInfo::RegistryVersionNumber()
 ZrString ZorvVersionInfo::releaseMarketVersion()
 {
     return L"2025";
+}
+
+const wchar_t* ZorvVersionInfo::versionNumberString()
+{
+    return L"V.100.M.416";
+}
+
+const wchar_t* ZorvVersionInfo::externalVersionString()
+{
+    static const ZrString text = releaseMarketVersion() + L"." + RegistryVersionNumber() + L".100";
+    return text;
+}
+
+bool isBetaMode()
+{
+    static const bool isBeta =
+        Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(L"", L"BetaMode", 0) == 1;
+    return isBeta;
+}
+
+const wchar_t* zrGetUserName()
+{
+    static const ZrString name = [] {
+        constexpr std::size_t longest = 29;
+        const wchar_t* const known = agetenv(L"LOGNAME");
+        return ZrString(known ? known : L"").substr(0, longest);
+    }();
+    return name;
 }
 
 ZrString ZrCoreStringUtils::replaceProductMacroStrings(const ZrString& text)

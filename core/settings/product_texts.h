@@ -19,7 +19,13 @@ public:
     static ZrString releaseMajorMinorString(); // "R25.0"
     static ZrString RegistryVersionNumber();   // "25.0"
     static ZrString releaseMarketVersion();    // the year
+    static ZrString versionNameString() { return RegistryVersionNumber(); }
+    static const wchar_t* versionNumberString();   // of this build
+    static const wchar_t* externalVersionString(); // year, major, minor and a hundred: "2025.25.0.100"
 };
+
+bool isBetaMode();              // said by the machine's settings when it was installed
+const wchar_t* zrGetUserName(); // as the user logged in, at most 29 characters
 
 class ZrCoreStringUtils
 {

@@ -5,6 +5,7 @@
 #include "commands/CCmdThroat.h"
 #include "commands/command_registry.h"
 #include "commands/command_state.h"
+#include "commands/external_help.h"
 #include "commands/ZrEditorImp.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -167,4 +168,20 @@ TEST_F(Session, ModulesStayWhileTheirCommandsRun)
     cancel();
     EXPECT_TRUE(zrrxUnloadModule(L"busy.zrx"));
     commandRegistry()->removeGroup(L"BUSY");
+}
+
+TEST_F(Session, HelpKnowsWhatTheUserDoes)
+{
+    type("LINE\n'HELP\n");
+    EXPECT_TRUE(hasSaid("Help: LINE"));
+    cancel();
+    type("HELP\n");
+    EXPECT_TRUE(hasSaid("Help: type a command name"));
+    DefineHelpForExternal(L"c:ask", L"ask.html", L"asking", 0);
+    type("ASK\n'HELP\n");
+    EXPECT_TRUE(hasSaid("Help: asking"));
+    cancel();
+    EXPECT_EQ(UndefineHelpForExternal(L"ASK"), 0);
+    EXPECT_EQ(UndefineHelpForExternal(L"ASK"), 2);
+    EXPECT_EQ(DoHelpForExternal(L"ASK"), 1);
 }
