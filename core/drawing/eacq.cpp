@@ -22,12 +22,19 @@ void drawLines()
     CLineCmdHandler().DoLineCmd();
 }
 
+// REPEAT and ENDREP of old scripts.
+void goneCommand()
+{
+    aprint(rcCoreMsg(Message::CommandIsGone));
+}
+
 // By kind. Who builds a command puts its routine here.
 constexpr struct {
     short kind;
     void (*routine)();
-} routines[] = {{1, drawLines}, {2, drawPoints},    {3, drawCircle}, {7, textCmd},
-                {8, drawArc},   {19, drawPolyline}, {21, drawLines}};
+} routines[] = {{1, drawLines},   {2, drawPoints},    {3, drawCircle}, {4, drawShape},   {5, goneCommand},
+                {6, goneCommand}, {7, textCmd},       {8, drawArc},    {10, loadShapes}, {11, drawSolids},
+                {15, ccATTDEF},   {19, drawPolyline}, {21, drawLines}, {22, draw3dFaces}};
 
 } // namespace
 

@@ -75,6 +75,13 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)
     return apndrZrDbEntity(entity.release()) == Zorv::eOk;
 }
 
+double angleInPlane(double angle)
+{
+    ZrGeVector3d direction(std::cos(angle), std::sin(angle), 0);
+    cvutlv(direction.data(), direction.data());
+    return angleOf(direction);
+}
+
 double angleOf(const ZrGeVector3d& direction)
 {
     return std::atan2(direction.y, direction.x);

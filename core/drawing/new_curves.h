@@ -34,8 +34,13 @@ std::optional<PlaneArc> arcThrough(const ZrGePoint3d& a, const ZrGePoint3d& b, c
 // From point to point, leaving the first one in that direction.
 std::optional<PlaneArc> arcAlong(const ZrGePoint3d& from, double direction, const ZrGePoint3d& to);
 double angleOf(const ZrGeVector3d& direction);
+double angleInPlane(double angle); // from the user's X axis; the answer counts as angles of entities do
 
 void drawPoints();
 void drawCircle();
 void drawArc();
 void drawPolyline();
+void drawSolids();
+void draw3dFaces();
+void drawShape();
+void loadShapes();

@@ -152,14 +152,6 @@ private:
         return !cancel();
     }
 
-    // The angle counts from the user's X axis, that of the entity from the plane's.
-    double angleInPlane() const
-    {
-        ZrGeVector3d direction(std::cos(m_angle), std::sin(m_angle), 0);
-        cvutlv(direction.data(), direction.data());
-        return angleOf(direction);
-    }
-
     std::unique_ptr<ZrDbEntity> line(const ZrString& text) const
     {
         auto made = std::make_unique<ZrDbText>();
@@ -175,7 +167,7 @@ private:
         text.setPosition(at);
         text.setTextStyle(activeHeader()->textstyle());
         text.setHeight(m_height);
-        text.setRotation(angleInPlane());
+        text.setRotation(angleInPlane(m_angle));
         text.setThickness(activeHeader()->thickness());
         text.setHorizontalMode(m_justification.horizontal);
         text.setVerticalMode(m_justification.vertical);
@@ -187,7 +179,7 @@ private:
     void nextLine()
     {
         constexpr double spacing = 5.0 / 3;
-        const double angle = angleInPlane();
+        const double angle = angleInPlane(m_angle);
         m_start += ZrGeVector3d(std::sin(angle), -std::cos(angle), 0) * (spacing * m_height);
         m_last.isAny = true;
         m_last.next = m_start;

@@ -14,3 +14,5 @@ void chg_spac1(); // no listener hears of it
 
 // A double click goes into the viewport under it, or out to the sheet. Client pixels.
 void HandleSpaceSwitchOnDoubleClick(const ZrPoint<int>& point);
+
+void viewres(); // how round circles are in the current viewport

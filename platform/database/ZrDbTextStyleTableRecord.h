@@ -48,3 +48,5 @@ public:
 // All but the size, which belongs to the text. False: there is no such style.
 bool fromZrDbTextStyle(ZrGiTextStyle& style, ZrDbObjectId record);
 bool fromZrDbTextStyle(ZrGiTextStyle& style, const ZrDbTextStyleTableRecord& record);
+
+ZrDbObjectId zrdbStyleOfShapeFile(ZrDbDatabase* drawing, const ZrString& file); // made when it is missing

@@ -1,6 +1,8 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 
+#include "fonts/shape_compiler.h"
+
 using Curves = CurveDrafting;
 
 TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
@@ -29,6 +31,10 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
         {"ELLIPSE\nC\n0,0\n1,0\n4\n", "ellipse 0,0 ratio 0.25\n"},
         {"DONUT\n10\n2\n5,5\n\n", "closed 2,5~1=4>4 8,5~1=4>4\n"},
+        {"SOLID\n0,0\n4,0\n0,2\n4,2\n2,4\n\n\n", "solid 0,0 4,0 0,2 4,2\nsolid 0,2 4,2 2,4 2,4\n"},
+        {"3DFACE\nI\n0,0\n4,0\nI\n4,3\n0,3\n4,6\n\n\n",
+         "face 0,0 hidden 4,0 4,3 hidden 0,3\nface 4,3 hidden 0,3 4,6 4,6\n"},
+        {"3DFACE\n0,0\n4,0\nI\n4,3\n\n\n", "face 0,0 4,0 4,3 hidden 4,3 hidden\n"},
         {"RAY\n1,1\n1,5\n4,1\n\n", "endless 1,1 0,1\nendless 1,1 1,0\n"},
     };
     for (const auto& [typed, expected] : cases) {
@@ -51,4 +57,30 @@ TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
         cancel();
         type("ERASE\nALL\n\n");
     }
+}
+
+TEST_F(Curves, AndShapesOutOfFiles)
+{
+    const std::string file =
+        ownHome.write("marks.shx", zr::compileShapes("*5,5,BOX\n024,020,02C,028,0\n").bytes);
+    type("SHAPE\nBOX\n");
+    EXPECT_TRUE(hasSaid("No loaded file has a shape \"BOX\""));
+    cancel();
+    type("LOAD\n" + file + "\nLOAD\n?\n");
+    EXPECT_TRUE(hasSaid("marks.shx"));
+    type("SHAPE\n?\n\n");
+    EXPECT_TRUE(hasSaid("BOX"));
+    type("SHAPE\nbox\n3,4\n2\n90\nSHAPE\n\n5,5\n\n\n");
+    EXPECT_EQ(drawn(), "shape 5 3,4 size 2 turned 90\nshape 5 5,5 size 1 turned 0\n");
+    type("LOAD\n" + file + "x\n");
+    cancel();
+}
+
+TEST_F(Curves, AreAsSmoothAsAskedFor)
+{
+    type("VIEWRES\n\n20001\n");
+    EXPECT_EQ(prompt(), "Smoothness of circles in percent, 1 to 20000 <1000>: ");
+    type("50\nU\nVIEWRES\n\n");
+    EXPECT_EQ(prompt(), "Smoothness of circles in percent, 1 to 20000 <1000>: ");
+    cancel();
 }

@@ -7,9 +7,12 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
 
 #include <cmath>
@@ -60,6 +63,27 @@ protected:
                     if (end > 0)
                         text << '=' << rounded(start) << '>' << rounded(end);
                 }
+            } else if (const auto* solid = ZrDbSolid::cast(entity)) {
+                text << "solid";
+                for (int corner = 0; corner < 4; ++corner) {
+                    ZrGePoint3d place;
+                    solid->getVertexAt(corner, place);
+                    point(place);
+                }
+            } else if (const auto* face = ZrDbFace::cast(entity)) {
+                text << "face";
+                for (int corner = 0; corner < 4; ++corner) {
+                    ZrGePoint3d place;
+                    bool isShown = false;
+                    face->getVertexAt(corner, place);
+                    face->getEdgeShown(corner, isShown);
+                    point(place);
+                    text << (isShown ? "" : " hidden");
+                }
+            } else if (const auto* shape = ZrDbShape::cast(entity)) {
+                text << "shape " << shape->shapeNumber();
+                point(shape->position());
+                text << " size " << rounded(shape->size()) << " turned " << degrees(shape->rotation());
             }
             text << '\n';
         }

@@ -267,33 +267,10 @@ int LinetypeFiling::get_code_page_id(const wchar_t* line)
 
 // Into the drawing
 
-static ZrDbObjectId shapeStyle(ZrDbDatabase* drawing, const ZrString& file)
-{
-    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing->tableId(SymbolKind::TextStyle),
-                                                       ZrDb::kForWrite);
-    if (!styles)
-        return {};
-    for (int i = 0; i < styles->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
-        if (style && style->isShapeFile() && style->fileName().compareNoCase(file) == 0)
-            return styles->idAt(i);
-    }
-    auto* const made = new ZrDbTextStyleTableRecord;
-    made->setFileName(file);
-    made->setIsShapeFile(true);
-    if (styles->add(made) != Zorv::eOk) {
-        delete made;
-        return {};
-    }
-    const ZrDbObjectId id = made->objectId();
-    made->close();
-    return id;
-}
-
 ZrDbObjectId LinetypeFiling::styleFor(const Figure& figure) const
 {
     if (!figure.isText)
-        return shapeStyle(m_database, figure.style);
+        return zrdbStyleOfShapeFile(m_database, figure.style);
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(m_database->tableId(SymbolKind::TextStyle));
     ZrDbObjectId id;
     return styles && styles->getAt(figure.style, id) == Zorv::eOk ? id : m_database->textstyle();

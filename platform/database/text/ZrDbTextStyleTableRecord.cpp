@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "database/entity/setters.h"
+#include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/text/style_fonts.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "gi/ZrGiTextStyle.h"
 
@@ -213,4 +215,27 @@ bool fromZrDbTextStyle(ZrGiTextStyle& style, ZrDbObjectId record)
 {
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> open(record, ZrDb::kForRead);
     return open && fromZrDbTextStyle(style, *open);
+}
+
+ZrDbObjectId zrdbStyleOfShapeFile(ZrDbDatabase* drawing, const ZrString& file)
+{
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing->tableId(SymbolKind::TextStyle),
+                                                       ZrDb::kForWrite);
+    if (!styles)
+        return {};
+    for (int i = 0; i < styles->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
+        if (style && style->isShapeFile() && style->fileName().compareNoCase(file) == 0)
+            return styles->idAt(i);
+    }
+    auto* const made = new ZrDbTextStyleTableRecord;
+    made->setFileName(file);
+    made->setIsShapeFile(true);
+    if (styles->add(made) != Zorv::eOk) {
+        delete made;
+        return {};
+    }
+    const ZrDbObjectId id = made->objectId();
+    made->close();
+    return id;
 }

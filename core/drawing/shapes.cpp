@@ -1,0 +1,164 @@
+// LOAD brings a file of shapes into the drawing, SHAPE draws one of them.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/codes.h"
+#include "database/classic_print.h"
+#include "database/classic_text.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "dragging/entity_drag.h"
+#include "drawing/message_names.h"
+#include "drawing/new_curves.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+struct ShapeFile {
+    ZrDbObjectId id;
+    ZrString name;
+};
+
+std::vector<ShapeFile> loadedShapeFiles()
+{
+    std::vector<ShapeFile> files;
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(curDwg->tableId(SymbolKind::TextStyle));
+    for (int i = 0; styles && i < styles->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
+            style && style->isShapeFile())
+            files.push_back({styles->idAt(i), style->fileName()});
+    return files;
+}
+
+struct FoundShape {
+    ZrDbObjectId file;
+    int number = -1;
+};
+
+// In the first file that has one of that name.
+FoundShape findLoadedShape(const ZrString& name)
+{
+    for (const ShapeFile& file : loadedShapeFiles())
+        if (gettsi(file.id) > 0)
+            if (const int number = findShape(name); number >= 0)
+                return {file.id, number};
+    return {};
+}
+
+void listShapes()
+{
+    constexpr int mostNumbers = 256;
+    ZrString pattern;
+    if (!askText(Message::AskShapesToList, pattern, L"*"))
+        return;
+    bool areAny = false;
+    for (const ShapeFile& file : loadedShapeFiles()) {
+        if (gettsi(file.id) <= 0)
+            continue;
+        aprintf(rcCoreMsg(Message::ShapesOfFile), file.name);
+        ZrString name;
+        for (int number = 1; number < mostNumbers; ++number)
+            if (getShapeName(number, name) && !name.empty() && wcmatch(name, pattern, true)) {
+                aprintf(L"  %s\n", name);
+                areAny = true;
+            }
+    }
+    if (!areAny)
+        aprint(rcCoreMsg(Message::NoShapesMatch));
+}
+
+// Null number: cancelled, or the names were listed.
+FoundShape askShape()
+{
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskShapeName, name, getSysVarString(L"SHPNAME")))
+            return {};
+        if (name == L"?") {
+            listShapes();
+            return {};
+        }
+        if (const FoundShape found = findLoadedShape(name.makeUpper()); found.number >= 0) {
+            setSysVarString(L"SHPNAME", name);
+            return found;
+        }
+        CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchShape), name), false);
+    }
+}
+
+// False: cancelled.
+bool askRotation(const ZrGePoint3d& from, double& rotation, const CurveMaker& shape)
+{
+    const double before = rotation;
+    setLastInputPoint(from);
+    prompt(ZrString::format(rcCoreMsg(Message::AskShapeRotation), before));
+    const int status = askWithPreview(
+        [&] {
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
+            return input.GetOrientationAngle(&rotation);
+        },
+        shape);
+    if (status == UDStatus::Null)
+        rotation = before;
+    return status != UDStatus::Cancelled;
+}
+} // namespace
+
+void drawShape()
+{
+    const FoundShape found = askShape();
+    if (found.number < 0)
+        return;
+    ZrGePoint3d position;
+    double size = 1, rotation = getSysVarReal(L"SNAPANG", 0);
+    const auto shape = [&]() -> std::unique_ptr<ZrDbEntity> {
+        auto made = std::make_unique<ZrDbShape>(found.number, found.file);
+        made->setNormal(planeNormal());
+        made->setThickness(activeHeader()->thickness());
+        made->setPosition(toWorld(position));
+        made->setSize(size > 0 ? size : 1);
+        made->setRotation(angleInPlane(rotation));
+        return made;
+    };
+    if (askPoint(rcCoreMsg(Message::AskShapePlace), position, nullptr, shape) != UDStatus::Value)
+        return;
+    if (const int status = askDistance(ZrString::format(rcCoreMsg(Message::AskShapeHeight), size), size,
+                                       nullptr, shape, position);
+        status == UDStatus::Null)
+        size = 1;
+    else if (status != UDStatus::Value)
+        return;
+    if (askRotation(position, rotation, shape))
+        addToDrawing(shape());
+}
+
+void loadShapes()
+{
+    ZrString file;
+    const int status = dlfnloop(rcCoreMsg(Message::LoadShapesTitle), L"", L"shx", FileRequest::ForOpening,
+                                rcCoreMsg(Message::AskShapeFile), nullptr, file, nullptr, nullptr, nullptr,
+                                nullptr, L"ShapeFileDialog");
+    if (status != FileRequest::Given)
+        return;
+    if (file.trimLeft(L"_").starts_with(L"?")) { // the request has added an extension
+        const std::vector<ShapeFile> files = loadedShapeFiles();
+        aprint(rcCoreMsg(files.empty() ? Message::NoShapeFiles : Message::LoadedShapeFiles));
+        for (const ShapeFile& each : files)
+            aprintf(L"  %s\n", each.name);
+        return;
+    }
+    constexpr int shapes = 2;
+    if (shpload(file, shapes, curDwg, true, nullptr, nullptr, false, false, 0, 0, 0))
+        zrdbStyleOfShapeFile(curDwg, file);
+    else
+        aprintf(rcCoreMsg(Message::NotAShapeFile), file);
+}
