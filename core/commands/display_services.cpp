@@ -1,5 +1,35 @@
 #include "commands/display_services.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "commands/CCmdThroat.h"
 #include "display/ZrDisplay.h"
+#include "gi/colour.h"
+#include "graphics/window.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/space_segments.h"
+#include "runtime/ZrPoint.h"
+#include "selection/pick_first.h"
+#include "settings/application_defaults.h"
+#include "view/ZrApViewImp.h"
+#include "viewaids/ZrCursor.h"
+#include "viewports/ZrViewport.h"
+#include "winemu/messages.h"
+
+namespace
+{
+CZrAppDefaults& defaults()
+{
+    return *ZrApAppImp::theApp()->getDefaults();
+}
+
+// As the settings keep colours.
+ZrString textOf(const ZrCmColor& colour)
+{
+    return colour.isByRGB() ? ZrString::format(L"%d,%d,%d", colour.red(), colour.green(), colour.blue())
+                            : ZrString::format(L"%d", colour.colorIndex());
+}
+} // namespace
 
 void zredUpdateDisplay()
 {
@@ -17,6 +47,86 @@ bool zredUpdateDisplayPause(bool pause)
 {
     ZrDisplay* display = ZrDisplay::curDisplay();
     return display && display->suppressUpdateDisplay(pause);
+}
+
+bool zredIsUpdateDisplayPaused()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display && display->isSuppressUpdateDisplay();
+}
+
+void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible)
+{
+    if (!ZrDisplay::curDisplay() || layer.isNull())
+        return;
+    const int index = layerCache().indexOf(layer);
+    LayerChanges changes;
+    changes.set(index, visible ? LayerChanges::Visible : LayerChanges::Hidden,
+                layerCache()[index].weightIndex);
+    SegmentChangeLayers(changes, kMainMode);
+}
+
+void zredUpdateCursor()
+{
+    constexpr unsigned mouseMove = 512;
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    POINT place;
+    if (!view || !throat || !GetCursorPos(&place))
+        return;
+    const ZrPoint<int> inView = view->screenToClient({place.x, place.y});
+    throat->stuff_mouse(mouseMove, 0, inView.x, inView.y, 0);
+}
+
+void zredClearCursor()
+{
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->clear();
+}
+
+void zrediUpdateSelectedEntityGrips()
+{
+    pickfirst(PickFirst::Mark, nullptr, nullptr);
+    zredUpdateDisplay();
+}
+
+// Colours
+
+unsigned zredGetCurrentVPBackgroundColor()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrDisplay* const display = viewport ? viewport->display() : nullptr;
+    return display ? display->window().m_background : 0;
+}
+
+unsigned zredGetVpOvrBackgColorValue()
+{
+    return defaults().GetVpOvrBackgColorValue();
+}
+
+unsigned zredGetXrefOvrBackgColorValue()
+{
+    return defaults().GetXrefOvrBackgColorValue();
+}
+
+ZrCmColor zredGetVpOvrBackgColor()
+{
+    return defaults().GetVpOvrBackgColor();
+}
+
+ZrCmColor zredGetXrefOvrBackgColor()
+{
+    return defaults().GetXrefOvrBackgColor();
+}
+
+void zredSetVpOvrBackgColor(const ZrCmColor& colour)
+{
+    defaults().SetVpOvrBackgColorAsString(textOf(colour));
+}
+
+void zredSetXrefOvrBackgColor(const ZrCmColor& colour)
+{
+    defaults().SetXrefOvrBackgColorAsString(textOf(colour));
 }
 
 float zredGetDpiScalingValue()

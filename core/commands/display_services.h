@@ -1,8 +1,29 @@
 // The current document's screen, for applications.
 #pragma once
 
+#include "runtime/ZrDbObjectId.h"
+
+class ZrCmColor;
+
 void zredUpdateDisplay();
 void zredUpdateDisplayNoForce(); // only what is pending
 bool zredUpdateDisplayPause(bool pause);
+bool zredIsUpdateDisplayPaused();
+
+void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the screen alone
+
+void zredUpdateCursor(); // as if the pointer had moved to where it is
+void zredClearCursor();
+void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew
+
+// The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
+// looks of their own there.
+unsigned zredGetCurrentVPBackgroundColor();
+unsigned zredGetVpOvrBackgColorValue();
+unsigned zredGetXrefOvrBackgColorValue();
+ZrCmColor zredGetVpOvrBackgColor();
+ZrCmColor zredGetXrefOvrBackgColor();
+void zredSetVpOvrBackgColor(const ZrCmColor& colour);
+void zredSetXrefOvrBackgColor(const ZrCmColor& colour);
 
 float zredGetDpiScalingValue(); // pixels a user sees as one

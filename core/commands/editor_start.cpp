@@ -10,6 +10,7 @@
 #include "commands/ZrImpTransactionManager.h"
 #include "database/editor_hooks.h"
 #include "display/display_queue.h"
+#include "display/partial_regeneration.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApLongTransactionManager.h"
@@ -67,7 +68,10 @@ void listenToDrawings(bool listen)
     hooks.systemVariableChanged = listen ? zredSendSysVarChanged : nullptr;
     if (listen) {
         hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
-        hooks.symbolChanged = [](ZrDbObjectId) { layersChanged(); };
+        hooks.symbolChanged = [](ZrDbObjectId record) {
+            layersChanged();
+            recordChanged(record);
+        };
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.symbolChanged = nullptr;

@@ -52,6 +52,8 @@ template <class Change> Zorv::ErrorStatus changeSpace(const Change& change)
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
+    if (!isTileModeOn())
+        makeFirstViewport();
     recordChange();
     showCurrentSpace();
     regenall();
@@ -88,6 +90,8 @@ void showCurrentSpace()
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
     loadvports();
     chg_space();
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->updateLineWeightSettings();
     modeline();
 }
 

@@ -11,6 +11,7 @@
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
+#include "viewaids/window_border.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -88,8 +89,10 @@ void ZrDisplay::layOutViewports()
         each->setDisplay(this);
         each->InitFromViewDescriptor(false, each->index() >= 0);
     }
-    if (curDisplay() == this)
-        vportsynch(); // the sheet may have come last
+    if (curDisplay() != this)
+        return;
+    vportsynch(); // the sheet may have come last
+    drawWindowBorder(*this);
 }
 
 void ZrDisplay::resetDisplay()

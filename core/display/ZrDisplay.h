@@ -168,3 +168,6 @@ public:
 bool regen2dDisable(bool ignorePaperViewport);
 void zredRedrawScreenBounded(int x1, int y1, int x2, int y2);
 Vrel* zredCurVrelObj(); // of the current viewport
+
+// On a sheet weights are as wide as they get on paper.
+void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet);

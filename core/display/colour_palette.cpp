@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "display/ZrDisplay.h"
+#include "graphics/window.h"
+
 namespace
 {
 using Components = std::array<int, 3>; // red, green, blue
@@ -28,6 +31,11 @@ struct Background {
     double darkestGrey;
     double greyStep;
 };
+
+std::uint32_t wordOf(const Components& colour)
+{
+    return static_cast<std::uint32_t>(colour[2] << 16 | colour[1] << 8 | colour[0]);
+}
 
 int byteOf(double factor, double brightness)
 {
@@ -121,8 +129,23 @@ ColourPalette colourPaletteOn(std::uint32_t word)
     for (int i = 1; i < 256; ++i) {
         Components colour = colourAt(i, background);
         moveAway(colour, background.colour);
-        const auto [red, green, blue] = colour;
-        palette[static_cast<std::size_t>(i)] = static_cast<std::uint32_t>(blue << 16 | green << 8 | red);
+        palette[static_cast<std::size_t>(i)] = wordOf(colour);
     }
     return palette;
+}
+
+unsigned getrgb(int index)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    const std::uint32_t background = display ? display->window().m_background : 0;
+    if (index <= 0)
+        return index == 0 ? background : 0;
+    return wordOf(colourAt(std::min(index, 255), classify(background)));
+}
+
+void bgfilter(unsigned* colour, unsigned background)
+{
+    Components components = componentsOf(*colour);
+    moveAway(components, componentsOf(background));
+    *colour = wordOf(components);
 }

@@ -1,8 +1,13 @@
 // How colours and lineweights of the drawing appear on the screen.
 #include <algorithm>
+#include <cmath>
 
 #include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "display/colour_palette.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
@@ -47,9 +52,10 @@ void ZrDisplay::UpdateAllViewportsBackgroundColor()
             UpdateViewportBackgroundColor(*GetCurVP());
 }
 
+// What lies on a sheet is seen through the viewports on it.
 void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
 {
-    if (viewport.index() >= 1)
+    if (viewport.index() >= 1 && !viewport.isFloating())
         Vrel::SetViewportBackgroundColor(viewport.index(), redFirst(m->window.m_background));
 }
 
@@ -58,7 +64,8 @@ void ZrDisplay::updateLineWeightSettings()
     constexpr double usualScale = 10;
     Vrel::SetDefaultLineweightIndex(static_cast<int>(
         zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025)))));
-    Vrel::SetAnnotationalLwtScaleFactor(prefs().LWDISPLAY / usualScale);
+    const int scale = prefs().LWDISPLAY; // 0: nobody has chosen one
+    Vrel::SetAnnotationalLwtScaleFactor(scale ? scale / usualScale : 1);
     Vrel::SetLinewtsAreAnnotational(isTileModeOn() && !m->usesDrawingWidths);
     Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY", 0) != 0);
 }
@@ -79,6 +86,25 @@ void ZrDisplay::recomputeLineweightScale()
     Vrel::SetLinewtsAreAnnotational(false);
     Vrel::SetLwtToDeviceUnitsTransform(1 / viewport->scale().displayPerPixel / kMillimetresPerInch);
     Vrel::SetLwtDisplay(true);
+}
+
+void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+    if (!layout)
+        return;
+    constexpr double least = 1e-6;
+    double paper = 1, drawn = 1; // one is as long as the other
+    if (layout->useStandardScale())
+        layout->getStdScale(paper);
+    else
+        layout->getCustomPrintScale(paper, drawn);
+    const double scale = std::abs(drawn) < least ? 1 : paper / drawn;
+    const double millimetre =
+        layout->plotPaperUnits() == ZrDbPlotSettings::kInches ? 1 / kMillimetresPerInch : 1;
+    display.SetLwtToDeviceUnitsTransform(millimetre / (scale > least ? scale : 1) /
+                                         sheet.scale().displayPerPixel);
 }
 
 void ZrDisplay::SetHighlightColor(int colour, bool)

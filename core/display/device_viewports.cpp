@@ -109,7 +109,9 @@ void ZrDisplay::winUpdate(ZrViewport& viewport)
         return;
     const auto [x1, y1, x2, y2] = viewport.logicalView();
     SetViewportLogicalView(viewport.windowNumber(), x1, y1, x2, y2);
-    if (&viewport == GetCurVP())
+    if (!isTileModeOn() && viewport.isPaperspace())
+        updateLineweightTransform(*this, viewport);
+    else if (&viewport == GetCurVP())
         recomputeLineweightScale();
 }
 

@@ -1,14 +1,20 @@
 #include "display/display_queue.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbViewport.h"
+#include "display/clip_outline.h"
 #include "display/entity_segments.h"
 #include "display/message_names.h"
+#include "display/partial_regeneration.h"
 #include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
@@ -16,8 +22,12 @@
 #include "layouts/plot_queries.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
+#include "selection/pick_first.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
 
 namespace
 {
@@ -72,6 +82,22 @@ std::size_t drawAll(RegenQueue& queue)
     }
     return drawn;
 }
+
+void drawQueued(RegenQueue& queue)
+{
+    const OverrideCurrentVp viewport;
+    const GenerationListScope viewports(GenerationListScope::Viewports::All);
+    std::size_t drawn = 0;
+    const ZrScopeGuard end([&] { queue.endRegen(drawn); });
+    drawn = drawAll(queue);
+    if (drawn < static_cast<std::size_t>(queue.count()))
+        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+}
+
+bool isViewport(ZrDbStub* entity)
+{
+    return ZrDbViewport::cast(entity->slowObject()) != nullptr;
+}
 } // namespace
 
 void queueGraphicsUpdate(ZrDbEntity* entity)
@@ -91,6 +117,9 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
         if (display && display->queueForRegen(entity))
             ++queued;
     }
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (queued && globals && !globals->commandInProgress())
+        GSqueueSynchZorvDisplayCall(); // no command will end and show it
     return queued;
 }
 
@@ -100,22 +129,23 @@ int numQueuedForGraphicsUpdate()
     return display ? display->regenQueueCount() : 0;
 }
 
-void generateQueuedGraphics(bool)
+void generateQueuedGraphics(bool refreshPickfirst)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || !curDwg || plotgen)
         return;
     updateLayerColors();
+    redrawForChangedRecords();
     RegenQueue& queue = display->regenQueue();
     if (queue.isInRegen() || queue.count() == 0)
         return;
-    const OverrideCurrentVp viewport;
-    const GenerationListScope viewports(GenerationListScope::Viewports::All);
-    std::size_t drawn = 0;
-    const ZrScopeGuard end([&] { queue.endRegen(drawn); });
-    drawn = drawAll(queue);
-    if (drawn < static_cast<std::size_t>(queue.count()))
-        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+    const bool movesViewports = !isTileModeOn() && std::ranges::any_of(queue.entities(), isViewport);
+    drawQueued(queue);
+    if (refreshPickfirst && pickfirst(PickFirst::AreShown, nullptr, nullptr))
+        pickfirst(PickFirst::Mark, nullptr, nullptr);
+    if (movesViewports)
+        followViewportEntities();
+    applyNonRectVPClips(); // an outline may have changed
 }
 
 void flushQueuedGraphics()

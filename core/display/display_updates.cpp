@@ -4,6 +4,8 @@
 #include "base/old_globals.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
+#include "display/clip_outline.h"
+#include "display/frame_rate.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
 #include "pal/clock.h"
@@ -116,6 +118,7 @@ void ZrDisplay::endRedraw()
 void ZrDisplay::beginRegen()
 {
     m->isInvalid = false;
+    m->places.forget();
     IZrRgTimerHost* const timers = m->document ? m->document->timerHost() : nullptr;
     if (!m->progressTimer && timers)
         m->progressTimer = timers->addTimer(kLongestWait, showProgress, this, true);
@@ -125,6 +128,7 @@ void ZrDisplay::endRegen()
 {
     if (const auto timer = std::exchange(m->progressTimer, 0))
         m->document->timerHost()->removeTimer(timer);
+    applyNonRectVPClips();
     updateScrollbars(m->document);
     UpdateDisplay();
 }
@@ -179,6 +183,8 @@ void ZrDisplay::realUpdateDisplay()
     m->isPainting = true;
     showGrids(*this);
     Vrel::UpdateDisplay(true);
+    if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())
+        benchmark.sampleFPS();
     m->isPainting = false;
 }
 

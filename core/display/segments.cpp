@@ -17,15 +17,6 @@ ZrPoint<int> logicalFromPixel(const ZrViewport& viewport, int x, int y)
 {
     return viewport.cvdtsc(viewport.pixelToDisplay({x, y}));
 }
-
-// The nearest one below it that is drawn. 0: it is the lowest.
-Vrel::Segment segmentBelow(const ZrDbStub& entity)
-{
-    const ZrDbStub* below = entity.previous;
-    while (below && !below->segment())
-        below = below->previous;
-    return below ? static_cast<Vrel::Segment>(below->segment()) : 0;
-}
 } // namespace
 
 // Entities lie over each other as they stand in their space, also when one is drawn anew.
@@ -33,10 +24,11 @@ void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int v
 {
     const bool isOutermost = mode == kMainMode && !Vrel::IsSegmentOpen(mode);
     const ZrDbStub* const entity = isOutermost ? entityOfKey(key) : nullptr;
-    if (entity && entity->next)
-        Vrel::InsertSegmentAfter(segmentBelow(*entity), key, mode, layer, visibility, hint);
-    else
+    const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
+    if (isHighest)
         Vrel::OpenSegment(key, mode, layer, visibility, hint);
+    else
+        Vrel::InsertSegmentAfter(segmentOf(below), key, mode, layer, visibility, hint);
 }
 
 Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLast,
@@ -45,9 +37,10 @@ Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLas
 {
     constexpr Segment none = ~Segment{0}; // behind one that isn't there: the last place
     const ZrDbStub* const entity = entityOfKey(key);
-    const Segment below = isLast || !entity || !entity->next ? none : segmentBelow(*entity);
-    return Vrel::CloneAndOffsetSegment(below, from, 0, key, static_cast<int>(viewports.size()),
-                                       viewports.data(), dx.data(), dy.data());
+    const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
+    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? none : segmentOf(below), from, 0, key,
+                                       static_cast<int>(viewports.size()), viewports.data(), dx.data(),
+                                       dy.data());
 }
 
 // Highlights that return after everything was drawn anew

@@ -27,16 +27,16 @@ DrsubsState& regenerationState()
     return globals ? globals->part<DrsubsState>() : noDocument;
 }
 
-namespace
-{
-using Viewports = GenerationListScope::Viewports;
-
 bool isTransparentCommandActive()
 {
     constexpr short transparent = 2;
     const ZrDocGlobals* const globals = GetDocGlobals();
     return globals && globals->commandInProgress() & transparent;
 }
+
+namespace
+{
+using Viewports = GenerationListScope::Viewports;
 
 // Viewports get sheets that fit what they show now.
 void regenerate(Viewports viewports)

@@ -17,3 +17,5 @@ DrsubsState& regenerationState(); // of the current document
 void fullregen();
 // Their objects alone. False: the user interrupted.
 bool ipregen();
+
+bool isTransparentCommandActive(); // nothing can be drawn anew until it ends

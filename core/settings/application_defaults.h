@@ -39,6 +39,10 @@ public:
     unsigned SetAutoSaveInterval(unsigned minutes); // above 600: 120
     bool SetUseCustomColors(bool use);
     int SetMaxCmdHistoryLines(int lines);
+    bool GetShowNavigationBar() const
+    {
+        return m_showNavigationBar;
+    }
     bool GetUseScrollBars() const
     {
         return prefs().Scrollbars;

@@ -121,6 +121,7 @@ private:
     void readSymbol();
     void readView();
     void readWindowConfiguration();
+    void readWindowOrder();
     void readEntityRegenCode();
     void noteEffects(unsigned short flags);
     void refresh();

@@ -10,6 +10,7 @@
 #include "regeneration/regenerate.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
+#include "viewports/tiles.h"
 #include "viewports/view_setup.h"
 #include "viewports/ZrViewport.h"
 
@@ -47,8 +48,7 @@ void ZrDocUndoController::readRecord()
     case UndoRecord::View: return readView();
     case UndoRecord::WindowConfiguration: return readWindowConfiguration();
     case UndoRecord::EntityRegeneration: return readEntityRegenCode();
-    case UndoRecord::WindowOrder:
-        return; // the order only matters to the windows that the configuration names
+    case UndoRecord::WindowOrder: return readWindowOrder();
     default: return ZrDbImpUndoController::readRecord();
     }
 }
@@ -105,6 +105,16 @@ void ZrDocUndoController::readView()
     if (hasView)
         viewport->SetupView(view);
     m->changesViews |= hasView;
+}
+
+void ZrDocUndoController::readWindowOrder()
+{
+    short count = 0;
+    readItem(&count, sizeof count);
+    std::vector<short> numbers(static_cast<std::size_t>(std::max<short>(count, 0)));
+    readItem(numbers.data(), numbers.size() * sizeof(short));
+    writeWindowOrder(0);
+    orderViewports(numbers);
 }
 
 void ZrDocUndoController::readWindowConfiguration()

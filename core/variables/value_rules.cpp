@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_numbers.h"
+#include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "regeneration/layer_colours.h"
@@ -209,6 +210,12 @@ void setOther(const wchar_t* variable, int value)
         setSysVarInt(variable, value);
 }
 
+void showWeights(const Value&)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->updateLineWeightSettings();
+}
+
 struct Consequence {
     const wchar_t* variable;
     void (*follow)(const Value& value);
@@ -225,6 +232,8 @@ const Consequence consequences[] = {
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
     {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
     {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
+    {L"LWDEFAULT", showWeights},
+    {L"LWDISPLAY", showWeights},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",
      [](const Value& v) {

@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "database/coordinates.h"
 #include "input/CZrGetUserInput.h"
+#include "view/locked_viewport.h"
 #include "view/message_names.h"
 #include "view/view_change.h"
 #include "view/zoom.h"
@@ -9,6 +10,7 @@
 
 void panc(double (*displacement)[3])
 {
+    const LockedViewportScope sheet;
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
@@ -32,13 +34,6 @@ namespace
 {
 constexpr int kCapacity = ViewHistory::capacity;
 
-// How many views from the end of the ring the one is that the user walked to; 0: none. In a full ring the
-// oldest one lies where the next one goes: its place counts a whole round more.
-int steps(const ViewHistory& history)
-{
-    return history.browse >= kCapacity ? kCapacity : (history.next - history.browse + kCapacity) % kCapacity;
-}
-
 void walkTo(ViewHistory& history, int steps)
 {
     const int place = (history.next - steps + kCapacity) % kCapacity;
@@ -46,6 +41,7 @@ void walkTo(ViewHistory& history, int steps)
     change.view = history.views[place];
     if (change.showUnrecorded())
         history.browse = static_cast<short>(steps == kCapacity ? place + kCapacity : place);
+    tellViewStatus();
 }
 
 void refuse(unsigned message)
@@ -60,8 +56,8 @@ void viewback()
     if (!viewport)
         return;
     ViewHistory& history = viewport->settings().history;
-    int now = steps(history);
-    if (history.count < 1 || now >= history.count)
+    int now = stepsBack(history);
+    if (!hasEarlierView(history))
         return refuse(Message::NoEarlierView);
     if (now == 0) { // what is seen now has to be found again
         viewport->pushView(viewport->to_pview(), false);
@@ -76,9 +72,9 @@ void viewforward()
     if (!viewport)
         return;
     ViewHistory& history = viewport->settings().history;
-    if (steps(history) <= 1)
+    if (!hasLaterView(history))
         return refuse(Message::NoLaterView);
-    walkTo(history, steps(history) - 1);
+    walkTo(history, stepsBack(history) - 1);
 }
 
 void ccVIEWBACK()

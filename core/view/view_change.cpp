@@ -8,6 +8,7 @@
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
 #include "viewaids/SnapMarker.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/view_state.h"
@@ -25,6 +26,28 @@ void ViewChange::fit(const DisplayRect& area)
 {
     view.height = std::max(area.height(), area.width() / m_aspectRatio);
     view.centre = area.centre();
+}
+
+void ViewChange::fitWithMargin(const DisplayRect& area)
+{
+    constexpr double pixels = 3;
+    const ZrViewport* const viewport = GetCurVP();
+    fit(area);
+    const double margin = viewport ? pixels * view.height / viewport->pixelHeight() : 0;
+    fit({area.xMin - margin, area.yMin - margin, area.xMax + margin, area.yMax + margin});
+    if (view.height <= 0)
+        view.height = 1; // a single point
+}
+
+void ViewChange::stayInReach()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !isTransparentCommandActive())
+        return;
+    const DisplayRect& kept = viewport->scale().sheet;
+    view.height = std::min({view.height, kept.height(), kept.width() / m_aspectRatio});
+    const DisplayRect wanted = DisplayRect::around(view.centre, m_aspectRatio * view.height, view.height);
+    view.centre = keptInside(wanted, kept).centre();
 }
 
 bool ViewChange::showUnrecorded()
@@ -63,4 +86,14 @@ bool ViewChange::show()
         return false;
     viewport->pushView(before, isViewChangeUndoing());
     return true;
+}
+
+DisplayRect keptInside(const DisplayRect& box, const DisplayRect& all)
+{
+    const auto shift = [](double from, double to, double least, double most) {
+        return from < least ? least - from : to > most ? most - to : 0;
+    };
+    const double dx = shift(box.xMin, box.xMax, all.xMin, all.xMax);
+    const double dy = shift(box.yMin, box.yMax, all.yMin, all.yMax);
+    return {box.xMin + dx, box.yMin + dy, box.xMax + dx, box.yMax + dy};
 }

@@ -15,7 +15,11 @@ public:
 
     pview view;
 
-    void fit(const DisplayRect& area); // all of it, in the middle
+    void fit(const DisplayRect& area);           // all of it, in the middle
+    void fitWithMargin(const DisplayRect& area); // lines at its border are seen whole
+    // For views that follow the pointer. While a transparent command runs nothing can be drawn anew: they end
+    // with what is kept of the drawing.
+    void stayInReach();
     // The view before goes into the history. False: it can't be shown now, and nothing has changed.
     bool show();
     bool showUnrecorded(); // for those who walk through the history
@@ -25,3 +29,6 @@ public:
 private:
     double m_aspectRatio = 1;
 };
+
+DisplayRect keptInside(const DisplayRect& box,
+                       const DisplayRect& all); // moved back where it went over an edge

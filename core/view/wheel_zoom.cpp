@@ -14,6 +14,7 @@
 #include "settings/preference_block.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
+#include "view/locked_viewport.h"
 #include "view/view_change.h"
 #include "view/zoom.h"
 #include "view/ZrApViewImp.h"
@@ -89,6 +90,7 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer)
 {
     if (!GetCurVP() || delta == 0 || held)
         return;
+    const LockedViewportScope sheet;
     const double step = 1 + prefs().ZOOMFACTOR / 100.0;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
     const double factor = isCloser ? 1 / step : step;
@@ -97,6 +99,7 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer)
     ViewChange change;
     change.view.height *= factor;
     change.view.centre = fixed + (change.view.centre - fixed) * factor;
+    change.stayInReach();
     change.showUnrecorded();
     waitForNext(view);
     view.fakeMouseMove();
@@ -121,6 +124,7 @@ bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer)
     beginGesture(L"INTELLIPAN");
     ViewChange change;
     change.view.centre += way;
+    change.stayInReach();
     change.showUnrecorded();
     return true;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 void zoomc(); // ZOOM
+void zoomd(); // its option Dynamic
 
 // Zooms by programs.
 namespace ZoomAuto

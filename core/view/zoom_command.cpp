@@ -7,9 +7,11 @@
 #include "input/CZrGetUserInput.h"
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
+#include "regeneration/regenerate.h"
 #include "selection/document_selections.h"
 #include "transform/ZrEidSelHandler.h"
 #include "undo/undo_records.h"
+#include "view/locked_viewport.h"
 #include "view/message_names.h"
 #include "view/view_change.h"
 #include "view/view_extents.h"
@@ -18,21 +20,26 @@
 
 namespace
 {
-enum ZoomOption { All = 1, Centre, Extents, Left, Previous, Largest, Window, Scale, Objects };
+enum ZoomOption {
+    All = 1,
+    Centre,
+    Extents,
+    Left,
+    Previous,
+    Largest,
+    Window,
+    Corners,
+    CornersAsSeen,
+    CornersWidest,
+    Scale,
+    Dynamic,
+    Objects
+};
 
 ZrGePoint2d inPicture(ZrGePoint3d local)
 {
     const ZrGePoint3d display = GetCurVP()->cvltd(local);
     return {display.x, display.y};
-}
-
-// Lines at the border are seen whole.
-DisplayRect withMargin(DisplayRect area, const ViewChange& change)
-{
-    constexpr double pixels = 3;
-    const double height = std::max(area.height(), area.width() / change.aspectRatio());
-    const double margin = pixels * height / GetCurVP()->pixelHeight();
-    return {area.xMin - margin, area.yMin - margin, area.xMax + margin, area.yMax + margin};
 }
 
 DisplayRect united(const DisplayRect& a, const DisplayRect& b)
@@ -46,9 +53,7 @@ void show(const DisplayRect& area)
     ViewChange change;
     const double before = change.view.height;
     const ZrGePoint2d centre = change.view.centre;
-    change.fit(withMargin(area, change));
-    if (change.view.height <= 0)
-        change.view.height = 1; // a single point
+    change.fitWithMargin(area);
     const double tolerance = 1e-6;
     if (std::abs(change.view.height - before) > tolerance ||
         change.view.centre.distanceTo(centre) > tolerance)
@@ -79,6 +84,10 @@ void showObjects()
 // How high the view gets; the factor is above 0.
 double heightFor(short kind, double factor, const ViewChange& change)
 {
+    const ZrViewport& viewport = *GetCurVP();
+    const ViewportSettings& settings = viewport.settings();
+    if (kind == ZoomScale::OfPaper && viewport.isFloating())
+        return (settings.upperRight.y - settings.lowerLeft.y) / factor;
     if (kind != ZoomScale::OfLimits)
         return change.view.height / factor;
     const DisplayRect limits = limitsInView();
@@ -124,6 +133,26 @@ void showWindow(bool firstCornerIsGiven)
     ViewChange change;
     change.fit({window.from.x, window.from.y, window.to.x, window.to.y});
     change.show();
+}
+
+// Four numbers. The corner is kept, not the middle; more of the drawing may be drawn for it.
+void showCorners(int scalingFlag)
+{
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+    for (double* const number : {&x1, &y1, &x2, &y2})
+        if (CZrGetUserInput().GetReal(number) != UDStatus::Value)
+            return;
+    if (x1 == x2 && y1 == y2)
+        return;
+    const DisplayRect area{std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
+    ViewChange change;
+    change.fit(area);
+    change.view.centre = {area.xMin + change.aspectRatio() * change.view.height / 2,
+                          area.yMin + change.view.height / 2};
+    if (!change.show() || !scalingFlag)
+        return;
+    GetCurVP()->RecalculateScaling(ScalingFlag::Sheet | scalingFlag);
+    regen(false);
 }
 
 // A place, then the height there. Enter keeps what is seen.
@@ -195,7 +224,11 @@ void run(int option)
     case Previous: showPrevious(); break;
     case Largest: showLargest(); break;
     case Window: showWindow(false); break;
+    case Corners: showCorners(0); break;
+    case CornersAsSeen: showCorners(ScalingFlag::LikeView); break;
+    case CornersWidest: showCorners(ScalingFlag::Widest); break;
     case Scale: askScale(); break;
+    case Dynamic: zoomd(); break;
     case Objects: showObjects(); break;
     default: break;
     }
@@ -214,6 +247,7 @@ bool readScale(const ZrString& typed, MeasuredDistance& result)
 void zoomc()
 {
     using namespace InputControl;
+    const LockedViewportScope sheet;
     while (GetCurVP()) {
         CZrGetUserInput input(AllowNull | ArbitraryText | MatchKeywords | NoLimitsCheck |
                                   ThreeDimensionalPoint | KeepDragLine,
@@ -235,6 +269,7 @@ void zoomc()
 
 void zoomauto(short mode, double a, double b, double c, double d)
 {
+    const LockedViewportScope sheet;
     if (!GetCurVP())
         return;
     ViewChange change;

@@ -127,6 +127,8 @@ public:
     void gatherVpRec(ZrDbViewportTableRecord& record) const;  // gives them back
     void scatterVport(const ZrDbViewport& entity);            // the same in a layout
     void gatherVport(ZrDbViewport& entity) const;
+    // What has changed in its entity since it was read or written. True: the viewport looks different.
+    bool followEntity(const ZrDbViewport& entity);
     ZrDbObjectId visualStyleId() const;
 
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one

@@ -1,6 +1,12 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <tuple>
+
 #include "application/current_drawing.h"
 #include "display/ZrRgDisplay.h"
 #include "regeneration/regenerate.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/private/viewport_state.h"
@@ -21,6 +27,33 @@ template <class Value> void recordOld(const Value& value)
 }
 } // namespace
 
+// In a full ring the oldest view lies where the next one goes: its place counts a whole round more.
+int stepsBack(const ViewHistory& history)
+{
+    constexpr int round = ViewHistory::capacity;
+    return history.browse >= round ? round : (history.next - history.browse + round) % round;
+}
+
+bool hasEarlierView(const ViewHistory& history)
+{
+    return history.count > 0 && stepsBack(history) < history.count;
+}
+
+bool hasLaterView(const ViewHistory& history)
+{
+    return stepsBack(history) > 1;
+}
+
+void tellViewStatus()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const ViewHistory& history = viewport->settings().history;
+    ZrRxVariablesDictionary::setInt16(L"VIEWFWDSTATUS", hasLaterView(history));
+    ZrRxVariablesDictionary::setInt16(L"VIEWBACKSTATUS", hasEarlierView(history));
+}
+
 // The newest view takes the place of the oldest when all are taken.
 bool ZrViewport::pushView(const pview& view, bool recordUndo)
 {
@@ -40,6 +73,9 @@ bool ZrViewport::pushView(const pview& view, bool recordUndo)
     history.next = static_cast<short>((history.next + 1) % ViewHistory::capacity);
     history.browse = history.next;
     history.stored = history.count;
+    m->settings.view.namedView = {};
+    if (this == GetCurVP())
+        tellViewStatus();
     return true;
 }
 
@@ -50,6 +86,7 @@ bool ZrViewport::popView()
         return false;
     --history.count;
     history.next = static_cast<short>((history.next + ViewHistory::capacity - 1) % ViewHistory::capacity);
+    tellViewStatus();
     return true;
 }
 
@@ -82,4 +119,21 @@ void cviewrest(const pview* view)
 bool isViewChangeUndoing()
 {
     return true;
+}
+
+bool isPviewIdentical(const pview& a, const pview& b)
+{
+    constexpr double least = 1e-6;
+    const auto numbers = [](const pview& view) {
+        return std::array{view.height,      view.centre.x,  view.centre.y, view.direction.x, view.direction.y,
+                          view.direction.z, view.target.x,  view.target.y, view.target.z,    view.lensLength,
+                          view.twist,       view.frontClip, view.backClip};
+    };
+    const auto names = [](const pview& view) {
+        return std::tuple(view.renderMode, view.mode, view.compassShown, view.visualStyle, view.namedView,
+                          view.background);
+    };
+    return names(a) == names(b) && std::ranges::equal(numbers(a), numbers(b), [](double x, double y) {
+               return std::abs(x - y) < least;
+           });
 }

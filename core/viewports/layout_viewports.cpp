@@ -1,5 +1,7 @@
 #include "viewports/layout_viewports.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/open_objects.h"
@@ -7,9 +9,14 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/append.h"
+#include "regeneration/regenerate.h"
+#include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
@@ -36,6 +43,24 @@ ZrDbObjectId sheetEntity()
         if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == kSheet)
             return id;
     return {};
+}
+
+bool isShown(const ZrDbViewport& entity)
+{
+    return entity.isOn() && entity.width() > 0 && entity.height() > 0;
+}
+
+// Whoever worked in it finds himself on the sheet.
+void close(ZrViewport* viewport)
+{
+    if (viewport == windlist) {
+        topwind1(swinddata);
+        chg_space();
+    }
+    const OverrideCurrentVp current(viewport);
+    if (ZrDisplay* const display = viewport->display())
+        display->winClose(true, false);
+    freewind();
 }
 
 void showSheet()
@@ -108,9 +133,8 @@ bool getvports()
 ZrViewport* addvport(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbViewport> entity(id);
-    const bool isShown =
-        entity && entity->number() != kSheet && entity->isOn() && entity->width() > 0 && entity->height() > 0;
-    if (!isShown || findvport(id) || zredNumberOfViewports() >= activeHeader()->maxactvp())
+    if (!entity || entity->number() == kSheet || !isShown(*entity) || findvport(id) ||
+        zredNumberOfViewports() >= activeHeader()->maxactvp())
         return nullptr;
     const OverrideCurrentVp current(swinddata);
     ZrViewport* const viewport = addwind();
@@ -131,8 +155,67 @@ void putvplist()
     for (const ZrViewport* each = windlist; each; each = each->next())
         if (each->isPaperspace())
             keepSheet(*each);
-        else if (const ZrDbObjectPointer<ZrDbViewport> entity(each->vportEntityId(), ZrDb::kForWrite); entity)
-            each->gatherVport(*entity);
+        else
+            keepFloatingViewport(*each);
+}
+
+void keepFloatingViewport(const ZrViewport& viewport)
+{
+    if (const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId(), ZrDb::kForWrite); entity)
+        viewport.gatherVport(*entity);
+}
+
+void makeFirstViewport()
+{
+    constexpr double marginShare = 0.05; // of the sheet's shorter side
+    const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles);
+    ZrDbQuickSpaceIterator objects;
+    objects.setSpace(curDwg->paperSpaceId());
+    const ZrDbObjectPointer<ZrDbViewportTableRecord> model(tiles.empty() ? ZrDbObjectId() : tiles.front());
+    if (objects.currentStub() || !model || !getSysVarInt(L"LAYOUTCREATEVIEWPORT", 1))
+        return;
+    const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
+    const double margin = marginShare * std::min(high.x - low.x, high.y - low.y);
+    const double width = high.x - low.x - 2 * margin, height = high.y - low.y - 2 * margin;
+    if (!(width > 0 && height > 0))
+        return;
+    ZrViewport seen;
+    seen.scatterVpRec(*model);
+    pview& view = seen.settings().view;
+    view.height = std::max(view.height, view.height * seen.settings().aspectRatio * height / width);
+    auto* const entity = new ZrDbViewport;
+    seen.gatherVport(*entity);
+    entity->setNumber(0);
+    entity->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2, 0});
+    entity->setWidth(width);
+    entity->setHeight(height);
+    apndrZrDbEntity(entity, true);
+}
+
+void followViewportEntities()
+{
+    if (!curDwg || isTileModeOn() || !swinddata)
+        return;
+    std::vector<ZrViewport*> changed;
+    for (ZrViewport *each = windlist, *next = nullptr; each; each = next) {
+        next = each->next();
+        if (each->isPaperspace())
+            continue;
+        const ZrDbObjectPointer<ZrDbViewport> entity(each->vportEntityId());
+        if (!entity || !isShown(*entity))
+            close(each);
+        else if (each->followEntity(*entity))
+            changed.push_back(each);
+    }
+    for (const ZrDbObjectId id : viewportEntities())
+        if (ZrViewport* const added = addvport(id))
+            changed.push_back(added);
+    setgenlist();
+    for (ZrViewport* const each : changed) {
+        const OverrideCurrentVp current(each);
+        each->InitFromViewDescriptor(false, each->index() >= 0);
+        regen(false);
+    }
 }
 
 void vportsynch()
@@ -151,6 +234,7 @@ void vportsynch()
             each->regenMarks().needsRefresh = true;
         }
     }
+    applyNonRectVPClips();
 }
 
 ZrViewport* findvport(ZrDbObjectId entity)

@@ -8,7 +8,11 @@ bool loadvports(); // of the space that the drawing is in; false: one new viewpo
 bool getvports();  // of the layout in use
 void putvplist();  // what they show goes back to their entities
 
-// After the view of the sheet or an entity has changed: each finds its place, or goes from the screen.
+void keepFloatingViewport(const ZrViewport& viewport); // one of them
+
+void makeFirstViewport();      // on an empty sheet: it shows the model as it was seen last
+void followViewportEntities(); // after users have moved, copied or erased some
+// After the view of the sheet has changed: each finds its place, or goes from the screen.
 void vportsynch();
 
 ZrViewport* addvport(ZrDbObjectId entity); // null: it is off, or there are too many

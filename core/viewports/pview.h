@@ -30,3 +30,5 @@ struct pview {
     ZrDbObjectId namedView; // the one that this view shows, if any
     ZrDbObjectId background;
 };
+
+bool isPviewIdentical(const pview& a, const pview& b); // as far as a user can see

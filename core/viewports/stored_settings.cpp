@@ -139,6 +139,21 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
     for (const ZrDbObjectId id : entity.getFrozenLayerList())
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
             AddFrozenLayertoBitmap(layer->tableIndex());
+    m->entityView = settings.view;
+}
+
+bool ZrViewport::followEntity(const ZrDbViewport& entity)
+{
+    ViewportSettings& settings = m->settings;
+    const pview view = settings.view, known = m->entityView;
+    const ZrGePoint2d corners[] = {settings.lowerLeft, settings.upperRight};
+    const std::vector<bool> frozen = m->frozenLayers;
+    scatterVport(entity);
+    const bool isViewNew = !isPviewIdentical(m->entityView, known);
+    if (!isViewNew)
+        settings.view = view;
+    return isViewNew || m->frozenLayers != frozen || settings.lowerLeft != corners[0] ||
+           settings.upperRight != corners[1];
 }
 
 void ZrViewport::gatherVport(ZrDbViewport& entity) const
@@ -147,4 +162,5 @@ void ZrViewport::gatherVport(ZrDbViewport& entity) const
     entity.setViewHeight(m->settings.view.height);
     entity.setViewCenterPoint(m->settings.view.centre);
     entity.setNumber(m->number);
+    m->entityView = m->settings.view;
 }

@@ -18,6 +18,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/message_names.h"
 #include "viewports/private/added_tiles.h"
+#include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
@@ -187,6 +188,23 @@ void zredViewportChange(int x, int y)
     };
     if (display)
         trackwind(pixel(x, display->width()), pixel(y, display->height()), true);
+}
+
+void orderViewports(const std::vector<short>& numbers)
+{
+    std::vector<ZrViewport*> all = tiles();
+    if (all.empty())
+        return;
+    std::ranges::stable_sort(all, {}, [&](const ZrViewport* each) {
+        return std::ranges::find(numbers, each->windowNumber()) - numbers.begin();
+    });
+    for (std::size_t i = 0; i < all.size(); ++i)
+        all[i]->setNext(i + 1 < all.size() ? all[i + 1] : nullptr);
+    windlist = all.front();
+    setCurrentViewport(windlist);
+    setgenlist();
+    if (!isTileModeOn())
+        chg_space();
 }
 
 std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name)

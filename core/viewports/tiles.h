@@ -16,6 +16,8 @@ void zredViewportCycle(); // the next viewport becomes the current one
 bool trackwind(int x, int y, bool isPress);
 void zredViewportChange(int x, int y); // a press at a place from 0 to 2048 across the drawing area
 
+void orderViewports(const std::vector<short>& numbers); // as undo kept them: the first one is current again
+
 std::vector<ZrDbObjectId> getVpRecsByName(const wchar_t* name);
 bool saveWindsToVpTab(const wchar_t* name); // null: the active ones
 bool rebuildActiveVports();

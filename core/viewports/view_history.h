@@ -15,6 +15,12 @@ struct ViewHistory {
     pview views[capacity];
 };
 
+// How many views before the newest the user has walked to; 0: none.
+int stepsBack(const ViewHistory& history);
+bool hasEarlierView(const ViewHistory& history);
+bool hasLaterView(const ViewHistory& history);
+void tellViewStatus(); // VIEWBACKSTATUS and VIEWFWDSTATUS follow the current viewport
+
 void pushview(); // the current viewport's own view
 void pushv(const pview* view);
 void pvset(pview* view);           // fills it from the current viewport

@@ -11,7 +11,10 @@
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/private/added_tiles.h"
+#include "viewports/shared_viewports.h"
+#include "viewports/view_history.h"
 #include "viewports/ZrViewport.h"
 
 // The current viewport
@@ -181,9 +184,13 @@ bool topwind1(ZrViewport* viewport)
 
 bool topwind(ZrViewport* viewport)
 {
+    const ZrViewport* const left = GetCurVP();
     if (!topwind1(viewport))
         return false;
+    if (left && left->isFloating())
+        keepFloatingViewport(*left);
     modeline();
+    tellViewStatus();
     if (ZrDocGlobals* const globals = GetDocGlobals())
         globals->dizuDive()->ResetAsnap();
     return true;
@@ -194,6 +201,7 @@ ZrViewport* freewind()
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return nullptr;
+    clear_shared_viewports();
     ZrViewport* const following = viewport->next();
     unlink(viewport);
     std::vector<ZrViewport*> drawn = generationViewports();

@@ -40,6 +40,12 @@ TEST(Palette, FollowsItsBackground)
     for (const auto& [background, index, colour] : cases)
         EXPECT_EQ(colourPaletteOn(background)[index], colour)
             << std::hex << background << ' ' << std::dec << index;
+
+    unsigned vanishing = black, seen = rgb(60, 0, 0);
+    bgfilter(&vanishing, black);
+    bgfilter(&seen, black);
+    EXPECT_EQ(vanishing, rgb(50, 50, 50));
+    EXPECT_EQ(seen, rgb(60, 0, 0));
 }
 
 TEST(Display, ShowsWhatWasDrawnWhereTheViewportHasIt)

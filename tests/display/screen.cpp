@@ -1,12 +1,21 @@
 // What a user sees of the drawing.
 #include "application/current_drawing.h"
+#include "commands/display_services.h"
 #include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
+#include "documents/ZrApDocImpManager.h"
+#include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
 #include "view/pixel_conversions.h"
+#include "viewaids/window_border.h"
 
 class Screen : public Drafting
 {
@@ -62,4 +71,117 @@ TEST_F(Screen, CutsLinesAtItsEdgeAndShowsTheRestLater)
     EXPECT_EQ(colourAt(50, 4), red);
     type("ZOOM P\n");
     EXPECT_EQ(picture(), seen);
+}
+
+TEST_F(Screen, KeepsTheOrderThatUsersChose)
+{
+    drawIn(1);
+    type("LINE 1,4 9,4 \n");
+    drawIn(7);
+    type("LINE 5,1 5,7 \n");
+    const ZrDbObjectId first = zrdbSpaceOf(database()->modelSpaceId())->first();
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(database()->modelSpaceId(), ZrDb::kForWrite);
+        block->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> dictionary(block->extensionDictionary(), ZrDb::kForWrite);
+        auto* const table = new ZrDbSortentsTable;
+        ZrDbObjectId id;
+        dictionary->setAt(L"ZORV_SORTENTS", table, id);
+        table->setBlockId(block->objectId());
+        table->moveToTop({first});
+        table->close();
+    });
+    type("REGEN\n");
+    EXPECT_EQ(colourAt(5, 4), red);
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbEntity> line(zrdbSpaceOf(database()->modelSpaceId())->last(),
+                                                 ZrDb::kForWrite);
+        line->setColorIndex(2);
+    });
+    EXPECT_EQ(colourAt(5, 2), yellow);
+    EXPECT_EQ(colourAt(5, 4), red);
+}
+
+TEST_F(Screen, FollowsChangedLinetypes)
+{
+    ZrDbObjectId dashes;
+    const auto spaced = [](double length) {
+        ZrArray<double> lengths;
+        lengths.append(length);
+        lengths.append(-length);
+        return lengths;
+    };
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(database()->tableId(SymbolKind::Linetype),
+                                                       ZrDb::kForWrite);
+        auto* const record = new ZrDbLinetypeTableRecord;
+        record->setName(L"DASHES");
+        record->setDashes(spaced(1));
+        table->add(dashes, record);
+        record->close();
+        database()->setCeltype(dashes);
+    });
+    type("LINE 1,4 9,4 \n");
+    const Imvel::Image before = picture();
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(dashes, ZrDb::kForWrite);
+        record->setDashes(spaced(0.5));
+    });
+    const Imvel::Image after = picture();
+    EXPECT_NE(after, before);
+    type("REGEN\n");
+    EXPECT_EQ(picture(), after);
+}
+
+TEST_F(Screen, HasABorderWhileAProgramWantsOne)
+{
+    const Imvel::Image plain = picture();
+    inApplication([] { EXPECT_TRUE(zredDisplayBorder(true)); });
+    const Imvel::Image framed = picture();
+    const int middle = plain.height() / 2;
+    EXPECT_NE(framed.row(middle)[3], plain.row(middle)[3]);
+    EXPECT_NE(framed.row(3)[300], plain.row(3)[300]);
+    EXPECT_EQ(framed.row(middle)[8], plain.row(middle)[8]);
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), framed);
+    inApplication([] { EXPECT_TRUE(zrediDisableBorder()); });
+    EXPECT_EQ(picture(), plain);
+}
+
+TEST_F(Screen, HidesLayersForPrograms)
+{
+    drawIn(1);
+    type("LINE 1,4 9,4 \n");
+    const Imvel::Image before = picture();
+    const ZrDbObjectId layer = database()->layerZero();
+    inApplication([&] { zredLayerDisplayVisibility(layer, false); });
+    EXPECT_NE(colourAt(5, 4), red);
+    inApplication([&] { zredLayerDisplayVisibility(layer, true); });
+    EXPECT_EQ(picture(), before);
+}
+
+TEST_F(Screen, MarksPickedObjectsAlsoWhenTheyChange)
+{
+    drawIn(1);
+    type("LINE 1,4 9,4 \n");
+    const ZrDbObjectId line = zrdbSpaceOf(database()->modelSpaceId())->first();
+    const auto recolour = [&](short colour) {
+        inApplication([&] {
+            ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+            documents.lockDocument(document(), ZrAp::kWrite, L"", L"", false);
+            ZrDbObjectPointer<ZrDbEntity>(line, ZrDb::kForWrite)->setColorIndex(colour);
+            documents.unlockDocument(document());
+        });
+        wait(300); // no command runs that would show it at once
+    };
+    ZrPoint<int> place;
+    ASSERT_TRUE(CCvPixel::worldToGdi({5, 4, 0}, place));
+    click({place.x, place.y});
+    const Imvel::Image picked = picture();
+    recolour(2);
+    EXPECT_NE(picture(), picked);
+    recolour(1);
+    EXPECT_EQ(picture(), picked);
+    key(zr::Key::Escape);
+    EXPECT_NE(picture(), picked);
 }

@@ -2,6 +2,10 @@
 #include "support/own_home.h"
 
 #include "application/current_drawing.h"
+#include "pal/messages.h"
+#include "view/view_change.h"
+#include "view/view_services.h"
+#include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
 
 class Zoom : public Drafting
@@ -15,7 +19,7 @@ protected:
     void expectView(double height, double x, double y, const std::string& after, double tolerance = 1e-6)
     {
         const pview view = GetCurVP()->to_pview();
-        EXPECT_NEAR(view.height, height, 1e-6) << after;
+        EXPECT_NEAR(view.height, height, tolerance) << after;
         EXPECT_NEAR(view.centre.x, x, tolerance) << after;
         EXPECT_NEAR(view.centre.y, y, tolerance) << after;
     }
@@ -105,4 +109,88 @@ TEST_F(Zoom, FollowsThePointer)
     EXPECT_NEAR(GetCurVP()->to_pview().height, 5, pixel);
     type("U\n");
     expectView(8, -1, 0, "U after U", pixel);
+}
+
+TEST_F(Zoom, TakesTheBoxThatIsMovedOverAllOfTheDrawing)
+{
+    constexpr double pixel = 0.05;
+    type("ZOOM C 10,10 8\nZOOM D\n");
+    move({600, 400});
+    key(zr::Key::Enter);
+    expectView(8, 15, 10, "moved", pixel);
+    type("ZOOM P\n");
+    expectView(8, 10, 10, "P", pixel);
+
+    type("ZOOM D\n");
+    move({600, 400});
+    click({600, 400}); // from here on its left side stays, the pointer is in the middle
+    move({560, 400});
+    key(zr::Key::Enter);
+    expectView(10 / 1.5, 14, 10, "resized", pixel);
+    const pview view = GetCurVP()->to_pview();
+
+    type("ZOOM D\n");
+    move({600, 400});
+    key(zr::Key::Escape);
+    EXPECT_EQ(GetCurVP()->to_pview().height, view.height);
+}
+
+TEST_F(Zoom, ServesModules)
+{
+    type("ZOOM C 1,2 10\n");
+    inApplication([&] {
+        calc_newview(1);
+        expectView(10 + 6 * 10. / 800, 1, 2, "three pixels on each side");
+        GetCurVP()->settings().view.height = 10;
+        pview before;
+        extendCurrentView(before);
+        expectView(20.15, 15, 10, "extended");
+        EXPECT_EQ(before.height, 10);
+        restoreCurrentView(before);
+        expectView(10, 1, 2, "restored");
+        ViewChange far;
+        far.view.height = 100;
+        far.showUnrecorded();
+        extendCurrentView(before);
+        expectView(100, 1, 2, "never closer");
+    });
+    type("ERASE ALL \n");
+    inApplication([] {
+        double corner[4];
+        EXPECT_FALSE(getextfast(&corner[0], &corner[1], &corner[2], &corner[3]));
+    });
+}
+
+TEST_F(Zoom, EndsWithWhatIsKeptWhileNothingCanBeDrawnAnew)
+{
+    type("ZOOM C 15,10 8\nREGEN\nLINE 1,1 'ZOOM\n");
+    said();
+    for (int i = 0; i < 20; ++i)
+        wheel({600, 400}, -1);
+    drag({300, 400}, {900, 400}, MouseButton::Middle);
+    EXPECT_EQ(said(), "");
+    const ViewScale& scale = GetCurVP()->scale();
+    EXPECT_GT(scale.window.height(), 8);
+    EXPECT_GE(scale.window.height(), 0.99 * std::min(scale.sheet.height(), scale.sheet.width() / 1.5));
+    cancel();
+}
+
+TEST_F(Zoom, IsToldToApplications)
+{
+    type("ZOOM C 1,2 10\n");
+    inApplication([] {
+        ZREDVIEWPORTINFO info;
+        ASSERT_TRUE(zredGetCurrentViewportData(&info));
+        EXPECT_EQ(info.number, 2);
+        EXPECT_EQ(info.height, 10);
+        EXPECT_NEAR(info.xMax - info.xMin, 15, 0.1);
+        EXPECT_EQ(info.pixelHeight, 800);
+        EXPECT_NEAR(info.pixelsPerUnit[1], 80, 0.2);
+        ZrGePoint3d corners[4];
+        ASSERT_TRUE(zredGetViewportBoundsInWCS(corners[0], corners[1], corners[2], corners[3]));
+        EXPECT_LT(corners[0].distanceTo({-6.5, -3, 0}), 0.1);
+        EXPECT_LT(corners[1].distanceTo({8.5, 7, 0}), 0.1);
+        EXPECT_LT(corners[2].distanceTo({-6.5, 7, 0}), 0.1);
+        EXPECT_FALSE(zredGetViewportData(nullptr, &info));
+    });
 }

@@ -2,6 +2,7 @@
 
 #include "graphics/window.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/view_parameters.h"
 #include "viewports/ViewProjection.h"
 
 #include <gtest/gtest.h>
@@ -87,4 +88,20 @@ TEST(Viewport, KeepsItsPictureWhileZoomAndPanStayOnTheSheet)
     const PixelRect shown = viewport.logicalView();
     EXPECT_GE(shown.x1, 0);
     EXPECT_NEAR(static_cast<double>(shown.width()) / shown.height(), 2, 1e-3);
+}
+
+TEST(Viewport, IsACamera)
+{
+    pview view = viewFrom({0, 0, 2}, 0, ViewMode::FrontClipping);
+    view.lensLength = 0;
+    const ZrViewParameters camera = ZrViewParameters::extract(showing(view));
+    EXPECT_EQ(camera.target, ZrGePoint3d(8, 4, 1));
+    EXPECT_NEAR(camera.eye.z, 1 + std::sqrt(5) * 50 * 10 / 42, 1e-9);
+    EXPECT_EQ(camera.up, ZrGeVector3d::kYAxis);
+    EXPECT_EQ(camera.fieldWidth, 20);
+    EXPECT_NEAR(camera.frontClip, camera.eye.z - 1, 1e-9);
+
+    const ZrViewParameters turned = ZrViewParameters::extract(showing(viewFrom({1, -2, 3}, 0.3)));
+    EXPECT_NEAR(turned.up.dotProduct(turned.eye - turned.target), 0, 1e-9);
+    EXPECT_FALSE(turned.isFrontClipped);
 }

@@ -4,6 +4,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
@@ -56,6 +57,9 @@ TEST_F(Layouts, ShowTheModelThroughTheirViewports)
     EXPECT_TRUE(isDrawnAt(3.5, 2.5));
     EXPECT_FALSE(isDrawnAt(3.5, 2.6));
 
+    type("LINE 2,2 2,3 \n"); // over the viewport
+    EXPECT_TRUE(isDrawnAt(2, 2.7));
+
     type("MSPACE\n");
     EXPECT_EQ(variable<int>(L"CVPORT"), 2);
     EXPECT_TRUE(isDrawnAt(5, 0));
@@ -95,4 +99,80 @@ TEST_F(Layouts, AreEnteredByDoubleClicks)
     EXPECT_EQ(variable<int>(L"CVPORT"), 2);
     doubleClick({outside.x, outside.y});
     EXPECT_EQ(variable<int>(L"CVPORT"), 1);
+}
+
+TEST_F(Layouts, KeepTheViewOfLockedViewports)
+{
+    type("TILEMODE 0\n");
+    const double sheet = variable<double>(L"VIEWSIZE");
+    type("MSPACE\nZOOM 0.5xp\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9); // 3 units of the sheet
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbViewport> entity(GetCurVP()->vportEntityId(), ZrDb::kForWrite);
+        entity->setLocked();
+    });
+    said();
+    type("ZOOM 2x\n");
+    EXPECT_TRUE(hasSaid("locked"));
+    EXPECT_EQ(variable<int>(L"CVPORT"), 2);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6, 1e-9);
+    type("PSPACE\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), sheet / 2, 1e-9);
+}
+
+TEST_F(Layouts, ShowTheModelInsideOfOutlines)
+{
+    type("TILEMODE 0\nCIRCLE 3,2.5 0.5\n");
+    ASSERT_TRUE(isDrawnAt(3.8, 2.5));
+    inCommand([&] {
+        ZrDbObjectId viewport, circle;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->paperSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const entity = ZrDbViewport::cast(walk.impEntity()); !entity)
+                circle = walk.currentStub();
+            else if (entity->number() != 1)
+                viewport = walk.currentStub();
+        const ZrDbObjectPointer<ZrDbViewport> entity(viewport, ZrDb::kForWrite);
+        EXPECT_EQ(entity->setNonRectClipEntityId(circle), Zorv::eOk);
+        EXPECT_EQ(entity->setNonRectClipOn(), Zorv::eOk);
+    });
+    type("REGENALL\n");
+    EXPECT_TRUE(isDrawnAt(3.3, 2.5));
+    EXPECT_TRUE(isDrawnAt(3.5, 2.5)); // the circle
+    EXPECT_FALSE(isDrawnAt(3.8, 2.5));
+    EXPECT_FALSE(isDrawnAt(1, 3)); // no border
+}
+
+TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
+{
+    type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");
+    EXPECT_TRUE(isDrawnAt(1, 5.5));
+    EXPECT_TRUE(isDrawnAt(4.5, 4.5)); // twice as long as before
+    EXPECT_FALSE(isDrawnAt(3.5, 2.5));
+    type("COPY 1,5 \n0,0 4.5,0\n\n");
+    EXPECT_TRUE(isDrawnAt(7.5, 4.5));
+    type("ERASE 1,5 \n");
+    EXPECT_FALSE(isDrawnAt(3.5, 4.5));
+    EXPECT_TRUE(isDrawnAt(7.5, 4.5));
+    type("MSPACE\nU\n");
+    EXPECT_EQ(variable<int>(L"CVPORT"), 1);
+    type("U\n"); // ERASE
+    EXPECT_TRUE(isDrawnAt(3.5, 4.5));
+}
+
+TEST_F(Layouts, ShowWeightsAsWideAsOnPaper)
+{
+    type("TILEMODE 0\nLWDISPLAY 1\nCELWEIGHT 200\nLINE 6,1 9,1 \n");
+    EXPECT_TRUE(isDrawnAt(7, 1.03)); // 2 mm are 0.08 inches
+    EXPECT_FALSE(isDrawnAt(7, 1.07));
+}
+
+TEST_F(Layouts, ShowTheModelFromTheBeginning)
+{
+    newDrawing();
+    type("LINE 0,0 20,0 \nZOOM C 10,0 20\nTILEMODE 0\n");
+    EXPECT_TRUE(isDrawnAt(6, 4.5)); // the middle of both
+    EXPECT_FALSE(isDrawnAt(6, 3));
+    type("U\nTILEMODE 0\nERASE ALL \nTILEMODE 1\nTILEMODE 0\n");
+    EXPECT_FALSE(isDrawnAt(6, 4.5)); // only once
 }

@@ -3,6 +3,7 @@
 #include "base/old_globals.h"
 #include "support/Drafting.h"
 #include "viewports/generation_list.h"
+#include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -141,4 +142,17 @@ TEST_F(Drafting, KeepsTwentyViewsToGoBackTo)
             ++taken;
         EXPECT_EQ(taken, 20);
     });
+}
+
+TEST_F(Tiles, ShareListsOfThemselves)
+{
+    const SharedViewports all = all_to_viewports();
+    EXPECT_EQ(numbers(*all).size(), 3u);
+    EXPECT_EQ(get_shared_viewports({(*all)[2], (*all)[0], (*all)[1]}), all);
+    const SharedViewports current = cur_to_viewports();
+    EXPECT_TRUE(viewports_contains(current, GetCurVP()));
+    EXPECT_FALSE(viewports_contains(current, GetCurVP()->next()));
+    viewports_to_gen(current);
+    EXPECT_EQ(gen_to_viewports(), current);
+    setgenlist();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "display/private/DrawPlaces.h"
 #include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
 
@@ -10,6 +11,7 @@ struct ZrDisplay::Members {
     ZrRgDoc* document = nullptr;
     ZrDbDatabase* database = nullptr;
     RegenQueue queue;
+    DrawPlaces places;
     bool isQueueBlocked = false;
     std::vector<bool> usedIndexes = std::vector<bool>(indexCount);
 

@@ -189,7 +189,7 @@ static bool isSheet(const ZrDbViewport* viewport)
 
 bool ZrDbViewport::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    if (isSheet(this))
+    if (isSheet(this) || isNonRectClipOn()) // the clipping object shows the border
         return true;
     ZrGePoint3d border[5];
     for (int i = 0; i < 5; ++i)

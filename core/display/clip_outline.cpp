@@ -1,0 +1,98 @@
+#include "display/clip_outline.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "graphics/iterator.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// In pixels of the window.
+std::vector<OutlineVector> vectorsOf(const ZrDisplay& display, const ZrDbStub* object)
+{
+    const ZrViewport& sheet = *swinddata;
+    const auto pixel = [&](int x, int y) {
+        const ZrPoint<int> place = sheet.displayToPixel(sheet.cvsctd({x, y}));
+        return ZrGePoint2d(place.x, place.y);
+    };
+    std::vector<OutlineVector> found;
+    ZorvVectorIterator vectors;
+    for (vectors.start(display, segmentOf(object), sheet.index(), true); !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        found.push_back({pixel(v.x1, v.y1), pixel(v.x2, v.y2)});
+    }
+    return found;
+}
+
+void clip(ZrDisplay& display, short number, const std::vector<std::vector<ZrGePoint2d>>& loops)
+{
+    std::vector<int> counts;
+    std::vector<float> points;
+    for (const std::vector<ZrGePoint2d>& loop : loops) {
+        counts.push_back(static_cast<int>(loop.size()));
+        for (const ZrGePoint2d& point : loop)
+            points.insert(points.end(), {static_cast<float>(point.x), static_cast<float>(point.y), 0.0F});
+    }
+    display.SetViewportClipRegion(number, static_cast<int>(counts.size()), counts.data(), points.data());
+}
+} // namespace
+
+std::vector<std::vector<ZrGePoint2d>> outlineLoops(std::vector<OutlineVector> vectors)
+{
+    constexpr std::size_t leastCorners = 3;
+    std::erase_if(vectors, [](const OutlineVector& each) { return each.from == each.to; });
+    std::vector<std::vector<ZrGePoint2d>> loops;
+    while (!vectors.empty()) {
+        std::vector<ZrGePoint2d> loop{vectors.back().from, vectors.back().to};
+        vectors.pop_back();
+        while (loop.front() != loop.back()) {
+            const auto touches = [&](const OutlineVector& each) {
+                return each.from == loop.back() || each.to == loop.back();
+            };
+            // Mostly the one drawn just before.
+            const auto next = std::find_if(vectors.rbegin(), vectors.rend(), touches);
+            if (next == vectors.rend())
+                break;
+            loop.push_back(next->from == loop.back() ? next->to : next->from);
+            vectors.erase(std::next(next).base());
+        }
+        if (loop.front() == loop.back())
+            loop.pop_back();
+        if (loop.size() >= leastCorners)
+            loops.push_back(std::move(loop));
+    }
+    return loops;
+}
+
+// An outline that isn't on the display, as on a frozen layer, clips nothing.
+void applyNonRectVPClip(short number)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const ZrViewport* const viewport = findvport(number);
+    if (!display || !viewport || !viewport->isFloating())
+        return;
+    const ZrDbObjectPointer<ZrDbViewport> entity(viewport->vportEntityId());
+    const bool isClipped = entity && entity->isNonRectClipOn() && !entity->nonRectClipEntityId().isErased();
+    const auto loops = isClipped ? outlineLoops(vectorsOf(*display, entity->nonRectClipEntityId()))
+                                 : std::vector<std::vector<ZrGePoint2d>>();
+    if (loops.empty())
+        display->RemoveViewportClipRegion(number);
+    else
+        clip(*display, number, loops);
+}
+
+void applyNonRectVPClips()
+{
+    if (isTileModeOn())
+        return;
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        applyNonRectVPClip(each->windowNumber());
+}

@@ -1,0 +1,172 @@
+#include "display/partial_regeneration.h"
+
+#include <optional>
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "display/display_queue.h"
+#include "display/ZrDisplay.h"
+#include "settings/preference_block.h"
+
+namespace
+{
+struct ChangedRecords {
+    std::optional<ZrDbModPropList> records;
+};
+
+constexpr auto kOtherDrawing = static_cast<Zorv::ErrorStatus>(35);
+
+template <class Record> void forEachRecord(const ZrDbDatabase& database, SymbolKind kind, const auto& visit)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(database.tableId(kind));
+    for (int i = 0; table && i < table->recordCount(); ++i)
+        if (const ZrDbObjectPointer<Record> record(table->idAt(i)); record)
+            visit(*record);
+}
+
+ZrDbObjectId textStyleOf(const ZrDbEntity& entity)
+{
+    if (const auto* const text = ZrDbText::cast(&entity))
+        return text->textStyle();
+    const auto* const shape = ZrDbShape::cast(&entity);
+    return shape ? shape->styleId() : ZrDbObjectId();
+}
+} // namespace
+
+ZrDbModPropList::ZrDbModPropList() : m_most(prefs().QUEUEDREGENMAX) {}
+
+Zorv::ErrorStatus ZrDbModPropList::addPropId(ZrDbObjectId record)
+{
+    if (!record.isValid())
+        return Zorv::eNullId;
+    if (m_most == 0)
+        return Zorv::eOk;
+    if (m_database && m_database != record.database())
+        return kOtherDrawing;
+    m_database = record.database();
+    m_records.insert(static_cast<ZrDbStub*>(record)->actual());
+    return Zorv::eOk;
+}
+
+bool ZrDbModPropList::hasPropId(ZrDbObjectId record) const
+{
+    return !record.isNull() && m_records.contains(static_cast<ZrDbStub*>(record)->actual());
+}
+
+// Linetypes with texts or shapes of a changed style; then layers with a changed linetype.
+void ZrDbModPropList::addDependentRecords()
+{
+    forEachRecord<ZrDbLinetypeTableRecord>(
+        *m_database, SymbolKind::Linetype, [&](const ZrDbLinetypeTableRecord& linetype) {
+            for (int i = 0; i < linetype.dashCount(); ++i)
+                if (const auto* const figure = linetype.figureAt(i); figure && hasPropId(figure->style))
+                    addPropId(linetype.objectId());
+        });
+    forEachRecord<ZrDbLayerTableRecord>(*m_database, SymbolKind::Layer,
+                                        [&](const ZrDbLayerTableRecord& layer) {
+                                            if (hasPropId(layer.linetypeObjectId()))
+                                                addPropId(layer.objectId());
+                                        });
+}
+
+bool ZrDbModPropList::isBlockAffected(ZrDbObjectId block)
+{
+    const ZrDbStub* const key = block;
+    const auto [known, isNew] = m_blocks.try_emplace(key, false); // also ends the walk where blocks nest
+    if (!isNew)
+        return known->second;
+    bool found = false;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(block); walk.currentStub() && !found; walk.nextStub())
+        if (const ZrDbEntity* const entity = walk.impEntity())
+            found = isAffected(*entity);
+    return m_blocks[key] = found;
+}
+
+bool ZrDbModPropList::isAffected(const ZrDbEntity& entity)
+{
+    const ZrDbImpEntity& data = *entity.impEntity();
+    if (data.layer && hasPropId(data.layer))
+        return true;
+    if (m_kinds & PropertyKind::Linetypes && data.linetype && hasPropId(data.linetype))
+        return true;
+    if (m_kinds & PropertyKind::TextStyles && hasPropId(textStyleOf(entity)))
+        return true;
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    return reference && isBlockAffected(reference->blockTableRecord());
+}
+
+Zorv::ErrorStatus ZrDbModPropList::regenEnts(ZrDbObjectId space, int kinds, bool& regenAll)
+{
+    regenAll = true;
+    if (m_most == 0 || !m_database)
+        return Zorv::eOk;
+    if (space.isNull() || space.database() != m_database)
+        return kOtherDrawing;
+    m_kinds = kinds;
+    m_blocks.clear();
+    addDependentRecords();
+
+    std::vector<ZrDbObjectId> affected;
+    const ZrDbObjectId model = m_database->modelSpaceId();
+    for (const ZrDbObjectId block : {model, space}) {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(block); walk.currentStub(); walk.nextStub()) {
+            const ZrDbEntity* const entity = walk.impEntity();
+            if (!entity || !isAffected(*entity))
+                continue;
+            affected.emplace_back(walk.currentStub());
+            if (affected.size() > static_cast<std::size_t>(m_most))
+                return Zorv::eOk;
+        }
+        if (model == space)
+            break;
+    }
+    queueGraphicsUpdate(affected.data(), static_cast<int>(affected.size()));
+    regenAll = false;
+    return Zorv::eOk;
+}
+
+void recordChanged(ZrDbObjectId record)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    const ZrDbObject* const object = static_cast<ZrDbStub*>(record)->slowObject();
+    if (!globals || record.database() != curDwg)
+        return;
+    if (ZrDbSortentsTable::cast(object)) {
+        if (ZrDisplay* const display = ZrDisplay::curDisplay())
+            display->invalidateGraphics();
+        return;
+    }
+    if (!ZrDbLinetypeTableRecord::cast(object) && !ZrDbTextStyleTableRecord::cast(object))
+        return;
+    auto& records = globals->part<ChangedRecords>().records;
+    if (!records)
+        records.emplace();
+    records->addPropId(record);
+}
+
+void redrawForChangedRecords()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    auto records = globals ? std::exchange(globals->part<ChangedRecords>().records, {}) : std::nullopt;
+    if (!records || !curDwg)
+        return;
+    bool regenAll = false;
+    records->regenEnts(curDwg->paperSpaceId(), PropertyKind::Linetypes | PropertyKind::TextStyles, regenAll);
+    if (ZrDisplay* const display = ZrDisplay::curDisplay(); regenAll && display)
+        display->invalidateGraphics();
+}

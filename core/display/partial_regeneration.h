@@ -1,0 +1,46 @@
+// After records of the drawing have changed: which objects look different now. These alone are drawn anew.
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "base/forward.h"
+#include "database/stub.h"
+#include "runtime/status.h"
+
+namespace PropertyKind
+{
+inline constexpr int Layers = 1;
+inline constexpr int Linetypes = 2;
+inline constexpr int TextStyles = 4;
+} // namespace PropertyKind
+
+class ZrDbModPropList
+{
+public:
+    ZrDbModPropList(); // takes nothing while QUEUEDREGENMAX is 0
+
+    // All of one drawing: 35 for one of another.
+    Zorv::ErrorStatus addPropId(ZrDbObjectId record);
+    bool hasPropId(ZrDbObjectId record) const;
+
+    // Queues what depends on the records, in model space and in the given one. `regenAll` tells that the
+    // whole drawing has to be drawn anew: too many objects, or nobody knows.
+    Zorv::ErrorStatus regenEnts(ZrDbObjectId space, int kinds, bool& regenAll);
+
+private:
+    void addDependentRecords();
+    bool isAffected(const ZrDbEntity& entity);
+    bool isBlockAffected(ZrDbObjectId block);
+
+    std::unordered_set<const ZrDbStub*> m_records;
+    std::unordered_map<const ZrDbStub*, bool> m_blocks; // those that were looked through
+    ZrDbDatabase* m_database = nullptr;
+    int m_kinds = 0;
+    int m_most;
+};
+
+// What looks different for a changed linetype, text style or order of objects is drawn anew with the next
+// picture.
+void recordChanged(ZrDbObjectId record);
+void redrawForChangedRecords();

@@ -1,0 +1,31 @@
+// Where an object's graphics go among those that are there: over what lies below it in its block. Users may
+// have changed that order; reading it costs time, so it is kept until somebody forgets it.
+#pragma once
+
+#include <map>
+#include <unordered_map>
+#include <vector>
+
+#include "database/stub.h"
+
+class DrawPlaces
+{
+public:
+    struct Place {
+        const ZrDbStub* below = nullptr; // drawn; null: nothing is
+        bool isHighest = false;          // of all objects, drawn or not
+    };
+
+    Place of(const ZrDbStub& entity);
+    void forget() { m_orders.clear(); }
+
+private:
+    struct Order {
+        std::vector<const ZrDbStub*> sorted; // the lowest first; empty: they lie as they were made
+        std::unordered_map<const ZrDbStub*, std::size_t> places;
+    };
+
+    const Order& orderOf(ZrDbStub* block);
+
+    std::map<const ZrDbStub*, Order> m_orders;
+};

@@ -1,0 +1,21 @@
+// The view of a layout's viewport may be locked. Then zoom and pan change that of the sheet around it.
+#pragma once
+
+bool activeViewportIsLocked();
+
+// For as long as a view changes: on the sheet where the viewport is locked, and back again.
+class LockedViewportScope
+{
+public:
+    LockedViewportScope();
+    ~LockedViewportScope();
+    LockedViewportScope(const LockedViewportScope&) = delete;
+    LockedViewportScope& operator=(const LockedViewportScope&) = delete;
+
+private:
+    bool m_isOnSheet;
+};
+
+bool switchToPspaceIfViewportLocked(); // true: the caller switches back
+void switchBackToMspace();
+bool isTemporarilyInPspace();

@@ -1,0 +1,58 @@
+#include "view/view_services.h"
+
+#include "application/current_drawing.h"
+#include "regeneration/regenerate.h"
+#include "view/view_change.h"
+#include "view/view_extents.h"
+#include "viewports/ZrViewport.h"
+
+bool getextfast(double* xMin, double* yMin, double* xMax, double* yMax)
+{
+    const auto drawn = extentsOfSpace();
+    if (!drawn)
+        return false;
+    *xMin = drawn->xMin;
+    *yMin = drawn->yMin;
+    *xMax = drawn->xMax;
+    *yMax = drawn->yMax;
+    return true;
+}
+
+void calc_newview(int what)
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    ViewChange change;
+    const double width = change.aspectRatio() * change.view.height;
+    const DisplayRect seen = DisplayRect::around(change.view.centre, width, change.view.height);
+    change.fitWithMargin(what == 0 ? extentsOfSpace().value_or(seen) : seen);
+    viewport->settings().view.height = change.view.height;
+    viewport->settings().view.centre = change.view.centre;
+}
+
+void extendCurrentView(pview& before)
+{
+    ViewChange change;
+    before = change.view;
+    if (const auto drawn = extentsOfSpace())
+        change.fitWithMargin(*drawn);
+    if (change.view.height > before.height)
+        change.showUnrecorded();
+}
+
+void restoreCurrentView(const pview& view)
+{
+    ViewChange change;
+    change.view.height = view.height;
+    change.view.centre = view.centre;
+    change.showUnrecorded();
+}
+
+void docsregen()
+{
+    if (workingInPaperSpace())
+        regenall();
+    else
+        csregen();
+}

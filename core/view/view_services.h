@@ -1,0 +1,15 @@
+// For modules that change the view of the current viewport without ZOOM.
+#pragma once
+
+struct pview;
+
+// What the drawing covers, in display coordinates. False: nothing is drawn.
+bool getextfast(double* xMin, double* yMin, double* xMax, double* yMax);
+
+// The viewport's height and centre for the whole drawing (0) or what is seen, with a margin. The caller
+// establishes that view.
+void calc_newview(int what);
+
+void extendCurrentView(pview& before);      // until it shows the whole drawing; it never gets closer
+void restoreCurrentView(const pview& view); // its height and centre
+void docsregen();

@@ -1,0 +1,12 @@
+// A coloured frame around the drawing area, by which programs show that their document is in some mode.
+#pragma once
+
+#include "base/forward.h"
+
+class ZrCmEntityColor;
+
+bool zrediEnableBorder(const ZrCmEntityColor& colour); // false: there is no document
+bool zrediDisableBorder();
+bool zredDisplayBorder(bool on); // a blue one
+
+void drawWindowBorder(ZrDisplay& display); // after the window of the current document got another size

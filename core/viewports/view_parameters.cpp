@@ -1,0 +1,30 @@
+#include "viewports/view_parameters.h"
+
+#include <cmath>
+
+#include "viewports/ZrViewport.h"
+
+ZrViewParameters ZrViewParameters::extract(const ZrViewport& viewport)
+{
+    constexpr double least = 1e-10, usualLens = 50, filmDiagonal = 42; // millimetres
+    const pview view = viewport.to_pview();
+    const double aspectRatio = std::abs(viewport.settings().aspectRatio);
+    const ZrGeVector3d direction =
+        view.direction.length() > least ? view.direction.normal() : ZrGeVector3d::kZAxis;
+    const double lens = view.lensLength > least ? view.lensLength : usualLens;
+
+    ZrViewParameters camera;
+    camera.target = view.target + viewport.cvdtwv({view.centre.x, view.centre.y, 0});
+    camera.eye = camera.target + direction * (std::hypot(aspectRatio, 1) * lens * view.height / filmDiagonal);
+    camera.up = direction.crossProduct(direction.perpVector()).normal();
+    camera.up.rotateBy(view.twist, direction);
+    camera.fieldWidth = aspectRatio * view.height;
+    camera.fieldHeight = view.height;
+    camera.isPerspective = view.mode & ViewMode::Perspective;
+    camera.isFrontClipped = view.mode & ViewMode::FrontClipping;
+    camera.isBackClipped = view.mode & ViewMode::BackClipping;
+    const bool isClippedAtEye = camera.isFrontClipped && !(view.mode & ViewMode::FrontClipNotAtEye);
+    camera.frontClip = isClippedAtEye ? camera.eye.distanceTo(camera.target) : view.frontClip;
+    camera.backClip = view.backClip;
+    return camera;
+}

@@ -1,0 +1,17 @@
+// The view of a viewport as a camera, for programs that make pictures of their own.
+#pragma once
+
+#include "geometry/points.h"
+
+class ZrViewport;
+
+struct ZrViewParameters {
+    ZrGePoint3d eye, target; // world
+    ZrGeVector3d up;
+    double fieldWidth = 1, fieldHeight = 1; // at the target
+    bool isPerspective = false;
+    bool isFrontClipped = false, isBackClipped = false;
+    double frontClip = 0, backClip = 0; // distances from the target, towards the eye
+
+    static ZrViewParameters extract(const ZrViewport& viewport);
+};
