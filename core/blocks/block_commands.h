@@ -5,3 +5,4 @@ void ccBLOCK();
 void cchBLOCK();
 void ccINSERT();
 void cchINSERT();
+void minsertCmd(); // in rows and columns

@@ -2,6 +2,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "blocks/block_commands.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"

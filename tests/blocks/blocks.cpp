@@ -1,4 +1,5 @@
 #include "support/CurveDrafting.h"
+#include "support/own_home.h"
 
 using Blocks = CurveDrafting;
 
@@ -29,4 +30,50 @@ TEST_F(Blocks, AskForTheirAttributes)
     EXPECT_EQ(prompt(), "Which room <0>: ");
     type("12 b\nLIST\nALL\n\n");
     EXPECT_TRUE(hasSaid("12 b"));
+}
+
+TEST_F(Blocks, AreInsertedInManyWays)
+{
+    const std::string folder = ownHome.folder;
+    newDrawing();
+    type("LINE\n0,0\n2,0\n\n-BLOCK\nA\n0,0\nL\n\n");
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"-INSERT\nA\n5,5\n2\n1\n90\n", "line 5,5 5,9\n"},
+        {"-INSERT\nA\n5,5\n7,6\n0\n", "line 5,5 9,5\n"}, // the opposite corner
+        {"-INSERT\nA\n5,5\nXYZ\n-2\n\n\n0\n", "line 5,5 1,5\n"},
+        {"-INSERT\nA\nX\n3\nR\n0\n1,1\n", "line 1,1 7,1\n"},
+        {"-INSERT\nA\nS\n2\nR\n90\nB\n0,4\n5,5\n", "line 5,1 5,5\n"}, // its end goes to the point
+        {"-INSERT\nA\nRE\nY\nN\nN\n1,1\n\n\n0\n1,2\n\n", "line 1,1 3,1\nline 1,2 3,2\n"},
+        {"-INSERT\n*A\n5,5\n1\n0\n", "line 5,5 7,5\n"},
+        {"MINSERT\n*A\n", ""},
+        {"MINSERT\nA\n1,1\n1\n1\n0\n2\n3\n4\n5\n", "3 columns, 5 apart, 2 rows, 4 apart\n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        type(typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        type("EXPLODE\nALL\n\n");
+        EXPECT_EQ(drawn(), expected) << typed;
+        type("ERASE\nALL\n\n");
+        cancel();
+    }
+    EXPECT_EQ(variable<std::string>(L"INSNAME"), "A");
+
+    type("CIRCLE\n0,0\n1\nSAVEAS\n\n" + folder + "/round\nERASE\nALL\n\n");
+    type("-INSERT\nA=" + folder + "/round\nN\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("-INSERT\nA=" + folder + "/round\nY\n"); // the saved drawing has a block A of its own, unused
+    type("3,3\n\n\n\nEXPLODE\nALL\n\n");
+    EXPECT_EQ(drawn(), "circle 3,3 r1\n");
+    type("ERASE\nALL\n\n-INSERT\n" + folder + "/round.dwg\n4,4\n2\n\n\n-BLOCK\nB\n0,0\nALL\n\n");
+    type("-INSERT\nB\n0,0\n\n\n\nSAVEAS\n\n" + folder + "/nested\n-INSERT\nround=" + folder + "/nested\nY\n");
+    EXPECT_TRUE(hasSaid("can't show itself"));
+    type("-INSERT\n?\n\n");
+    EXPECT_TRUE(hasSaid("3 blocks"));
+    type("-INSERT\n" + folder + "/gone.dwg\n");
+    EXPECT_TRUE(hasSaid("no block"));
+    type("-INSERT\n*" + folder + "/round.dwg\n1,1\n3\n\n");
+    EXPECT_NE(drawn().find("circle 1,1 r3"), std::string::npos);
 }

@@ -9,6 +9,7 @@
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbShape.h"
@@ -80,6 +81,9 @@ protected:
                     point(place);
                     text << (isShown ? "" : " hidden");
                 }
+            } else if (const auto* grid = ZrDbMInsertBlock::cast(entity)) {
+                text << grid->columns() << " columns, " << grid->columnStep() << " apart, " << grid->rows()
+                     << " rows, " << grid->rowStep() << " apart";
             } else if (const auto* shape = ZrDbShape::cast(entity)) {
                 text << "shape " << shape->shapeNumber();
                 point(shape->position());
