@@ -77,3 +77,28 @@ TEST_F(Blocks, AreInsertedInManyWays)
     type("-INSERT\n*" + folder + "/round.dwg\n1,1\n3\n\n");
     EXPECT_NE(drawn().find("circle 1,1 r3"), std::string::npos);
 }
+
+TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
+{
+    newDrawing();
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"R\n2\n2\n3\n4\n", "line 1,0 2,0\nline 1,3 2,3\nline 5,0 6,0\nline 5,3 6,3\n"},
+        {"\n2\n2\n0,0\n4,-3\n", "line 1,0 2,0\nline 1,-3 2,-3\nline 5,0 6,0\nline 5,-3 6,-3\n"}, // a cell
+        {"R\n1\n1\n", "line 1,0 2,0\n"},
+        {"P\n0,0\n4\n\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\nline 0,-1 0,-2\n"},
+        {"P\n0,0\n3\n180\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\n"},
+        {"P\n0,0\n\n-90\n90\nY\n", "line 1,0 2,0\nline 0,-1 0,-2\n"},
+        {"P\n0,0\n2\n0\n90\nN\n", "line 1,0 2,0\nline 0,1 1,1\n"}, // its start goes round
+        {"R\n1000\n1000\n1\n1\n", "line 1,0 2,0\n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        type("LINE\n1,0\n2,0\n\nARRAY\nALL\n\n");
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        type("ERASE\nALL\n\n");
+    }
+}

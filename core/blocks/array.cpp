@@ -1,0 +1,247 @@
+// ARRAY: copies in rows and columns, or round a centre.
+#include <cmath>
+#include <numbers>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "blocks/message_names.h"
+#include "commands/machine.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbText.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "drawing/new_curves.h"
+#include "geometry/matrices.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "settings/preference_block.h"
+#include "transform/selection_update.h"
+#include "transform/ZrEidSelHandler.h"
+#include "undo/undo_records.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr double fullCircle = 2 * std::numbers::pi;
+
+struct ArrayState {
+    bool isPolar = false; // what Enter means the next time
+};
+
+const UndoMemory mayBeUndone([](ZrApDocument* document) -> UndoMemory::Block {
+    ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
+    return {&globals->part<ArrayState>(), sizeof(ArrayState)};
+});
+
+bool askCount(unsigned question, int& count)
+{
+    constexpr int most = 32767;
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question));
+    const int status = input.GetInt(count, 1, most);
+    if (status == UDStatus::Null)
+        count = 1;
+    return status == UDStatus::Value || status == UDStatus::Null;
+}
+
+// An angle between directions, as it is typed. Null: Enter, which is 0 then.
+int askSweep(unsigned question, double& angle, const ZrGePoint3d& centre)
+{
+    setLastInputPoint(centre);
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
+    input.prompt(rcCoreMsg(question));
+    double direction = 0;
+    const int status = input.GetRawAngle(&direction, &angle);
+    if (status == UDStatus::Null)
+        angle = 0;
+    return status;
+}
+
+ZrGeVector3d inWorld(double x, double y)
+{
+    ZrGeVector3d vector(x, y, 0);
+    cvltwv(vector.data(), vector.data());
+    return vector;
+}
+
+class Arraying
+{
+public:
+    void run()
+    {
+        enum Kind { Rectangular = 1, Polar };
+        if (!m_objects.select())
+            return;
+        ArrayState& state = GetDocGlobals()->part<ArrayState>();
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::ArrayKinds));
+        input.prompt(rcCoreMsg(state.isPolar ? Message::AskPolarArray : Message::AskRectangularArray));
+        int kind = input.GetKeyword();
+        if (kind == UDStatus::Null)
+            kind = state.isPolar ? Polar : Rectangular;
+        if (kind != Rectangular && kind != Polar)
+            return;
+        umode(state);
+        state.isPolar = kind == Polar;
+        const std::vector<ZrGeMatrix3d> places = state.isPolar ? askPolar() : askRectangular();
+        if (places.empty() || isTooMuch(places.size()))
+            return;
+        for (const ZrGeMatrix3d& place : places) {
+            if (usrbrk()) {
+                aprint(rcCoreMsg(Message::ArrayStopped));
+                return;
+            }
+            sset_upd(m_objects, place, UpdateFlag::Copies);
+        }
+    }
+
+private:
+    std::vector<ZrGeMatrix3d> askRectangular() const
+    {
+        int rows = 1, columns = 1;
+        double rowStep = 0, columnStep = 0;
+        if (!askCount(Message::AskRows, rows) || !askCount(Message::AskColumns, columns))
+            return {};
+        bool hasBoth = false;
+        if (rows > 1) {
+            MeasuredDistance cell;
+            CZrGetUserInput input(InputControl::NotZero, nullptr);
+            input.prompt(rcCoreMsg(Message::AskRowStep));
+            if (input.GetRectangle(&cell) != UDStatus::Value)
+                return {};
+            hasBoth = cell.kind == MeasuredDistance::BetweenPoints;
+            rowStep = hasBoth ? cell.vector.y : cell.value;
+            columnStep = hasBoth ? cell.vector.x : 0;
+        }
+        if (columns > 1 && !hasBoth) {
+            CZrGetUserInput input(InputControl::NotZero, nullptr);
+            input.prompt(rcCoreMsg(Message::AskColumnStep));
+            if (input.GetDistance(&columnStep) != UDStatus::Value)
+                return {};
+        }
+        const double angle = getSysVarReal(L"SNAPANG", 0);
+        const ZrGeVector3d toColumn = inWorld(columnStep * std::cos(angle), columnStep * std::sin(angle));
+        const ZrGeVector3d toRow = inWorld(-rowStep * std::sin(angle), rowStep * std::cos(angle));
+        std::vector<ZrGeMatrix3d> places;
+        for (int column = 0; column < columns; ++column)
+            for (int row = 0; row < rows; ++row)
+                if (column || row)
+                    places.push_back(ZrGeMatrix3d::translation(toColumn * column + toRow * row));
+        return refuseNone(std::move(places));
+    }
+
+    std::vector<ZrGeMatrix3d> askPolar()
+    {
+        ZrGePoint3d centre;
+        if (askPoint(rcCoreMsg(Message::AskArrayCentre), centre) != UDStatus::Value)
+            return {};
+        int items = 0;
+        double step = 0;
+        if (!askItems(centre, items, step))
+            return {};
+        const bool turns = yorn(rcCoreMsg(Message::AskTurnCopies), 1);
+        if (cancel())
+            return {};
+        const ZrGePoint3d middle = toWorld(centre), base = basePoint();
+        std::vector<ZrGeMatrix3d> places;
+        for (int item = 1; item < items; ++item) {
+            const ZrGeMatrix3d turned = ZrGeMatrix3d::rotation(step * item, planeNormal(), middle);
+            places.push_back(turns ? turned : ZrGeMatrix3d::translation(turned * base - base));
+        }
+        return refuseNone(std::move(places));
+    }
+
+    // Two of number, angle to fill and angle between the items give the third.
+    static bool askItems(const ZrGePoint3d& centre, int& items, double& step)
+    {
+        constexpr int most = 32767;
+        constexpr double same = 1e-6;
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskItemCount));
+        const int count = input.GetInt(items, 1, most);
+        if (count != UDStatus::Value && count != UDStatus::Null)
+            return false;
+        double fill = 0;
+        const int answer = askSweep(Message::AskFillAngle, fill, centre);
+        if (answer == UDStatus::Null)
+            fill = fullCircle;
+        else if (answer != UDStatus::Value)
+            return false;
+        fill = std::clamp(fill, -fullCircle, fullCircle);
+        const bool isWhole = std::abs(std::abs(fill) - fullCircle) < same;
+        if (count == UDStatus::Value && fill != 0) {
+            step = fill / std::max(isWhole ? items : items - 1, 1);
+            return true;
+        }
+        if (askSweep(Message::AskItemAngle, step, centre) != UDStatus::Value || step == 0)
+            return false;
+        if (count == UDStatus::Null) {
+            step = std::copysign(step, fill);
+            items = static_cast<int>(std::min(std::abs(fill / step) + 1e-8, double(most))) + !isWhole;
+        }
+        return true;
+    }
+
+    static std::vector<ZrGeMatrix3d> refuseNone(std::vector<ZrGeMatrix3d> places)
+    {
+        if (places.empty())
+            aprint(rcCoreMsg(Message::ArrayOfOne));
+        return places;
+    }
+
+    // What goes round when the copies keep their direction: a place on the object selected last.
+    ZrGePoint3d basePoint() const
+    {
+        ZrGePoint3d base;
+        for (const ent_id& each : m_objects) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            ZrArray<ZrGePoint3d> grips;
+            ZrArray<int> snapModes, geometryIds;
+            if (!entity)
+                continue;
+            if (const auto* const arc = ZrDbArc::cast(entity))
+                base = arc->center();
+            else if (const auto* const text = ZrDbText::cast(entity))
+                base = text->isJustified() ? text->alignmentPoint() : text->position();
+            else if (entity->getGripPoints(grips, snapModes, geometryIds) == Zorv::eOk && !grips.isEmpty())
+                base = grips[0];
+        }
+        return base;
+    }
+
+    // Parts of objects count too: attributes, vertices.
+    bool isTooMuch(std::size_t copies) const
+    {
+        constexpr std::size_t neverTooMany = 10;
+        if (copies <= neverTooMany)
+            return false;
+        std::size_t count = 0;
+        for (const ent_id& each : m_objects) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            const auto* const reference = ZrDbBlockReference::cast(entity);
+            count += 1 + (reference ? static_cast<std::size_t>(reference->numAttributes()) : 0);
+        }
+        const auto most = static_cast<std::size_t>(prefs().MaxArray);
+        if (count * copies > most)
+            aprintf(rcCoreMsg(Message::ArrayTooLarge), static_cast<double>(count * copies), prefs().MaxArray);
+        return count * copies > most;
+    }
+
+    EditedObjects m_objects;
+};
+} // namespace
+
+void cchARRAY()
+{
+    Arraying().run();
+}
+
+void ccARRAY()
+{
+    cchARRAY();
+}
