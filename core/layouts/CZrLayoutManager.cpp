@@ -11,6 +11,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrAxDocLock.h"
+#include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "viewports/viewport_list.h"
@@ -191,5 +192,5 @@ void CZrLayoutManager::setupModelOrPaperBackgroundColor()
 
 ZrDbPlotSettingsValidator* CZrLayoutManager::plotSettingsValidator() const
 {
-    return nullptr;
+    return &ZrPlotSettingsManager::getInstance()->validator();
 }

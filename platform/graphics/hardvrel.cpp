@@ -23,3 +23,23 @@ bool HardVrel::writePage(VrelPageSink& sink) const
         return !m_goesOn || m_goesOn(m_goesOnData);
     });
 }
+
+std::vector<std::uint32_t> HardVrel::paintRows(int fromTop, int rows) const
+{
+    if (m_goesOn && !m_goesOn(m_goesOnData))
+        return {};
+    const State& own = state();
+    const int low = m_height - fromTop - rows;
+    zr::FrameBuffer picture;
+    picture.resize(m_width, rows);
+    zr::ViewportList moved = own.viewports;
+    for (const int index : moved.order()) {
+        zr::ViewportState& viewport = *moved.find(index);
+        viewport.bounds.y1 -= low;
+        viewport.bounds.y2 -= low;
+        for (std::size_t i = 1; i < viewport.clip.xy.size(); i += 2)
+            viewport.clip.xy[i] -= low;
+    }
+    zr::Painter(own.scene, moved, own.settings).paintMain(picture, {picture.bounds()});
+    return {picture.pixels(), picture.pixels() + std::size_t(m_width) * std::size_t(rows)};
+}

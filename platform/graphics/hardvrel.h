@@ -4,6 +4,8 @@
 #include "graphics/pagesink.h"
 #include "graphics/vrel.h"
 
+#include <vector>
+
 class HardVrel : public Vrel
 {
 public:
@@ -13,6 +15,11 @@ public:
     // Asked now and then while a page is written; true goes on.
     void setInterrupt(bool (*goesOn)(void*), void* data);
     bool writePage(VrelPageSink& sink) const; // false: interrupted, the page is not whole
+
+    // Rows of the page as pixels, one for each step, the topmost first; 0x00RRGGBB. Empty: interrupted.
+    std::vector<std::uint32_t> paintRows(int fromTop, int rows) const;
+    int width() const { return m_width; }
+    int height() const { return m_height; }
 
 private:
     int m_width, m_height;

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -60,6 +61,10 @@ Imvel::Image decodeImage(std::string_view bytes); // by content: these two, or a
 Imvel::Image resampled(const Imvel::Image& image, int width, int height);
 
 bool writePng(const Imvel::Image& image, const wchar_t* path);
+// For pictures too large for the memory: asks for one row after the other, the topmost first. Null gives up;
+// then the old file is still there.
+using RowSource = std::function<const Imvel::ImagePixel*(int fromTop)>;
+bool writePng(int width, int height, const RowSource& rows, const wchar_t* path);
 Imvel::Image readImage(const wchar_t* path);
 
 } // namespace zr

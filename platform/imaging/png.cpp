@@ -1,6 +1,9 @@
 #include "imaging/image.h"
 
+#include "pal/FileSystem.h"
+
 #include <cstring>
+#include <functional>
 #include <png.h>
 
 namespace zr
@@ -23,24 +26,32 @@ void readBytes(png_structp png, png_bytep to, std::size_t count)
     source.place += count;
 }
 
-void appendBytes(png_structp png, png_bytep from, std::size_t count)
+using ByteTaker = std::function<bool(std::string_view bytes)>;
+
+void handOn(png_structp png, png_bytep from, std::size_t count)
 {
-    static_cast<std::string*>(png_get_io_ptr(png))->append(reinterpret_cast<const char*>(from), count);
+    if (!(*static_cast<const ByteTaker*>(png_get_io_ptr(png)))({reinterpret_cast<const char*>(from), count}))
+        png_error(png, "not written");
 }
 
 // The library jumps out of its calls on an error, so nothing here has a destructor to run.
-bool write(png_structp png, png_infop info, const Imvel::Image& image, std::string& bytes)
+bool write(png_structp png, png_infop info, int width, int height, const RowSource& rows,
+           const ByteTaker& take)
 {
     if (setjmp(png_jmpbuf(png)))
         return false;
-    png_set_write_fn(png, &bytes, appendBytes, nullptr);
-    png_set_IHDR(png, info, static_cast<png_uint_32>(image.width()), static_cast<png_uint_32>(image.height()),
-                 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+    png_set_write_fn(png, const_cast<ByteTaker*>(&take), handOn, nullptr);
+    png_set_IHDR(png, info, static_cast<png_uint_32>(width), static_cast<png_uint_32>(height), 8,
+                 PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
                  PNG_FILTER_TYPE_DEFAULT);
     png_set_compression_level(png, 3);
     png_write_info(png, info);
-    for (int y = image.height() - 1; y >= 0; --y)
-        png_write_row(png, reinterpret_cast<png_const_bytep>(image.row(y)));
+    for (int y = 0; y < height; ++y) {
+        const Imvel::ImagePixel* const row = rows(y);
+        if (!row)
+            return false;
+        png_write_row(png, reinterpret_cast<png_const_bytep>(row));
+    }
     png_write_end(png, nullptr);
     return true;
 }
@@ -87,16 +98,30 @@ void leave(png_structp png, png_const_charp)
 
 } // namespace
 
-std::string encodePng(const Imvel::Image& image)
+static bool encode(int width, int height, const RowSource& rows, const ByteTaker& take)
 {
-    if (image.isEmpty())
-        return {};
-    std::string bytes;
     auto* png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, leave, ignore);
     auto* info = png_create_info_struct(png);
-    const bool done = write(png, info, image, bytes);
+    const bool done = write(png, info, width, height, rows, take);
     png_destroy_write_struct(&png, &info);
-    return done ? bytes : std::string();
+    return done;
+}
+
+std::string encodePng(const Imvel::Image& image)
+{
+    std::string bytes;
+    const auto row = [&](int fromTop) { return image.row(image.height() - 1 - fromTop); };
+    const auto append = [&](std::string_view more) {
+        bytes.append(more);
+        return true;
+    };
+    return !image.isEmpty() && encode(image.width(), image.height(), row, append) ? bytes : std::string();
+}
+
+bool writePng(int width, int height, const RowSource& rows, const wchar_t* path)
+{
+    return isPossibleSize(width, height) &&
+           replaceFile(path, [&](const ByteTaker& write) { return encode(width, height, rows, write); });
 }
 
 Imvel::Image decodePng(std::string_view bytes)

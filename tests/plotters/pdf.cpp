@@ -1,7 +1,11 @@
 #include "plotters/pdf.h"
 
 #include "graphics/hardvrel.h"
+#include "imaging/image.h"
+#include "plotters/png.h"
 
+#include <algorithm>
+#include <cstdio>
 #include <zlib.h>
 
 namespace
@@ -99,4 +103,35 @@ TEST_F(Page, StopsWhenAsked)
     PdfDocument document;
     EXPECT_FALSE(device.writePage(document.addPage(100, 50, 10)));
     EXPECT_EQ(asked, 2);
+}
+
+// Painted in bands, yet one picture: a slanting line is as long as it should be.
+TEST_F(Page, BecomesAPicture)
+{
+    line(5, 5, 9995, 4995);
+    device.OpenViewport(3, 100, 100, 299, 299);
+    device.SetViewportLogicalView(3, 0, 0, 199, 199);
+    const int area[] = {0, 0, 199, 0, 199, 199, 0, 199};
+    device.AddFillRegion(3, 4, area, ComplexColor::rgb(255, 0, 0), kMainMode, {}, {});
+    const std::wstring path = L"/tmp/zorv_page_test.png";
+    ASSERT_TRUE(writePngPlot(device, path.c_str()));
+    const Imvel::Image picture = zr::readImage(path.c_str());
+    ASSERT_EQ(picture.width(), 1000);
+    ASSERT_EQ(picture.height(), 500);
+    EXPECT_EQ(picture.row(0)[0], 0xFF000000);
+    EXPECT_EQ(picture.row(499)[999], 0xFF000000);
+    EXPECT_EQ(picture.row(499)[0], 0xFFFFFFFF);
+    EXPECT_EQ(picture.row(200)[110], 0xFF0000FF);
+    EXPECT_EQ(picture.row(99)[110], 0xFFFFFFFF);
+
+    // In pieces of any height.
+    const auto whole = device.paintRows(0, 500);
+    for (const int rows : {1, 7, 250}) {
+        const auto part = device.paintRows(500 - rows, rows);
+        EXPECT_TRUE(std::equal(part.begin(), part.end(), whole.end() - 1000 * rows));
+    }
+    device.setInterrupt([](void*) { return false; }, nullptr);
+    EXPECT_FALSE(writePngPlot(device, path.c_str()));
+    EXPECT_EQ(zr::readImage(path.c_str()), picture);
+    std::remove("/tmp/zorv_page_test.png");
 }

@@ -44,7 +44,7 @@ bool listFiles(const std::wstring& folder, std::vector<std::wstring>& files, Tes
     }
     std::sort(found.begin(), found.end());
     files.insert(files.end(), found.begin(), found.end());
-    return !error;
+    return !error || error == std::errc::no_such_file_or_directory; // there are none, then
 }
 
 void addPapers(MR_Media_Capabilities& media, bool wantsPixels)

@@ -12,7 +12,7 @@ class MR_Thin_Plot_Config_Manager
 {
 public:
     using Config = std::shared_ptr<MR_Plot_Config>;
-    enum StyleKinds : long { ColourTables = 1, NamedTables = 2, AllTables = 7 };
+    enum StyleKinds : long { NamedTables = 3, ColourTables = 4, AllTables = 7 };
 
     MR_Thin_Plot_Config_Manager(std::wstring styleFolder, std::shared_ptr<MR_Error_Handler> errors);
 

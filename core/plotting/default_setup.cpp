@@ -1,0 +1,146 @@
+// What settings get that were never set up: the last plot's, the user's device, or a sheet without a device.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "plotting/message_names.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "plotting/ZrPlotSetValidator.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+
+using Status = Zorv::ErrorStatus;
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+constexpr wchar_t isoA4[] = L"ISO_A4_(210.00_x_297.00_MM)";
+
+bool isMetricDrawing()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && header->measurement();
+}
+
+// Sheets lie across on screens.
+void turnIfUpright(ZrPlotSetValidator& validator, Settings& settings)
+{
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    if (height >= width)
+        validator.setPlotRotation(&settings, Settings::kQuarterTurn);
+    validator.setZoomToPaperOnUpdate(&settings, true);
+}
+
+class FlagScope
+{
+public:
+    explicit FlagScope(bool& flag) : m_flag(flag), m_before(std::exchange(flag, true)) {}
+    ~FlagScope() { m_flag = m_before; }
+    FlagScope(const FlagScope&) = delete;
+    FlagScope& operator=(const FlagScope&) = delete;
+
+private:
+    bool& m_flag;
+    const bool m_before;
+};
+
+} // namespace
+
+Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
+{
+    if (!settings)
+        return Zorv::eBadArgument;
+    if (!settings->isWriteEnabled())
+        return Zorv::eNotForWrite;
+    const FlagScope settingDefault(m_isSettingDefault);
+    settings->impSettings()->setInitializing(true);
+    const PreferenceBlock& user = prefs();
+    ZrString device = settings->getPlotCfgName();
+    const Settings* const last = ZrPlotSettingsManager::getInstance()->previousPlot(settings->modelType());
+    if (user.UseMRUConfig && last && !last->getPlotCfgName().empty())
+        device = last->getPlotCfgName();
+    else if (device.empty())
+        device = user.DefaultConfig;
+    setupStyles(false);
+    const int index = setupDevices(true, RefreshCode::Devices) ? findDevice(device.c_str()) : -1;
+    if (index < 0 || (m_allowsNone && index == 0))
+        useNoneDevice(*settings);
+    else if (!user.UseMRUConfig || !useLastPlot(*settings))
+        useDevice(*settings, device);
+    return Zorv::eOk;
+}
+
+void ZrPlotSetValidator::useNoneDevice(Settings& settings)
+{
+    const ZrString media =
+        m_isSettingDefault && isMetricDrawing() ? ZrString(isoA4) : rcCoreMsg(Message::NoneDeviceMedia);
+    setPlotCfgName(&settings, rcCoreMsg(Message::NoneDevice).c_str(), media.c_str());
+    turnIfUpright(*this, settings);
+}
+
+void ZrPlotSetValidator::useDevice(Settings& settings, const ZrString& name)
+{
+    std::unique_ptr<ZrPlPlotConfig> device;
+    if (zrplPlotConfigManagerPtr()->setCurrentConfig(device, name.c_str()) != Zorv::eOk)
+        return useNoneDevice(settings);
+    ZrString media = device->defaultMediaName();
+    if (media.empty()) {
+        prefs().DefaultConfig = rcCoreMsg(Message::NoneDevice);
+        return useNoneDevice(settings);
+    }
+    ZrGePoint2d size;
+    ZrGeBoundBlock2d printable;
+    const auto plotConfig = BoundsObj(media.c_str(), L"", device->plotConfig());
+    if (isMetricDrawing() && mediaClassOf(plotConfig.getGroup()) == MediaClass::Inches) {
+        constexpr unsigned unitsCountMost = 500;
+        device->matchWeights().mediaGroup = unitsCountMost;
+        MatchedPaper metric;
+        if (device->matchMediaSize(
+                {210, 297, 195, 257, Settings::kMillimetres, false, getSysVarInt(L"RASTERDPI", 300)}, isoA4,
+                metric))
+            media = metric.canonical;
+    }
+    setPlotCfgName(&settings, name.c_str(), media.c_str());
+    turnIfUpright(*this, settings);
+}
+
+// False at the first thing that doesn't fit this drawing.
+bool ZrPlotSetValidator::useLastPlot(Settings& settings)
+{
+    const Settings* const last = ZrPlotSettingsManager::getInstance()->previousPlot(settings.modelType());
+    if (!last || last->getPlotCfgName().empty() || last->getCanonicalMediaName().empty())
+        return false;
+    const auto isDone = [](Status status) { return status == Zorv::eOk; };
+    double window[4], numerator = 1, denominator = 1, x = 0, y = 0;
+    last->getPlotWindowArea(window[0], window[1], window[2], window[3]);
+    last->getCustomPrintScale(numerator, denominator);
+    last->getPlotOrigin(x, y);
+    const bool isCopied =
+        isDone(setPlotCfgName(&settings, last->getPlotCfgName().c_str(),
+                              last->getCanonicalMediaName().c_str())) &&
+        isDone(setPlotWindowArea(&settings, window[0], window[1], window[2], window[3])) &&
+        (last->getPlotViewName().empty() ||
+         isDone(setPlotViewName(&settings, last->getPlotViewName().c_str()))) &&
+        isDone(setPlotType(&settings, last->plotType())) &&
+        isDone(setPlotPaperUnits(&settings, last->plotPaperUnits())) &&
+        isDone(last->useStandardScale() ? setStdScaleType(&settings, last->stdScaleType())
+                                        : setCustomPrintScale(&settings, numerator, denominator)) &&
+        (last->getCurrentStyleSheet().empty() ||
+         isDone(setCurrentStyleSheet(&settings, last->getCurrentStyleSheet().c_str()))) &&
+        isDone(setPlotRotation(&settings, last->plotRotation())) &&
+        isDone(last->plotCentered() ? setPlotCentered(&settings, true) : setPlotOrigin(&settings, x, y));
+    if (!isCopied)
+        return false;
+    settings.setShowPlotStyles(last->showPlotStyles());
+    settings.setScaleLineweights(last->scaleLineweights());
+    settings.setPlotPlotStyles(last->plotPlotStyles());
+    settings.setPrintLineweights(last->printLineweights());
+    settings.setPlotHidden(last->plotHidden());
+    settings.setDrawViewportsFirst(last->drawViewportsFirst());
+    setZoomToPaperOnUpdate(&settings, true);
+    settings.impSettings()->setPrevPlotInit(true);
+    return true;
+}

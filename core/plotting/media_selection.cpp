@@ -1,0 +1,228 @@
+// The papers of the chosen device, and how one of them becomes that of a layout.
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotting/custom_media.h"
+#include "plotting/message_names.h"
+#include "plotting/ZrPlotSetValidator.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "winemu/printing.h"
+
+using Status = Zorv::ErrorStatus;
+using Base = ZrDbPlotSettingsValidator;
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+constexpr wchar_t userMedia[] = L"none_user_media";
+
+bool isMetricDrawing()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && header->measurement();
+}
+
+float length(double value)
+{
+    return static_cast<float>(value);
+}
+
+} // namespace
+
+// Papers alone: screens are no sheets. Then those that the system keeps.
+void ZrPlotSetValidator::setupNoneMedia()
+{
+    for (const NoneMediaInfo& media : noneDeviceMedia())
+        if (media.group != MR_Media_Group::Pixels)
+            m_noneMedia.push_back(media);
+    std::vector<print_utils::generic_paper_info> papers;
+    print_utils::system_custom_papers(papers);
+    for (const auto& paper : papers)
+        m_noneMedia.push_back(
+            {paper.name.c_str(),
+             paper.display_name.c_str(),
+             {length(paper.width), length(paper.height)},
+             {length(paper.xmin), length(paper.xmax), length(paper.ymin), length(paper.ymax)},
+             MR_Media_Group::Millimetres});
+}
+
+void ZrPlotSetValidator::refreshNoneMedia()
+{
+    if (!m_device)
+        m_media.clear(); // they refer to what goes
+    m_noneMedia.clear();
+    setupNoneMedia();
+}
+
+void ZrPlotSetValidator::listNoneMedia(const Settings& settings, const wchar_t* media)
+{
+    m_media.clear();
+    for (const NoneMediaInfo& paper : m_noneMedia)
+        m_media.push_back(std::make_unique<NoneMediaBoundsObj>(paper));
+    if (!media || std::wstring_view(media) != userMedia || findMedia(userMedia))
+        return;
+
+    double width = 0, height = 0, left = 0, low = 0, right = 0, high = 0;
+    settings.getPlotPaperSize(width, height);
+    settings.getPlotPaperMargins(left, low, right, high);
+    const bool isInches = settings.plotPaperUnits() == Settings::kInches;
+    const double unit = isInches ? 25.4 : 1;
+    m_userMedia = {
+        userMedia,
+        customMediaName(isInches ? Settings::kInches : Settings::kMillimetres, width / unit, height / unit),
+        {length(width), length(height)},
+        {length(left), length(width - right), length(low), length(height - high)},
+        isInches ? MR_Media_Group::Inches : MR_Media_Group::Millimetres};
+    m_media.push_back(std::make_unique<NoneMediaBoundsObj>(m_userMedia));
+    print_utils::add_system_custom_paper(
+        {m_userMedia.local.c_str(), userMedia, width, height, left, width - right, low, height - high});
+}
+
+const IBoundsObj* ZrPlotSetValidator::findMedia(const wchar_t* canonical) const
+{
+    const auto found = std::find_if(m_media.begin(), m_media.end(), [&](const auto& paper) {
+        return canonical && *canonical && pcfg::equal_no_case(paper->getCanName().c_str(), canonical);
+    });
+    return found == m_media.end() ? nullptr : found->get();
+}
+
+const IBoundsObj* ZrPlotSetValidator::nearestMedia(double width, double height) const
+{
+    const auto distance = [&](const std::unique_ptr<IBoundsObj>& paper) {
+        const MR_Float_XY size = paper->getBounds();
+        return std::fabs(size.x - width) + std::fabs(size.y - height);
+    };
+    const auto nearest = std::min_element(m_media.begin(), m_media.end(), [&](const auto& a, const auto& b) {
+        return distance(a) < distance(b);
+    });
+    return nearest == m_media.end() ? nullptr : nearest->get();
+}
+
+// Size, margins and units come with it.
+bool ZrPlotSetValidator::selectMedia(Settings& settings, const wchar_t* canonical)
+{
+    const IBoundsObj* const paper = findMedia(canonical);
+    if (!paper)
+        return false;
+    const MR_Float_XY size = paper->getBounds();
+    MR_Float_Rectangle printable = paper->getPrintable();
+    ZrDbImpPlotSettings& data = *settings.impSettings();
+    const ZrString name = paper->getCanName();
+    data.setPlotPaperSize(size.x, size.y);
+    Base::setCanonicalMediaName(&settings, name.c_str());
+    takeUnitsOf(settings, paper->getGroup());
+    if (settings.plotPaperUnits() == Settings::kPixels) {
+        ++printable.xmax; // both end pixels belong to it
+        ++printable.ymax;
+    }
+    data.setPlotPaperMargins(printable.xmin, printable.ymin, size.x - printable.xmax,
+                             size.y - printable.ymax);
+    return recompute(settings) == Zorv::eOk;
+}
+
+void ZrPlotSetValidator::takeUnitsOf(Settings& settings, MR_Media_Group::Enum group)
+{
+    const int number = group;
+    if (number == 13 || number == MR_Media_Group::Pixels) {
+        Base::setPlotPaperUnits(&settings, Settings::kPixels);
+        return;
+    }
+    if (number < -1 || number > 15)
+        return;
+    const MediaClass its = mediaClassOf(group);
+    const bool isMetric =
+        m_servesDialog && its != MediaClass::Neither ? its == MediaClass::Metric : isMetricDrawing();
+    const auto units = isMetric ? Settings::kMillimetres : Settings::kInches;
+    if (m_servesDialog)
+        setPlotPaperUnits(&settings, units); // the scale that the dialog shows follows
+    else
+        Base::setPlotPaperUnits(&settings, units);
+}
+
+Status ZrPlotSetValidator::setCanonicalMediaName(Settings* settings, const wchar_t* media)
+{
+    if (!media || !*media)
+        return Zorv::eBadArgument;
+    const auto store = [&] { return Base::setCanonicalMediaName(settings, media); };
+    return checked(settings, store, [&] {
+        const ZrString device = settings->getPlotCfgName();
+        if (!selectDevice(*settings, device.c_str(), media))
+            return Zorv::eBadArgument;
+        settings->impSettings()->setUpdatePaper(true);
+        return store();
+    });
+}
+
+Status ZrPlotSetValidator::canonicalMediaNameList(Settings* settings, ZrArray<const wchar_t*>& media)
+{
+    if (m_media.empty() && settings &&
+        !selectDevice(*settings, settings->getPlotCfgName().c_str(),
+                      settings->getCanonicalMediaName().c_str()))
+        return Zorv::eBadArgument;
+    for (const auto& paper : m_media)
+        media.append(paper->getCanName().c_str());
+    return Zorv::eOk;
+}
+
+Status ZrPlotSetValidator::getLocaleMediaName(Settings*, const wchar_t* canonical, const wchar_t*& local)
+{
+    const IBoundsObj* const paper = findMedia(canonical);
+    if (!paper)
+        return Zorv::eBadArgument;
+    local = paper->getLocalName().c_str();
+    return Zorv::eOk;
+}
+
+Status ZrPlotSetValidator::getLocaleMediaName(Settings*, int index, const wchar_t*& local)
+{
+    if (index < 0 || static_cast<std::size_t>(index) >= m_media.size())
+        return Zorv::eBadArgument;
+    local = m_media[static_cast<std::size_t>(index)]->getLocalName().c_str();
+    return Zorv::eOk;
+}
+
+// Pixels for screens, lengths for sheets.
+Status ZrPlotSetValidator::setPlotPaperUnits(Settings* settings, Settings::PlotPaperUnits units)
+{
+    const auto store = [&] { return Base::setPlotPaperUnits(settings, units); };
+    return checked(settings, store, [&]() -> Status {
+        const ZrString device = settings->getPlotCfgName(), media = settings->getCanonicalMediaName();
+        if (!m_servesDialog && !selectDevice(*settings, device.c_str(), media.c_str()))
+            return Zorv::eBadArgument;
+        const IBoundsObj* const paper = findMedia(media.c_str());
+        if (!paper || (paper->getGroup() == MR_Media_Group::Pixels) != (units == Settings::kPixels))
+            return Zorv::eBadArgument;
+        const auto before = settings->plotPaperUnits();
+        if (m_servesDialog && before == units)
+            return Zorv::eOk;
+        if (m_servesDialog && before != Settings::kPixels && units != Settings::kPixels) {
+            // The plot stays as large as it was.
+            const bool isStandard = settings->useStandardScale(),
+                       isFitted = isStandard && settings->stdScaleType() == Settings::kScaleToFit;
+            double scale = 1, numerator = 0, denominator = 0;
+            settings->getCustomPrintScale(numerator, denominator);
+            if (isStandard && !isFitted)
+                settings->getStdScale(scale);
+            else if (numerator != 0 && denominator != 0)
+                scale = numerator / denominator;
+            const double factor = units == Settings::kInches ? 1 / 25.4 : 25.4;
+            scale *= factor;
+            if (const Status status = Base::setStdScale(settings, scale); status != Zorv::eOk)
+                return status;
+            if (const Status status = Base::setCustomPrintScale(settings, 1, 1 / scale); status != Zorv::eOk)
+                return status;
+            if (isStandard && !isFitted)
+                Base::setUseStandardScale(settings, false);
+            const ZrGePoint2d origin = settings->impSettings()->getPaperImageOrigin();
+            settings->impSettings()->setPaperImageOrigin({origin.x / factor, origin.y / factor});
+        }
+        settings->impSettings()->setUpdatePaper(true);
+        return store();
+    });
+}

@@ -1,0 +1,78 @@
+// Plot style tables by the names of their files.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbImpDatabase.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
+#include "plotting/plot_files.h"
+#include "plotting/ZrPlotSetValidator.h"
+
+using Status = Zorv::ErrorStatus;
+using Base = ZrDbPlotSettingsValidator;
+
+namespace
+{
+
+ZrString fileNameOf(const ZrString& path)
+{
+    CStdStr<wchar_t> name(path.c_str());
+    CShlwapi::PathStripPathW(name);
+    return name.c_str();
+}
+
+// Drawings take styles from colours, or by name; each kind has tables of its own.
+int styleModeOf(const ZrDbHeader* header)
+{
+    return header ? header->plotStyleMode() : 0;
+}
+
+} // namespace
+
+void ZrPlotSetValidator::setupStyles(bool refresh)
+{
+    const int mode = styleModeOf(activeHeader());
+    if (m_hasStyles && !refresh && m_styleMode == mode)
+        return;
+    ZrPlPlotConfigManager& manager = *zrplPlotConfigManagerPtr();
+    if (m_hasStyles)
+        manager.refreshList(RefreshCode::Styles);
+    m_styles.clear();
+    ZrArray<ZrString> paths;
+    if (manager.getStyleList(paths, MR_Thin_Plot_Config_Manager::AllTables))
+        for (const ZrString& path : paths)
+            m_styles.push_back(fileNameOf(path));
+    m_hasStyles = true;
+    m_styleMode = mode;
+}
+
+Status ZrPlotSetValidator::plotStyleSheetList(ZrArray<const wchar_t*>& sheets)
+{
+    setupStyles(false);
+    for (const ZrString& style : m_styles)
+        sheets.append(style.c_str());
+    return Zorv::eOk;
+}
+
+// With its folder, if it was given one; what counts is the name of the file.
+Status ZrPlotSetValidator::setCurrentStyleSheet(Settings* settings, const wchar_t* name)
+{
+    const auto store = [&] { return Base::setCurrentStyleSheet(settings, name ? name : L""); };
+    if (settings && settings->isWriteEnabled() && (!name || !*name || (m_options & kAnyStyleTable)))
+        return store();
+    return checked(settings, store, [&] {
+        const ZrDbDatabase* const database = settings->database();
+        const long kinds = !database ? MR_Thin_Plot_Config_Manager::AllTables
+                           : database->imp()->header().plotStyleMode() != 0
+                               ? MR_Thin_Plot_Config_Manager::ColourTables
+                               : MR_Thin_Plot_Config_Manager::NamedTables;
+        ZrArray<ZrString> paths;
+        const bool isListed = zrplPlotConfigManagerPtr()->getStyleList(paths, kinds);
+        const bool isThere = std::any_of(paths.begin(), paths.end(), [&](const ZrString& path) {
+            return pcfg::equal_no_case(fileNameOf(path).c_str(), fileNameOf(name).c_str());
+        });
+        return isListed && !isThere ? Zorv::eBadArgument : store();
+    });
+}

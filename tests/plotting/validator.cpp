@@ -1,0 +1,132 @@
+// Device, paper, area and scale of a plot fit together, whichever of them changes.
+#include "support/Drafting.h"
+
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "plotting/ZrPlotSettingsManager.h"
+
+namespace
+{
+
+using Settings = ZrDbPlotSettings;
+constexpr wchar_t letter[] = L"Letter_(8.50_x_11.00_Inches)";
+
+class PlotSettings : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"MEASUREMENT", 0);
+    }
+    double scale() const
+    {
+        double value = 0;
+        settings.getStdScale(value);
+        return value;
+    }
+    ZrGePoint2d origin() const
+    {
+        ZrGePoint2d point;
+        settings.getPlotOrigin(point.x, point.y);
+        return point;
+    }
+    void plotWindowOnLetter()
+    {
+        ASSERT_EQ(validator.setPlotCfgName(&settings, L"None", letter), Zorv::eOk);
+        ASSERT_EQ(validator.setPlotWindowArea(&settings, 0, 0, 100, 50), Zorv::eOk);
+        ASSERT_EQ(validator.setPlotType(&settings, Settings::kWindow), Zorv::eOk);
+        ASSERT_EQ(validator.setStdScaleType(&settings, Settings::kScaleToFit), Zorv::eOk);
+        ASSERT_EQ(validator.setPlotRotation(&settings, Settings::kUpright), Zorv::eOk);
+        ASSERT_EQ(validator.setPlotCentered(&settings, true), Zorv::eOk);
+    }
+
+    ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
+    Settings settings{true}; // of the model
+};
+
+} // namespace
+
+TEST_F(PlotSettings, PlotsFillTheSheet)
+{
+    plotWindowOnLetter();
+    EXPECT_NEAR(scale(), 0.08, 1e-7); // 8 of 8.5 inches can be printed
+    EXPECT_NEAR(origin().x, 0, 1e-4);
+    EXPECT_NEAR(origin().y, 82.55, 1e-4);
+    EXPECT_EQ(validator.setPlotRotation(&settings, Settings::kQuarterTurn), Zorv::eOk);
+    EXPECT_NEAR(scale(), 0.105, 1e-7);
+    EXPECT_NEAR(origin().x, 34.925, 1e-4);
+    EXPECT_NEAR(origin().y, 0, 1e-4);
+
+    // A larger scale plots the part that fits.
+    EXPECT_EQ(validator.setPlotOrigin(&settings, 0, 0), Zorv::eOk);
+    EXPECT_EQ(validator.setCustomPrintScale(&settings, 1, 5), Zorv::eOk);
+    EXPECT_NEAR(validator.effectiveArea(settings).width, 10.5, 1e-6);
+    EXPECT_EQ(validator.setCustomPrintScale(&settings, 1, 0), Zorv::eBadArgument);
+    EXPECT_NEAR(validator.effectiveArea(settings).scale, 0.2, 1e-12);
+}
+
+TEST_F(PlotSettings, ScalesFindTheirNumber)
+{
+    plotWindowOnLetter();
+    const struct {
+        double scale;
+        int type; // -1: refused
+    } cases[] = {{1, 16}, {0.125, 20}, {1 / 48.0 + 5e-7, 8}, {1 / 48.0 + 2e-6, -1}, {0.3, -1}};
+    for (const auto& [wanted, type] : cases) {
+        const int before = settings.stdScaleType();
+        EXPECT_EQ(validator.setStdScale(&settings, wanted), type < 0 ? Zorv::eBadArgument : Zorv::eOk)
+            << wanted;
+        EXPECT_EQ(settings.stdScaleType(), type < 0 ? before : type) << wanted;
+    }
+    EXPECT_EQ(validator.setStdScaleType(&settings, static_cast<Settings::StdScaleType>(19)),
+              Zorv::eBadArgument);
+}
+
+TEST_F(PlotSettings, WhatDoesNotFitIsRefused)
+{
+    plotWindowOnLetter();
+    Settings layout(false);
+    EXPECT_EQ(validator.setPlotType(&layout, Settings::kLimits), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotType(&settings, Settings::kLayout), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotType(&settings, Settings::kView), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotViewName(&settings, L"Nowhere"), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotPaperUnits(&settings, Settings::kPixels), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotCfgName(&settings, L"Nobody's printer"), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setCanonicalMediaName(&settings, L"Napkin"), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setCurrentStyleSheet(&settings, L"missing.ctb"), Zorv::eBadArgument);
+    EXPECT_EQ(settings.getPlotCfgName(), ZrString(L"None"));
+    EXPECT_EQ(settings.getCanonicalMediaName(), ZrString(letter));
+    EXPECT_EQ(settings.plotType(), Settings::kWindow);
+}
+
+// New settings get a sheet before the first change; another device keeps the paper as far as it can.
+TEST_F(PlotSettings, DevicesBringPapers)
+{
+    set(L"MEASUREMENT", 1);
+    EXPECT_EQ(validator.setPlotCentered(&settings, true), Zorv::eOk);
+    EXPECT_EQ(settings.getCanonicalMediaName(), ZrString(L"ISO_A4_(210.00_x_297.00_MM)"));
+    EXPECT_EQ(settings.plotRotation(), Settings::kQuarterTurn);
+    EXPECT_EQ(settings.plotPaperUnits(), Settings::kMillimetres);
+
+    EXPECT_EQ(validator.setCanonicalMediaName(&settings, L"ISO_A1_(841.00_x_594.00_MM)"), Zorv::eOk);
+    EXPECT_EQ(validator.setPlotCfgName(&settings, L"DWG To PDF.pc3"), Zorv::eOk);
+    EXPECT_EQ(settings.getCanonicalMediaName(), ZrString(L"ISO_A1_(841.00_x_594.00_MM)"));
+    EXPECT_EQ(settings.impSettings()->deviceTexts[0], ZrString(L"DWG To PDF"));
+    ZrArray<const wchar_t*> devices, papers;
+    EXPECT_EQ(validator.plotDeviceList(devices), Zorv::eOk);
+    EXPECT_GE(devices.length(), 3);
+    EXPECT_EQ(validator.canonicalMediaNameList(&settings, papers), Zorv::eOk);
+    EXPECT_EQ(papers.length(), 66);
+}
+
+// In a dialog the plot stays as large as it was when its units change.
+TEST_F(PlotSettings, DialogsConvertScales)
+{
+    plotWindowOnLetter();
+    ASSERT_EQ(validator.setStdScale(&settings, 1), Zorv::eOk);
+    const ValidatorScope dialog(validator, true, true);
+    EXPECT_EQ(validator.setPlotPaperUnits(&settings, Settings::kMillimetres), Zorv::eOk);
+    EXPECT_FALSE(settings.useStandardScale());
+    EXPECT_NEAR(scale(), 25.4, 1e-9);
+}
