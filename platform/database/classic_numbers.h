@@ -11,4 +11,5 @@ inline constexpr int Degrees = 2; // from the X axis, counter-clockwise
 inline constexpr int Units = 3;   // the same in the drawing's units
 } // namespace AngleMode
 
-bool getang(const wchar_t* text, int mode, double* angle, double* raw = nullptr); // radians; raw: as typed
+// Radians; raw: as typed. Units as AUNITS has them; -1: the drawing's.
+bool getang(const wchar_t* text, int mode, double* angle, double* raw = nullptr, int units = -1);

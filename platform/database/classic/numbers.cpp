@@ -155,9 +155,11 @@ bool scanrval(const wchar_t* text, double* value, bool fractions)
     return true;
 }
 
-bool getang(const wchar_t* text, int mode, double* angle, double* raw)
+bool getang(const wchar_t* text, int mode, double* angle, double* raw, int units)
 {
-    const AngleStyle style = styleFor(mode);
+    AngleStyle style = styleFor(mode);
+    if (units >= 0)
+        style.unit = static_cast<AngleUnit>(units);
     double degrees = 0;
     const bool isBearing = readBearing(text, degrees);
     if (!isBearing) {

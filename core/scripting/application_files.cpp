@@ -1,0 +1,190 @@
+#include "scripting/application_files.h"
+
+#include <algorithm>
+#include <array>
+
+#include "application/ZrApApp.h"
+#include "base/old_globals.h"
+#include "commands/command_lookup.h"
+#include "commands/external_help.h"
+#include "database/classic_lists.h"
+#include "hostui/file_requests.h"
+#include "input/prompts.h"
+#include "scripting/result_buffers.h"
+#include "settings/preferences.h"
+#include "settings/search_path.h"
+#include "settings/small_services.h"
+
+namespace
+{
+constexpr const wchar_t* configuration = L"Application Configuration"; // a section of the profile
+
+int found(bool isFound, ZrString& text)
+{
+    if (!isFound)
+        text.clear();
+    return isFound ? ListStatus::Normal : ListStatus::Error;
+}
+
+bool isCode(const ZrString& name)
+{
+    constexpr std::array endings = {L".zrx", L".zdx", L".zcx", L".dll", L".mrd",
+                                    L".lsp", L".fas", L".slx", L".mnl", L".dvb"};
+    return std::ranges::any_of(endings, [&](const wchar_t* ending) { return name.ends_with(ending); });
+}
+
+template <class Read> int intoBuffer(Read read, const wchar_t* name, wchar_t* buffer, std::size_t size)
+{
+    ZrString text;
+    return copyResult(read(name, text), text, buffer, size);
+}
+
+using ReadText = int (*)(const wchar_t*, ZrString&);
+} // namespace
+
+int zredGetEnv(const wchar_t* name, ZrString& value)
+{
+    const wchar_t* const known = name ? agetenv(name) : nullptr;
+    value = known ? known : L"";
+    return known ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredSetEnv(const wchar_t* name, const wchar_t* value)
+{
+    return name && value && asetenv(name, value) == 0 ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredGetCfg(const wchar_t* name, ZrString& value)
+{
+    value = name ? GetRegistryProfileString(configuration, name, L"", true) : ZrString();
+    return found(!value.empty(), value);
+}
+
+int zredSetCfg(const wchar_t* name, const wchar_t* value)
+{
+    constexpr std::size_t longest = 495;
+    const ZrString key = ZrString(name ? name : L"").trimLeft();
+    return value && !key.empty() && key.size() <= longest && key.find(L'=') == ZrString::npos &&
+                   WriteRegistryProfileString(configuration, key, value, true)
+               ? ListStatus::Normal
+               : ListStatus::Error;
+}
+
+int zredFindFile(const wchar_t* name, ZrString& path)
+{
+    if (!name || !*name)
+        return found(false, path);
+    if (MainSearchPath::FindExactName(name, path, isCode(name) ? SearchFlag::LastFirst : 0))
+        return ListStatus::Normal;
+    path = ZrFindFileReactorManager::instance().notifyMissingFile(name);
+    return found(!path.empty(), path);
+}
+
+int zredFindTrustedFile(const wchar_t* name, ZrString& path)
+{
+    return found(name && *name && MainSearchPath::FindExactName(name, path, SearchFlag::TrustedOnly), path);
+}
+
+int zredFindFileMulti(const resbuf* names, resbuf*& paths, bool onlyTrusted)
+{
+    paths = nullptr;
+    ZrArray<ZrString> wanted, files;
+    for (const resbuf* each = names; each; each = each->next) {
+        if (each->restype != RTSTR || !each->value.stringValue)
+            return ListStatus::Error;
+        wanted.append(each->value.stringValue);
+    }
+    if (wanted.isEmpty() || !MainSearchPath::FindExactNameMulti(wanted, files, 0))
+        return ListStatus::Error;
+    resbuf** end = &paths;
+    for (const ZrString& file : files) {
+        if (onlyTrusted && !isTrustedFile(file))
+            continue;
+        resbuf* const item = zrutNewRb(RTSTR);
+        zrutNewString(file, item->value.stringValue);
+        *end = item;
+        end = &item->next;
+    }
+    return ListStatus::Normal;
+}
+
+int zredGetCName(const wchar_t* name, ZrString& other)
+{
+    const bool isForAll = name && name[0] == L'_';
+    const wchar_t* const command = name ? cmdname(ZrString(name).makeUpper(), isForAll, false) : nullptr;
+    other = command ? (isForAll ? ZrString() : ZrString(L"_")) + command : ZrString();
+    return found(command, other);
+}
+
+int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
+                 resbuf* result)
+{
+    constexpr struct {
+        int asked, toggled;
+    } rows[] = {{0x1, 0x1},  {0x4, 0x20},   {0x8, 0x100}, {0x10, 0x4},
+                {0x20, 0x8}, {0x40, 0x200}, {0x80, 0x400}};
+    if (!result)
+        return ListStatus::Error;
+    int dialog = 0x140;
+    for (const auto& row : rows)
+        dialog ^= flags & row.asked ? row.toggled : 0;
+    ZrArray<ZrString> files;
+    result->restype = 0;
+    switch (dlfname(title, defaultName, extensions, dialog, files)) {
+    case FileRequest::AskOnCommandLine:
+        result->restype = RTSHORT;
+        result->value.shortValue = 1;
+        return ListStatus::Normal;
+    case FileRequest::Given:
+        if (files.isEmpty())
+            return ListStatus::Error;
+        result->restype = RTSTR;
+        zrutNewString(files[0], result->value.stringValue);
+        return ListStatus::Normal;
+    default: return ListStatus::Error;
+    }
+}
+
+int zredHelp(const wchar_t* file, const wchar_t* topic, int command)
+{
+    return ZrApApp::theApp()->doHelp(file, topic, command) == 0 ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command)
+{
+    if (!function)
+        return ListStatus::Error;
+    DefineHelpForExternal(function, file ? file : L"", topic ? topic : L"", command);
+    return ListStatus::Normal;
+}
+
+int zredHelpForExternal(const wchar_t* function)
+{
+    return function && *function && DoHelpForExternal(function) == 0 ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredAlert(const wchar_t* text)
+{
+    alert(text);
+    return ListStatus::Normal;
+}
+
+int zredGetEnv(const wchar_t* name, wchar_t* buffer, std::size_t size)
+{
+    return intoBuffer(ReadText(zredGetEnv), name, buffer, size);
+}
+
+int zredGetCfg(const wchar_t* name, wchar_t* buffer, std::size_t size)
+{
+    return intoBuffer(ReadText(zredGetCfg), name, buffer, size);
+}
+
+int zredFindFile(const wchar_t* name, wchar_t* buffer, std::size_t size)
+{
+    return intoBuffer(ReadText(zredFindFile), name, buffer, size);
+}
+
+int zredFindTrustedFile(const wchar_t* name, wchar_t* buffer, std::size_t size)
+{
+    return intoBuffer(ReadText(zredFindTrustedFile), name, buffer, size);
+}

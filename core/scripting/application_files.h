@@ -1,0 +1,34 @@
+// Settings, files, names of commands and help, for applications. All answer a ListStatus; a text is empty
+// when there is no answer.
+#pragma once
+
+#include "runtime/resbuf.h"
+#include "runtime/ZrString.h"
+
+int zredGetEnv(const wchar_t* name, ZrString& value);
+int zredSetEnv(const wchar_t* name, const wchar_t* value);
+int zredGetCfg(const wchar_t* name, ZrString& value); // kept for all of the user's profiles
+int zredSetCfg(const wchar_t* name, const wchar_t* value);
+
+int zredFindFile(const wchar_t* name, ZrString& path); // along the support path
+int zredFindTrustedFile(const wchar_t* name, ZrString& path);
+// Lists of texts; the found ones are the caller's. With `onlyTrusted` the others are left out.
+int zredFindFileMulti(const resbuf* names, resbuf*& paths, bool onlyTrusted);
+
+// "_NAME" gives the user's name of a command, "NAME" the one for all languages, with "_" before it.
+int zredGetCName(const wchar_t* name, ZrString& other);
+
+// The host's dialog. The answer is a text, or the number 1 when the user wants to type the name.
+int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
+                 resbuf* result);
+
+int zredHelp(const wchar_t* file, const wchar_t* topic, int command);
+int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command);
+int zredHelpForExternal(const wchar_t* function);
+int zredAlert(const wchar_t* text);
+
+// The same into buffers of so many characters.
+int zredGetEnv(const wchar_t* name, wchar_t* buffer, std::size_t size);
+int zredGetCfg(const wchar_t* name, wchar_t* buffer, std::size_t size);
+int zredFindFile(const wchar_t* name, wchar_t* buffer, std::size_t size);
+int zredFindTrustedFile(const wchar_t* name, wchar_t* buffer, std::size_t size);

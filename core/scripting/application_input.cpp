@@ -1,0 +1,292 @@
+#include "scripting/application_input.h"
+
+#include <limits>
+
+#include "application/ZrDocGlobals.h"
+#include "commands/ZrEditorImp.h"
+#include "database/coordinates.h"
+#include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/typed_text.h"
+#include "scripting/result_buffers.h"
+
+namespace
+{
+// What zredInitGet has set for the next request, and the last text that a request didn't return itself.
+struct PendingRequest {
+    unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;
+    ZrString keywords;
+};
+
+struct LastText {
+    ZrString text;
+};
+
+constexpr struct {
+    int rule;
+    unsigned sets, clears;
+} rules[] = {{InputRule::NotNull, 0, InputControl::AllowNull},
+             {InputRule::NotZero, InputControl::NotZero, 0},
+             {InputRule::NotNegative, InputControl::NotNegative, 0},
+             {InputRule::BeyondLimits, InputControl::NoLimitsCheck, 0},
+             {InputRule::DashedLine, InputControl::FromLastPoint, 0},
+             {InputRule::TwoDimensional, InputControl::TwoDimensional, 0},
+             {InputRule::AnyText, InputControl::ArbitraryText, 0},
+             {InputRule::NoObjectSnap, InputControl::NoObjectSnap, 0}};
+
+bool canAsk()
+{
+    const ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
+    return editor && editor->isEditorReady() && GetDocGlobals();
+}
+
+void keepText(const ZrString& text)
+{
+    GetDocGlobals()->part<LastText>().text = text;
+}
+
+// The keyword's name in all languages, behind the underscore.
+ZrString keywordAt(const ZrString& list, int number)
+{
+    const std::size_t underscore = list.find(L'_');
+    const ZrString names = underscore == ZrString::npos ? list : list.substr(underscore + 1);
+    ZrString name;
+    for (int position = 0; number > 0 && position >= 0; --number)
+        name = names.tokenize(L" ,", position);
+    return name;
+}
+
+int statusOf(int status, const ZrString& keywords)
+{
+    switch (status) {
+    case UDStatus::Value: return ListStatus::Normal;
+    case UDStatus::Null: return ListStatus::None;
+    case UDStatus::Cancelled: return ListStatus::Cancelled;
+    case UDStatus::DeviceEvent: return ListStatus::Interrupted;
+    case UDStatus::Text: keepText(tbfr); return ListStatus::Keyword;
+    default: break;
+    }
+    if (status < 1)
+        return ListStatus::Error;
+    keepText(keywordAt(keywords, status));
+    return ListStatus::Keyword;
+}
+
+class Request
+{
+public:
+    Request(const wchar_t* text, const double* base, unsigned more = 0)
+        : m_pending(std::exchange(GetDocGlobals()->part<PendingRequest>(), {})),
+          m_lastPoint(lastInputPoint()),
+          m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
+                                   (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
+                  m_pending.keywords)
+    {
+        if (base) {
+            ZrGePoint3d local;
+            cvutl(base, local.data());
+            setLastInputPoint(local);
+        }
+        if (text)
+            prompt(text);
+    }
+    ~Request() { setLastInputPoint(m_lastPoint); }
+    Request(const Request&) = delete;
+    Request& operator=(const Request&) = delete;
+
+    CZrGetUserInput& input() { return m_input; }
+    int answer(int status) const { return statusOf(status, m_pending.keywords); }
+
+private:
+    const PendingRequest m_pending;
+    const ZrGePoint3d m_lastPoint;
+    CZrGetUserInput m_input;
+};
+
+int pointAnswer(const Request& request, int status, const ZrGePoint3d& local, double* point)
+{
+    const int answer = request.answer(status);
+    if (answer == ListStatus::Normal)
+        cvltu(local.data(), point);
+    return answer;
+}
+
+template <class Read> int askNumber(const wchar_t* text, const double* base, double* value, Read read)
+{
+    if (!canAsk())
+        return ListStatus::Rejected;
+    if (!value)
+        return ListStatus::Error;
+    Request request(text, base);
+    double given = 0;
+    const int answer = request.answer((request.input().*read)(&given));
+    if (answer == ListStatus::Normal)
+        *value = given;
+    return answer;
+}
+
+using ReadNumber = int (CZrGetUserInput::*)(double*);
+} // namespace
+
+int zredInitGet(int given, const wchar_t* keywords)
+{
+    if (!GetDocGlobals())
+        return ListStatus::Normal;
+    PendingRequest& pending = GetDocGlobals()->part<PendingRequest>();
+    pending = {};
+    for (const auto& row : rules)
+        if (given & row.rule)
+            pending.control = (pending.control | row.sets) & ~row.clears;
+    pending.keywords = keywords ? keywords : L"";
+    return ListStatus::Normal;
+}
+
+int zredInitGet2(int given, const wchar_t* keywords, ZrEdInputValidator* validator)
+{
+    if (!documentInput())
+        return ListStatus::Error;
+    documentInput()->validator = validator;
+    return zredInitGet(given, keywords);
+}
+
+int zredGetPoint(const double* base, const wchar_t* text, double* point)
+{
+    if (!GetDocGlobals() || !point)
+        return ListStatus::Error;
+    if (!canAsk())
+        return ListStatus::Rejected;
+    Request request(text, base);
+    ZrGePoint3d local;
+    const int status =
+        base ? request.input().GetPointApplyOrtho(local.data()) : request.input().GetPoint(local.data());
+    return pointAnswer(request, status, local, point);
+}
+
+int zredGetCorner(const double* base, const wchar_t* text, double* point)
+{
+    if (!canAsk())
+        return ListStatus::Rejected;
+    if (!base || !point)
+        return ListStatus::Error;
+    Request request(text, base, InputControl::RubberBand);
+    ZrGePoint3d local;
+    return pointAnswer(request, request.input().GetPoint(local.data()), local, point);
+}
+
+int zredGetDist(const double* base, const wchar_t* text, double* distance)
+{
+    return askNumber(text, base, distance, ReadNumber(&CZrGetUserInput::GetDistance));
+}
+
+int zredGetAngle(const double* base, const wchar_t* text, double* angle)
+{
+    if (angle)
+        *angle = 0;
+    return askNumber(text, base, angle, ReadNumber(&CZrGetUserInput::GetAngle));
+}
+
+int zredGetOrient(const double* base, const wchar_t* text, double* angle)
+{
+    return askNumber(text, base, angle, ReadNumber(&CZrGetUserInput::GetOrientationAngle));
+}
+
+int zredGetReal(const wchar_t* text, double* value)
+{
+    return askNumber(text, nullptr, value, ReadNumber(&CZrGetUserInput::GetReal));
+}
+
+int zredGetInt(const wchar_t* text, int& value)
+{
+    return zredGetInt(text, value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
+}
+
+int zredGetInt(const wchar_t* text, int& value, int low, int high)
+{
+    if (!canAsk())
+        return ListStatus::Rejected;
+    Request request(text, nullptr);
+    int given = 0;
+    const int answer = request.answer(request.input().GetInt(given, low, high));
+    if (answer == ListStatus::Normal)
+        value = given;
+    return answer;
+}
+
+int zredGetShort(const wchar_t* text, int* value)
+{
+    return value ? zredGetInt(text, *value, std::numeric_limits<short>::min(),
+                              std::numeric_limits<short>::max())
+                 : ListStatus::Rejected;
+}
+
+int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
+{
+    constexpr int field = 0, line = 1;
+    answer.clear();
+    if (!canAsk())
+        return ListStatus::Rejected;
+    Request request(text, nullptr);
+    request.input().getdat(blanks ? line : field, nullptr);
+    if (cancel())
+        return ListStatus::Cancelled;
+    answer = nultrm() ? L"" : tbfr;
+    return ListStatus::Normal;
+}
+
+int zredGetKword(const wchar_t* text, ZrString& keyword)
+{
+    keyword.clear();
+    if (!canAsk())
+        return ListStatus::Rejected;
+    Request request(text, nullptr);
+    switch (const int answer = request.answer(request.input().GetKeyword())) {
+    case ListStatus::Keyword: zredGetInput(keyword); return ListStatus::Normal;
+    case ListStatus::None:
+    case ListStatus::Cancelled:
+    case ListStatus::Interrupted: return answer;
+    default: return ListStatus::Error;
+    }
+}
+
+int zredGetInput(ZrString& text)
+{
+    text = GetDocGlobals() ? GetDocGlobals()->part<LastText>().text : ZrString();
+    return GetDocGlobals() ? ListStatus::Normal : ListStatus::Error;
+}
+
+int zredPrompt(const wchar_t* text)
+{
+    if (GetDocGlobals() && GetDocGlobals()->GetIsDragging())
+        return ListStatus::Rejected;
+    if (text)
+        prompt(text);
+    return ListStatus::Normal;
+}
+
+int zredGetString(int blanks, const wchar_t* text, wchar_t* buffer, std::size_t size)
+{
+    ZrString answer;
+    return copyResult(zredGetString(blanks, text, answer), answer, buffer, size);
+}
+
+int zredGetKword(const wchar_t* text, wchar_t* buffer, std::size_t size)
+{
+    ZrString answer;
+    return copyResult(zredGetKword(text, answer), answer, buffer, size);
+}
+
+int zredGetInput(wchar_t* buffer, std::size_t size)
+{
+    ZrString answer;
+    return copyResult(zredGetInput(answer), answer, buffer, size);
+}
+
+int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords)
+{
+    short count = 0;
+    ZrString candidates;
+    const int number = CZrGetUserInput().CheckStringAgainstKeywords(text, keywords, false, count, candidates);
+    return number > 0 ? number : 0;
+}

@@ -1,0 +1,44 @@
+// What applications ask the user. Points are in the user's coordinate system, angles radians; texts of
+// prompts may be null. All answer a ListStatus: None for Enter, Keyword when a keyword was typed, which
+// zredGetInput gives then.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrString.h"
+
+// What the next request accepts, and only that one.
+namespace InputRule
+{
+inline constexpr int NotNull = 0x1;
+inline constexpr int NotZero = 0x2;
+inline constexpr int NotNegative = 0x4;
+inline constexpr int BeyondLimits = 0x8;
+inline constexpr int DashedLine = 0x20;
+inline constexpr int TwoDimensional = 0x40;
+inline constexpr int AnyText = 0x80;
+inline constexpr int NoObjectSnap = 0x800;
+} // namespace InputRule
+int zredInitGet(int rules, const wchar_t* keywords);
+int zredInitGet2(int rules, const wchar_t* keywords, ZrEdInputValidator* validator);
+
+int zredGetPoint(const double* base, const wchar_t* prompt, double* point);
+int zredGetCorner(const double* base, const wchar_t* prompt, double* point); // the base is needed
+int zredGetDist(const double* base, const wchar_t* prompt, double* distance);
+int zredGetAngle(const double* base, const wchar_t* prompt, double* angle);
+int zredGetOrient(const double* base, const wchar_t* prompt, double* angle); // from the user's X axis
+int zredGetReal(const wchar_t* prompt, double* value);
+int zredGetInt(const wchar_t* prompt, int& value);
+int zredGetInt(const wchar_t* prompt, int& value, int low, int high);
+int zredGetShort(const wchar_t* prompt, int* value);                  // 16 bits
+int zredGetString(int blanks, const wchar_t* prompt, ZrString& text); // 0: a blank ends it
+int zredGetKword(const wchar_t* prompt, ZrString& keyword);
+int zredGetInput(ZrString& text);
+int zredPrompt(const wchar_t* text);
+
+// The same into buffers of so many characters.
+int zredGetString(int blanks, const wchar_t* prompt, wchar_t* buffer, std::size_t size);
+int zredGetKword(const wchar_t* prompt, wchar_t* buffer, std::size_t size);
+int zredGetInput(wchar_t* buffer, std::size_t size);
+
+// The number of the keyword that a text means; 0: none.
+int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords);

@@ -1,0 +1,138 @@
+#include <cmath>
+
+#include "support/Drafting.h"
+#include "support/own_home.h"
+
+#include "database/classic_lists.h"
+#include "runtime/utf8.h"
+#include "scripting/application_files.h"
+#include "scripting/application_input.h"
+#include "scripting/conversions.h"
+#include "scripting/coordinate_systems.h"
+#include "settings/search_path.h"
+
+// Functions that applications call.
+using Applications = Drafting;
+
+TEST_F(Applications, AskTheUser)
+{
+    int status = 0, other = 0;
+    ZrString text, nothing;
+    double point[3] = {}, distance = 0;
+    inCommand([&] {
+        zredInitGet(InputRule::NotNull, L"Ja Nein _ Yes No");
+        status = zredGetKword(L"Sure? ", text);
+        other = zredGetKword(L"Really? ", nothing); // asked without keywords: Enter is an answer again
+    });
+    type("\n");
+    EXPECT_EQ(prompt(), "Sure? ");
+    type("j\n");
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(text, L"Yes");
+    type("\n");
+    EXPECT_EQ(other, ListStatus::None);
+
+    type("UCS\n10,0\n\n");
+    inCommand([&] {
+        status = zredGetPoint(nullptr, L"Where? ", point);
+        other = zredGetDist(point, L"How far? ", &distance);
+    });
+    type("1,2\n4,6\n");
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(point[0], 1);
+    EXPECT_DOUBLE_EQ(distance, 5);
+
+    int number = 7;
+    inCommand([&] {
+        zredInitGet(0, L"All");
+        status = zredGetInt(L"How many? ", number, 1, 9);
+        zredGetInput(text);
+        other = zredGetString(1, L"Name: ", text);
+    });
+    type("12\n");
+    EXPECT_EQ(prompt(), "How many? ");
+    type("a\n");
+    EXPECT_EQ(status, ListStatus::Keyword);
+    EXPECT_EQ(number, 7);
+    type("two words\n");
+    EXPECT_EQ(text, L"two words");
+    inCommand([&] { status = zredGetReal(L"How much? ", &distance); });
+    cancel();
+    EXPECT_EQ(status, ListStatus::Cancelled);
+}
+
+TEST_F(Applications, WriteAndReadNumbers)
+{
+    inCommand([&] {
+        ZrString text;
+        double value = 0;
+        wchar_t buffer[5];
+        zrdbRToS(1.0 / 3, text, 2, 4);
+        EXPECT_EQ(text, L"0.3333");
+        EXPECT_EQ(zrdbRToS(1.25, 2, 3, buffer, 5), ListStatus::Truncated);
+        EXPECT_STREQ(buffer, L"1.25");
+        EXPECT_EQ(zrdbRToS(1.25, 2, 2, buffer, 0), ListStatus::Error);
+        zrdbRToS(15.5, text, 4, 1);
+        EXPECT_EQ(zrdbDisToF(text, 4, &value), ListStatus::Normal);
+        EXPECT_EQ(value, 15.5);
+        EXPECT_EQ(zrdbDisToF(L"1.5 ", 2, &value), ListStatus::Normal);
+        EXPECT_EQ(value, 1.5);
+        EXPECT_EQ(zrdbDisToF(L"1.5", 6, &value), ListStatus::Error);
+        EXPECT_EQ(zrdbAngToF(L"100", 2, &value), ListStatus::Normal); // grads
+        EXPECT_NEAR(value, M_PI / 2, 1e-12);
+        EXPECT_EQ(zrdbRToSHighPrecision(1.0 / 3, text, 2), ListStatus::Normal);
+        zrdbDisToF(text, 2, &value);
+        EXPECT_NEAR(value, 1.0 / 3, 1e-15);
+    });
+}
+
+TEST_F(Applications, GoFromOneCoordinateSystemToAnother)
+{
+    type("UCS\n10,0\n\n");
+    inCommand([&] {
+        const auto number = [](short system) {
+            resbuf item{nullptr, RTSHORT, {}};
+            item.value.shortValue = system;
+            return item;
+        };
+        const resbuf world = number(CoordinateSystem::World), user = number(CoordinateSystem::User),
+                     display = number(CoordinateSystem::Display), paper = number(CoordinateSystem::Paper);
+        const double point[3] = {1, 0, 0};
+        double result[3];
+        EXPECT_EQ(zredTrans(point, &user, &world, 0, result), ListStatus::Normal);
+        EXPECT_EQ(result[0], 11);
+        EXPECT_EQ(zredTrans(point, &user, &world, 1, result), ListStatus::Normal);
+        EXPECT_EQ(result[0], 1);
+        EXPECT_EQ(zredTrans(point, &display, &paper, 0, result), ListStatus::Error);
+        resbuf normal{nullptr, RT3DPOINT, {}};
+        std::copy_n(std::array{0.0, 0.0, -2.0}.data(), 3, normal.value.pointValue);
+        EXPECT_EQ(zredTrans(point, &world, &normal, 0, result), ListStatus::Normal);
+        EXPECT_EQ(result[0], -1);
+    });
+}
+
+TEST_F(Applications, FindFilesSettingsAndNames)
+{
+    const ZrString file = zr::fromUtf8(ownHome.write("apps/tool.txt", ""));
+    inCommand([&] {
+        MainSearchPath::AppendSearchPath(zr::fromUtf8(ownHome.folder + "/apps"));
+        ZrString text;
+        EXPECT_EQ(zredFindFile(L"tool.txt", text), ListStatus::Normal);
+        EXPECT_EQ(text, file);
+        EXPECT_EQ(zredFindTrustedFile(L"tool.txt", text), ListStatus::Error);
+        EXPECT_EQ(zredGetCName(L"line", text), ListStatus::Normal);
+        EXPECT_EQ(text, L"_LINE");
+        EXPECT_EQ(zredGetCfg(L"App/Size", text), ListStatus::Error);
+        EXPECT_EQ(zredSetCfg(L" App/Size", L"3"), ListStatus::Normal);
+        EXPECT_EQ(zredGetCfg(L"App/Size", text), ListStatus::Normal);
+        EXPECT_EQ(text, L"3");
+        resbuf* const name = zrutNewRb(RTSTR);
+        zrutNewString(L"tool.txt", name->value.stringValue);
+        resbuf* paths = nullptr;
+        EXPECT_EQ(zredFindFileMulti(name, paths, false), ListStatus::Normal);
+        ASSERT_TRUE(paths);
+        EXPECT_STREQ(paths->value.stringValue, file);
+        zrutRelRb(paths);
+        zrutRelRb(name);
+    });
+}
