@@ -170,6 +170,15 @@ bool zrgiRegenerateEntity(ZrDbEntity* entity)
     return regenContext().drawFull(entity);
 }
 
+void zrgiAddViewId(const ZrViewport* viewport)
+{
+    regenContext().viewportDraw().viewportImp().addViewId(viewport);
+}
+void zrgiRemoveViewId(const ZrViewport* viewport)
+{
+    regenContext().viewportDraw().viewportImp().removeViewId(viewport);
+}
+
 bool zrgiPushState()
 {
     return regenContext().pushStateMachine();

@@ -30,7 +30,7 @@ ZrGiViewportImp::ZrGiViewportImp() : m_views{swinddata} {}
 
 bool ZrGiViewportImp::addViewId(const ZrViewport* viewport)
 {
-    if (viewport)
+    if (viewport && std::ranges::find(m_views, viewport) == m_views.end())
         m_views.push_back(viewport);
     return viewport;
 }

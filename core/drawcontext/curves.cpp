@@ -14,12 +14,11 @@
 #include "drawcontext/private/Primitive.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/linetypes.h"
+#include "regeneration/OneViewport.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
-#include "viewports/current_viewport.h"
-#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -116,11 +115,8 @@ bool ZrGiContextImp::drawConic(const ConicArc& arc, const ZrGeVector3d& normal, 
         return regenAbort();
     if (radius < thinnest)
         return polyline(1, &arc.centre, &normal, false, -1);
-    if (!genlist->nextgen())
-        return drawConicIn(*genlist, arc, normal, type);
-    for (ZrViewport* const each : generationViewports()) {
-        const GenerationListScope alone(std::vector{each});
-        const OverrideCurrentVp current(each);
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        const OneViewport alone(each);
         if (drawConicIn(*each, arc, normal, type))
             return true;
     }

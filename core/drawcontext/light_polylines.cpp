@@ -12,7 +12,7 @@
 #include "drawcontext/private/wide_path.h"
 #include "geometry/bulges.h"
 #include "regeneration/linetypes.h"
-#include "viewports/generation_list.h"
+#include "regeneration/OneViewport.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -200,10 +200,8 @@ bool ZrGiContextImp::drawArea(const std::vector<ZrGePoint2d>& outline, double el
                    ? polygon(count, m->points.data())
                    : polyline(count, m->points.data(), &ZrGeVector3d::kZAxis, true, -1);
     };
-    if (!genlist->nextgen())
-        return draw(*genlist);
-    for (ZrViewport* const each : generationViewports()) {
-        const GenerationListScope alone(std::vector{each});
+    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+        const OneViewport alone(each);
         if (draw(*each))
             return true;
     }

@@ -12,6 +12,7 @@
 #include "geometry/classic_transforms.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/linetype_figures.h"
+#include "regeneration/OneViewport.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
@@ -41,28 +42,6 @@ glineseg toWorld(const ZrGePoint3d& from, const ZrGePoint3d& to)
     }
     return piece;
 }
-
-// Strokes go to this viewport alone.
-class OneViewport
-{
-public:
-    explicit OneViewport(ZrViewport* viewport)
-        : m_list(genlist), m_viewport(viewport), m_next(viewport->nextgen())
-    {
-        genlist = viewport;
-        viewport->setNextgen(nullptr);
-    }
-    ~OneViewport()
-    {
-        m_viewport->setNextgen(m_next);
-        genlist = m_list;
-    }
-    OneViewport(const OneViewport&) = delete;
-    OneViewport& operator=(const OneViewport&) = delete;
-
-private:
-    ZrViewport *m_list, *m_viewport, *m_next;
-};
 
 // The part of a piece that a viewport keeps. All of it, where that can't be told from its ends.
 bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& from, double& to)

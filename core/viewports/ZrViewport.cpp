@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "graphics/vrel.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
@@ -59,6 +60,7 @@ void ZrViewport::InitializeViewport(bool lightweight)
     m->isOnScreen = true;
     EstablishViewTransform();
     if (ZrDisplay* const display = lightweight ? nullptr : ZrDisplay::curDisplay()) {
+        zrgiAddViewId(this);
         setDisplay(display);
         InitFromViewDescriptor(true, m->index >= 0);
         InitializeScaling();

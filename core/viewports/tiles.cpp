@@ -14,6 +14,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
 #include "viewports/message_names.h"
@@ -121,6 +122,7 @@ ZrViewport* addwind()
     added->FreeFrozenLayerBitmap();
     added->settings().history = {};
     added->settings().paletteHandle = 0;
+    zrgiAddViewId(added);
     tiles().back()->setNext(added);
     std::vector<ZrViewport*> drawn = generationViewports();
     drawn.push_back(added);

@@ -8,6 +8,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
@@ -204,6 +205,7 @@ ZrViewport* freewind()
     clear_shared_viewports();
     ZrViewport* const following = viewport->next();
     unlink(viewport);
+    zrgiRemoveViewId(viewport);
     std::vector<ZrViewport*> drawn = generationViewports();
     std::erase(drawn, viewport);
     setgenlist(drawn);

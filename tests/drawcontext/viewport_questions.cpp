@@ -64,6 +64,8 @@ TEST_F(ViewportQuestions, AreAnsweredForTheViewAsItIs)
     ask([](ZrGiViewportDraw& draw) {
         const ZrGiViewport& viewport = draw.viewport();
         EXPECT_FALSE(viewport.isPerspective());
+        EXPECT_TRUE(draw.isValidId(static_cast<unsigned long long>(viewport.viewportId())));
+        EXPECT_FALSE(draw.isValidId(100));
         EXPECT_EQ(viewport.viewDir(), ZrGeVector3d::kZAxis);
         ZrGePoint2d pixels, low, high;
         viewport.getNumPixelsInUnitSquare({}, pixels);

@@ -25,11 +25,15 @@ std::vector<double> ellipsePoints(const std::uint32_t* words, const ViewportStat
     const double s = std::sin(rotation), c = std::cos(rotation);
     std::vector<double> xy;
     xy.reserve(2 * static_cast<std::size_t>(count + 1));
+    const double turn = (end - start) / count, turnX = std::cos(turn), turnY = std::sin(turn);
+    double unitX = std::cos(start), unitY = std::sin(start); // turned step by step: sines are slow
     for (int i = 0; i <= count; ++i) {
-        const double angle = start + (end - start) * i / count;
-        const double x = rx * std::cos(angle), y = ry * std::sin(angle);
+        const double x = rx * unitX, y = ry * unitY;
         xy.push_back(whole(0) + x * c - y * s);
         xy.push_back(whole(1) + x * s + y * c);
+        const double nextX = unitX * turnX - unitY * turnY;
+        unitY = unitX * turnY + unitY * turnX;
+        unitX = nextX;
     }
     return xy;
 }
