@@ -32,17 +32,16 @@ int cut(ZrGePoint3d (&points)[2], double from, double to)
     const ZrGePoint3d start = points[0];
     const ZrGeVector3d way = points[1] - start;
     for (int axis = 0; axis < 3; ++axis) {
-        const double low = box.low[axis] - tolerance - start[axis],
-                     high = box.high[axis] + tolerance - start[axis];
+        const double low = box.low[axis] - start[axis], high = box.high[axis] - start[axis];
         if (std::abs(way[axis]) <= tolerance * way.length()) {
-            if (low > 0 || high < 0)
+            if (low > tolerance || high < -tolerance)
                 return -1;
             continue;
         }
         from = std::max(from, std::min(low / way[axis], high / way[axis]));
         to = std::min(to, std::max(low / way[axis], high / way[axis]));
     }
-    if (!(from <= to) || to == endless)
+    if (!(from <= to + tolerance) || to == endless)
         return -1;
     points[0] = start + way * from;
     points[1] = start + way * to;

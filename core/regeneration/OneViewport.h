@@ -1,5 +1,5 @@
-// What is drawn while this lives goes to one of the viewports that are being drawn. It costs next to nothing, so
-// single strokes can afford it:
+// What is drawn while this lives goes to one of the viewports that are being drawn. It costs next to nothing,
+// so single strokes can afford it:
 //     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
 //         const OneViewport alone(each);
 #pragma once
