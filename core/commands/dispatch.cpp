@@ -26,6 +26,7 @@
 #include "measuring/measure.h"
 #include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
+#include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
 #include "reporting/listing_commands.h"
 #include "scripting/application_entry.h"

@@ -478,13 +478,7 @@ void Command::testForQuiescence()
 
 bool doRegenIfNeeded()
 {
-    bool regenerated = false;
-    if (qrgpend() && getSysVarInt(L"REGENMODE", 1) &&
-        manager()->lockCurDocument(L"REGENAUTO", ZrAp::kWrite, false, false) == Zorv::eOk) {
-        regenall();
-        manager()->unlockCurDocument();
-        regenerated = true;
-    }
+    const bool regenerated = doQueuedRegen();
     doDelayedRegens();
     return regenerated;
 }

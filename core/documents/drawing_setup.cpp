@@ -5,6 +5,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "layouts/CZrLayoutManager.h"
+#include "regeneration/font_loading.h"
 #include "regeneration/regenerate.h"
 
 void showDrawing(ZrDbDatabase* database)
@@ -13,6 +14,7 @@ void showDrawing(ZrDbDatabase* database)
     const ZrDbImpDatabase::PassingThrough passing(database->imp());
     zrdbSetCurDwgGraphicalSpaces(graphical);
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
+    smextrac(true);
     tregenall(true, false, true);
     modelupd(1);
 }

@@ -185,6 +185,7 @@ bool ZrGiContextImp::drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrD
 {
     const EngineFrame frame(*m->engine, requestFor(attributes), entity);
     if (attributes & ZrGiAttribute::Compound) {
+        const SeenInside seen(m->traits.look().layer);
         const ZrGiBlockTraitsHandler block(m->traits);
         drawGraphics(drawable, attributes);
     } else

@@ -1,15 +1,25 @@
 #include "regeneration/append.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbVertex.h"
+#include "database/ZrDbVertexOwner.h"
+#include "database/ZrDbViewport.h"
 #include "regeneration/message_names.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrScandr.h"
@@ -21,15 +31,57 @@ ZrDbObjectId spaceBlock(int paper)
     return !curDwg ? ZrDbObjectId() : paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
 }
 
-Zorv::ErrorStatus append(std::unique_ptr<ZrDbEntity> entity, ZrDbObjectId block)
+Zorv::ErrorStatus refuse(const ZrString& why, Zorv::ErrorStatus status)
+{
+    zrutPrintf(L"\n%s%s\n", why, rcCoreMsg(Message::NothingWasAdded));
+    return status;
+}
+
+Zorv::ErrorStatus refuse(const ZrDbEntity& entity)
+{
+    return refuse(ZrString::format(rcCoreMsg(Message::EntityNotPossibleHere), entity.isA()->dxfName()),
+                  Zorv::eWrongKind);
+}
+
+Zorv::ErrorStatus append(std::unique_ptr<ZrDbEntity> entity, ZrDbObjectId block, ZrDbStub** stub = nullptr)
 {
     currentScandr().closeCurrentEntity();
     const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(block, ZrDb::kForWrite);
     const Zorv::ErrorStatus status = owner ? owner->appendZrDbEntity(entity.get()) : owner.openStatus();
-    if (status == Zorv::eOk)
-        return entity.release()->close();
-    zrutPrintf(L"\n%s%s\n", zorvErrorStatusText(status), rcCoreMsg(Message::NothingWasAdded));
-    return status;
+    if (status != Zorv::eOk)
+        return refuse(zorvErrorStatusText(status), status);
+    if (stub)
+        *stub = entity->objectId();
+    return entity.release()->close();
+}
+
+bool isPart(const ZrDbEntity& entity)
+{
+    return entity.isKindOf(ZrDbVertex::desc()) || entity.isKindOf(ZrDbAttribute::desc());
+}
+
+// The window on a sheet through which that sheet itself is seen.
+bool isSheetViewport(const ZrDbObject* object)
+{
+    const auto* const viewport = ZrDbViewport::cast(object);
+    return viewport && viewport->number() == 1 && activeHeader() && !activeHeader()->tilemode();
+}
+
+// What a drawing can't be without.
+bool isIndispensable(const ZrDbObject& object)
+{
+    const ZrDbObjectId id = object.objectId();
+    const ZrDbObjectId known[] = {
+        curDwg->namedObjectsDictionaryId(),
+#define ZR_KNOWN_DICTIONARY(getter, key, type) curDwg->getter(),
+#include "database/known_dictionaries.inc"
+#undef ZR_KNOWN_DICTIONARY
+    };
+    const ZrDbObjectId owner = object.ownerId();
+    return std::ranges::find(known, id) != std::end(known) ||
+           object.isKindOf(ZrDbSymbolTableRecord::desc()) || object.isKindOf(ZrDbSymbolTable::desc()) ||
+           owner == curDwg->layoutDictionaryId() || owner == curDwg->plotSettingsDictionaryId() ||
+           owner == curDwg->plotStyleNameDictionaryId();
 }
 
 template <class Record> bool isMissing(ZrDbObjectId id)
@@ -81,7 +133,7 @@ bool delent(ZrDbStub* entity)
     if (currentScandr().currentEntityId() == entity)
         currentScandr().closeCurrentEntity();
     const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite);
-    if (!object || object->erase() != Zorv::eOk)
+    if (!object || isSheetViewport(object) || object->erase() != Zorv::eOk)
         return false;
     mundrawx(entity);
     return true;
@@ -93,15 +145,95 @@ void deldr()
         delent(current);
 }
 
-bool entdel(ZrDbStub* entity)
+bool entdel(ZrDbStub* stub)
 {
-    if (!entity || !entity->has(ZrDbStubFlag::Entity) || !entity->has(ZrDbStubFlag::HasGraphics))
+    if (!stub || !curDwg)
         return false;
-    if (!entity->isErased())
-        return delent(entity);
-    const ZrDbObjectPointer<ZrDbEntity> object(entity, ZrDb::kForWrite, true);
-    if (!object || object->erase(false) != Zorv::eOk)
+    const bool isEntity = stub->has(ZrDbStubFlag::Entity);
+    if (isEntity && !stub->has(ZrDbStubFlag::HasGraphics))
+        return false; // it lies in a block
+    if (isEntity && !stub->isErased())
+        return delent(stub);
+    const ZrDbObjectPointer<ZrDbObject> object(stub, ZrDb::kForWrite, true);
+    if (!object || (!isEntity && isIndispensable(*object)) || object->erase(!stub->isErased()) != Zorv::eOk)
         return false;
-    mendReferences(*object);
+    if (isEntity)
+        mendReferences(*ZrDbEntity::cast(object));
+    return true;
+}
+
+// One by one
+
+AppendStream& appendStream()
+{
+    static AppendStream noDocument;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<AppendStream>() : noDocument;
+}
+
+bool chkcpx()
+{
+    return appendStream().checkComplexEntity();
+}
+
+Zorv::ErrorStatus AppendStream::beginBlock(ZrDbStub* block)
+{
+    checkComplexEntity();
+    if (m_block || !block)
+        return refuse(ZrString::format(rcCoreMsg(Message::EntityNotPossibleHere), L"BLOCK"),
+                      Zorv::eWrongKind);
+    m_block = block;
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus AppendStream::endBlock()
+{
+    checkComplexEntity();
+    if (!std::exchange(m_block, nullptr))
+        return refuse(ZrString::format(rcCoreMsg(Message::EntityNotPossibleHere), L"ENDBLK"),
+                      Zorv::eWrongKind);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus AppendStream::appendZrDbEntity(ZrDbEntity* added, Follows follows)
+{
+    std::unique_ptr<ZrDbEntity> entity(added);
+    if (!entity)
+        return Zorv::eBadArgument;
+    const bool isEnd = entity->isKindOf(ZrDbSequenceEnd::desc());
+    if (isEnd || isPart(*entity)) {
+        if (!m_whole)
+            return refuse(*entity);
+        if (isEnd)
+            m_whole = nullptr; // it has its mark already
+        return isEnd ? Zorv::eOk : appendPart(entity.release());
+    }
+    checkComplexEntity();
+    return append(std::move(entity), m_block ? ZrDbObjectId(m_block) : spaceBlock(workingInPaperSpace()),
+                  follows == Follows::Parts ? &m_whole : nullptr);
+}
+
+Zorv::ErrorStatus AppendStream::appendPart(ZrDbEntity* added)
+{
+    std::unique_ptr<ZrDbEntity> part(added);
+    const ZrDbObjectPointer<ZrDbEntity> whole(m_whole, ZrDb::kForWrite);
+    if (!whole)
+        return whole.openStatus();
+    auto* const reference = ZrDbBlockReference::cast(whole);
+    auto* const attribute = ZrDbAttribute::cast(part.get());
+    if (!reference != !attribute)
+        return refuse(*part);
+    const Zorv::ErrorStatus status =
+        reference ? reference->appendAttribute(attribute) : zr::appendVertex(whole, part.get());
+    return status == Zorv::eOk ? part.release()->close() : refuse(*part);
+}
+
+bool AppendStream::checkComplexEntity()
+{
+    ZrDbStub* const unfinished = std::exchange(m_whole, nullptr);
+    if (!unfinished)
+        return false;
+    refuse(rcCoreMsg(Message::EndIsMissing), Zorv::eNothingThere);
+    delent(unfinished);
     return true;
 }

@@ -14,3 +14,16 @@ public:
 private:
     std::optional<GenerationListScope> m_narrowed; // in a layout
 };
+
+// While what lies inside an object is drawn: where the layer of that object is frozen, nothing of it is seen.
+class SeenInside
+{
+public:
+    explicit SeenInside(int layer);
+    ~SeenInside();
+    SeenInside(const SeenInside&) = delete;
+    SeenInside& operator=(const SeenInside&) = delete;
+
+private:
+    std::vector<ZrViewport*> m_suppressed;
+};

@@ -16,6 +16,7 @@
 #include "display/display_queue.h"
 #include "display/message_names.h"
 #include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/prompts.h"
@@ -24,13 +25,16 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
 #include "scripting/screen_requests.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -57,16 +61,6 @@ Coverage coverage()
         }
     }
     return found;
-}
-
-void clearGraphics(ZrDisplay& display, bool everywhere)
-{
-    if (everywhere) {
-        display.RemoveGraphics(kMainMode);
-        return;
-    }
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
-        display.removeDrawingGraphics(*each);
 }
 
 // The numbers of the index follow the drawing's size, which is measured on the way.
@@ -99,10 +93,15 @@ bool isInterrupted(std::size_t drawn)
     return rgbrk || (drawn % between == 0 && zrdbHostApplicationServices()->userBreak(true));
 }
 
+// What isn't drawn because the user interrupts is found by every later search: its place is unknown.
 void draw(const std::vector<ZrDbStub*>& entities, std::size_t& drawn, bool& goesOn)
 {
-    for (auto each = entities.begin(); each != entities.end() && goesOn; ++each)
+    auto each = entities.begin();
+    for (; each != entities.end() && goesOn; ++each)
         goesOn = regenEntity(*each) && !isInterrupted(++drawn);
+    if (outputState().recomputesExtents)
+        for (; each != entities.end(); ++each)
+            octtree()->zapixte(*each);
 }
 
 // Those that lie on the sheets of the viewports.
@@ -132,6 +131,48 @@ bool canRegenerate()
     return ZrDisplay::curDisplay() && curDwg && genlist && octtree() && !regenerationState().isRunning &&
            !ZrEdRegenSuppressor::isActive(GetRegenGlobals());
 }
+
+void announce(const Coverage& covered)
+{
+    if (!muttering())
+        return;
+    if (covered.paper)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingLayout));
+    if (covered.model)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::RegeneratingModel));
+}
+
+// Views that miss objects are drawn anew as soon as they change.
+void notePending(const Coverage& covered, bool isComplete)
+{
+    DrsubsState& state = regenerationState();
+    const auto spaces = static_cast<short>((covered.model ? DrsubsState::Model : 0) |
+                                           (covered.paper ? DrsubsState::Paper : 0));
+    state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().isIncomplete = !isComplete;
+}
+
+void tellInterrupted()
+{
+    regenContext().closeOffPurge();
+    zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
+    if (const ZrRgDoc* const document = curZrRgDoc(); document && document->zorvDocument())
+        document->zorvDocument()->regenAborted();
+}
+
+void drawEverything(const Coverage& covered)
+{
+    const bool isWhole = isWholeDrawing(covered);
+    if (isWhole)
+        beginExtents(covered);
+    const bool isComplete = ipregen();
+    if (isWhole)
+        endExtents(covered, isComplete);
+    notePending(covered, isComplete);
+    if (!isComplete)
+        tellInterrupted();
+}
 } // namespace
 
 bool ipregen()
@@ -159,9 +200,11 @@ void fullregen()
 {
     if (!canRegenerate())
         return;
-    DrsubsState& state = regenerationState();
-    state.isRunning = true;
-    const ZrScopeGuard end([&] { state.isRunning = false; });
+    const RegenerationLock lock(L"FULLREGEN");
+    if (lock.isRefused())
+        return;
+    regenerationState().isRunning = true;
+    const ZrScopeGuard end([] { regenerationState().isRunning = false; });
     ZrDisplay& display = *ZrDisplay::curDisplay();
     ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     if (editor)
@@ -174,28 +217,15 @@ void fullregen()
 
     regenContext().updateViewportStyles();
     const Coverage covered = coverage();
-    const bool isWhole = isWholeDrawing(covered);
-    clearGraphics(display, isWhole);
-    if (isWhole)
-        beginExtents(covered);
-    if (muttering())
-        zrutPrintf(L"\n%s\n",
-                   rcCoreMsg(covered.paper ? Message::RegeneratingLayout : Message::RegeneratingModel));
-    const bool isComplete = ipregen();
-    if (isWhole)
-        endExtents(covered, isComplete);
+    const std::vector<ZrViewport*> viewports = generationViewports();
+    clearForRedraw(viewports, {});
+    announce(covered);
+    drawEverything(covered);
 
-    const short spaces = static_cast<short>((covered.model ? DrsubsState::Model : 0) |
-                                            (covered.paper ? DrsubsState::Paper : 0));
-    state.pending = static_cast<short>(isComplete ? state.pending & ~spaces : state.pending | spaces);
-    if (!isComplete) {
-        regenContext().closeOffPurge();
-        zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
-    }
     display.HighlightSavedHighlights();
     display.endRegen();
     ZrArray<int> numbers;
-    for (const ZrViewport* const each : generationViewports())
+    for (const ZrViewport* const each : viewports)
         numbers.append(each->windowNumber());
     if (editor)
         editor->sendFullRegenEnded(curDwg, numbers);

@@ -76,7 +76,7 @@ void setLook(ZrRfSubsData& state, int layer, int colour)
     state.colour = ComplexColor(static_cast<std::uint32_t>(colour));
     state.isUnseen = look.isFrozen;
     state.hasSeveralLayers |= layer != state.topLayer;
-    fadeColour(state, look);
+    fadeColour(state, bdepth > 0 ? layerCache()[state.topLayer] : look); // a locked block is pale as a whole
 }
 
 int visibilityOf(int layer)

@@ -1,5 +1,7 @@
 #include "regeneration/highlight.h"
 
+#include <vector>
+
 #include "database/ZrDbFullSubentPath.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
@@ -8,41 +10,131 @@ short gHighlightMode = 1;
 
 namespace
 {
+constexpr int everyViewport = -1;
+
 // 0: there is nothing to show.
-std::uint64_t shownSegment(const ZrDbStub* entity)
+Vrel::Segment shownSegment(const ZrDbStub* entity)
 {
     return gHighlightMode && ZrDisplay::curDisplay() ? segmentOf(entity) : 0;
 }
-} // namespace
 
-void rementhilit(ZrDbStub* entity, bool)
+Vrel::eHighlightType typeOf(int style)
 {
-    if (const auto segment = shownSegment(entity))
-        ZrDisplay::curDisplay()->HighlightSegment(segment, Vrel::kEntityHighlight);
+    return style == HighlightStyle::Plain || style == HighlightStyle::Effect ? Vrel::kDashed
+                                                                             : Vrel::kThickDashed;
 }
 
-void mentdehilit(ZrDbStub* entity)
+Vrel::eAttributeOverride lookOf(int style)
 {
-    if (const auto segment = shownSegment(entity))
-        ZrDisplay::curDisplay()->DehighlightSegment(segment, Vrel::kDropHighlight);
+    return style == HighlightStyle::Faded      ? Vrel::kFaded
+           : style == HighlightStyle::Coloured ? Vrel::kInHighlightColour
+                                               : Vrel::kOwnLook;
 }
 
-void highlightPath(const ZrDbFullSubentPath& path, bool highlighted)
+void setLook(ZrDbStub* entity, Vrel::eAttributeOverride look)
 {
-    const ZrDbObjectIdArray& objects = path.objectIds();
-    const auto segment = objects.isEmpty() ? 0 : shownSegment(objects[0]);
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const Vrel::Segment segment = display ? segmentOf(entity) : 0;
+    if (segment)
+        display->SegmentAttributeOverride(segment, everyViewport, look);
+}
+
+// Calls with the outermost object's segment, the keys on the way, and each marker.
+template <class Change>
+void forEachPart(int count, ZrDbStub* const* path, int markerCount, const long long* markers,
+                 const Change& change)
+{
+    const Vrel::Segment segment = count > 0 ? shownSegment(path[0]) : 0;
     if (!segment)
         return;
     std::vector<std::int64_t> keys;
-    for (const ZrDbObjectId object : objects)
-        keys.push_back(segmentKey(object));
-    const int length = static_cast<int>(keys.size());
+    for (int i = 0; i < count; ++i)
+        keys.push_back(segmentKey(path[i]));
+    constexpr long long all = 0;
+    if (markerCount == 0)
+        change(*ZrDisplay::curDisplay(), segment, keys, all);
+    for (int i = 0; i < markerCount; ++i)
+        change(*ZrDisplay::curDisplay(), segment, keys, markers[i]);
+}
+} // namespace
+
+// Whole objects
+
+void enthilit(ZrDbStub* entity, bool)
+{
+    if (const Vrel::Segment segment = shownSegment(entity))
+        ZrDisplay::curDisplay()->HighlightSegment(segment, Vrel::kEntityHighlight);
+}
+
+void entdehilit(ZrDbStub* entity)
+{
+    if (const Vrel::Segment segment = shownSegment(entity))
+        ZrDisplay::curDisplay()->DehighlightSegment(segment, Vrel::kDropHighlight);
+}
+
+void menthilit(ZrDbStub* entity)
+{
+    enthilit(entity);
+}
+void rementhilit(ZrDbStub* entity, bool quick)
+{
+    enthilit(entity, quick);
+}
+void mentdehilit(ZrDbStub* entity)
+{
+    entdehilit(entity);
+}
+
+// Parts
+
+void highlightPath(const ZrDbFullSubentPath& path, bool highlighted)
+{
+    std::vector<ZrDbStub*> objects;
+    for (const ZrDbObjectId object : path.objectIds())
+        objects.push_back(object);
     const long long marker = path.subentId().index();
-    constexpr int everyViewport = -1;
-    ZrDisplay& display = *ZrDisplay::curDisplay();
+    const int count = static_cast<int>(objects.size());
     if (highlighted)
-        display.HighlightSubsegment(segment, length, keys.data(), marker, everyViewport, Vrel::kDashed,
-                                    false);
+        menthilit_sub(count, objects.data(), 1, &marker, HighlightStyle::Plain);
     else
-        display.DehighlightSubsegment(segment, length, keys.data(), marker, everyViewport);
+        mentdehilit_sub(count, objects.data(), 1, &marker);
+}
+
+void entpathhilit(int count, ZrDbStub* const* path)
+{
+    menthilit_sub(count, path, 0, nullptr, HighlightStyle::Plain);
+}
+void entpathdehilit(int count, ZrDbStub* const* path)
+{
+    mentdehilit_sub(count, path, 0, nullptr);
+}
+
+void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers, int style)
+{
+    if (count == 1 && markerCount == 0)
+        return enthilit(path[0]);
+    forEachPart(count, path, markerCount, markers,
+                [&](ZrDisplay& display, Vrel::Segment segment, const auto& keys, long long marker) {
+                    display.HighlightSubsegment(segment, count, keys.data(), marker, everyViewport,
+                                                typeOf(style), false);
+                });
+}
+
+void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers)
+{
+    if (count == 1 && markerCount == 0)
+        return entdehilit(path[0]);
+    forEachPart(count, path, markerCount, markers,
+                [&](ZrDisplay& display, Vrel::Segment segment, const auto& keys, long long marker) {
+                    display.DehighlightSubsegment(segment, count, keys.data(), marker, everyViewport);
+                });
+}
+
+void addEntHighlightOverride(ZrDbStub* entity, int style)
+{
+    setLook(entity, lookOf(style));
+}
+void removeEntHighlightOverride(ZrDbStub* entity)
+{
+    setLook(entity, Vrel::kOwnLook);
 }

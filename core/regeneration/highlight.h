@@ -1,13 +1,37 @@
-// Shows entities as selected.
+// Shows objects as selected, previewed, or being edited.
 #pragma once
 
 #include "base/forward.h"
 
+// How highlighted objects look.
+namespace HighlightStyle
+{
+inline constexpr int Thick = 0; // and dashed
+inline constexpr int Plain = 1; // as the user has chosen
+inline constexpr int ThickDashed = 2;
+inline constexpr int Faded = 3;
+inline constexpr int Coloured = 4;
+inline constexpr int Effect = 5; // SELECTIONEFFECT
+} // namespace HighlightStyle
+
 extern short gHighlightMode; // 0: nothing is highlighted for now
 
-// `quick`: of many entities in a row.
+// `quick`: of many objects in a row.
+void enthilit(ZrDbStub* entity, bool quick = false);
+void entdehilit(ZrDbStub* entity);
+// The same under other names.
+void menthilit(ZrDbStub* entity);
 void rementhilit(ZrDbStub* entity, bool quick);
 void mentdehilit(ZrDbStub* entity);
 
-// A part, or an entity inside others. The path leads there from the outermost object.
+// Parts, or objects inside others: the path leads there from the outermost one. Markers name strokes of the
+// last one; none: all of it.
 void highlightPath(const ZrDbFullSubentPath& path, bool highlighted);
+void entpathhilit(int count, ZrDbStub* const* path);
+void entpathdehilit(int count, ZrDbStub* const* path);
+void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers, int style);
+void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers);
+
+// Looks that lie over the others until they are taken back: objects that a command is about to change.
+void addEntHighlightOverride(ZrDbStub* entity, int style);
+void removeEntHighlightOverride(ZrDbStub* entity);

@@ -6,17 +6,20 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
-#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
-#include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/message_names.h"
+#include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
+#include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
+#include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -25,13 +28,6 @@ DrsubsState& regenerationState()
     static DrsubsState noDocument;
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? globals->part<DrsubsState>() : noDocument;
-}
-
-bool isTransparentCommandActive()
-{
-    constexpr short transparent = 2;
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    return globals && globals->commandInProgress() & transparent;
 }
 
 namespace
@@ -43,6 +39,7 @@ void regenerate(Viewports viewports)
 {
     if (!GetDocGlobals())
         return;
+    const DisableDocumentActivation inFront;
     const OverrideCurrentVp current;
     const GenerationListScope drawn(viewports);
     for (ZrViewport* each = genlist; each; each = each->nextgen())
@@ -53,9 +50,12 @@ void regenerate(Viewports viewports)
 
 void regen(bool rebuildIndex)
 {
-    regenerationState().rebuildsIndex |= rebuildIndex;
+    DrsubsState& state = regenerationState();
+    state.rebuildsIndex |= rebuildIndex;
+    const DisableDocumentActivation inFront;
     const GenerationListScope drawn(Viewports::Current);
     fullregen();
+    state.rebuildsIndex = false;
 }
 
 void csregen()
@@ -63,35 +63,27 @@ void csregen()
     regenerate(Viewports::Current);
 }
 
+// Viewports that have come into a layout, or have gone, are noticed first.
 void regenall()
+{
+    if (activeHeader() && !activeHeader()->tilemode())
+        vportsynch();
+    iregenall();
+}
+
+void iregenall()
 {
     regenerate(Viewports::All);
 }
 
-void tregenall(bool rebuildIndex, bool bothSpaces, bool)
+void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall)
 {
     DrsubsState& state = regenerationState();
     setrgpend();
     state.rebuildsIndex = rebuildIndex;
     state.bothSpaces = bothSpaces;
-    regenall();
+    throughRegenall ? regenall() : iregenall();
     state.rebuildsIndex = state.bothSpaces = false;
-}
-
-void redrawvq()
-{
-    if (ZrDisplay* const display = ZrDisplay::curDisplay()) {
-        display->clearCurWindow();
-        display->ForceUpdateDisplay(true);
-    }
-}
-
-void redrawq()
-{
-    if (ZrDisplay* const display = ZrDisplay::curDisplay()) {
-        display->clearAllWindows();
-        display->ForceUpdateDisplay(true);
-    }
 }
 
 // What waits
@@ -118,15 +110,40 @@ bool qrgpend()
     return state.pending;
 }
 
+bool qanyrgpend()
+{
+    return regenerationState().pending;
+}
+
 void cregen()
 {
-    setrgpend();
-    if (!isTransparentCommandActive()) {
+    if (!transparentRegen()) {
+        setrgpend();
         regenall();
-        return;
-    }
+    } else if (muttering())
+        queueRegenAndRgPend();
+    else
+        setrgpend();
+}
+
+void queueRegenAndRgPend()
+{
+    setrgpend();
     zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationPutOff));
     regenerationState().isQueued = true;
+}
+
+bool doQueuedRegen()
+{
+    DrsubsState& state = regenerationState();
+    if (!state.isQueued || !getSysVarInt(L"REGENMODE", 1) || !qrgpend())
+        return false;
+    state.isQueued = false;
+    const RegenerationLock lock(L"REGENAUTO");
+    if (lock.isRefused())
+        return false;
+    regenall();
+    return true;
 }
 
 void doDelayedRegens()
@@ -145,19 +162,31 @@ void doDelayedRegens()
 int doAutoRegen()
 {
     constexpr int notAllowed = 2, busy = 142;
-    if (!GetDocGlobals() || !getSysVarInt(L"RTREGENAUTO", 1))
+    constexpr int command = 1, transparent = 2; // of what runs
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    const ZrRgDoc* const document = curZrRgDoc();
+    if (!regen || !document || !getSysVarInt(L"RTREGENAUTO", 1))
         return notAllowed;
-    if (isTransparentCommandActive())
+    const bool changesView = document->zorvDocument()->isCurrentCommandPanOrZoom();
+    if (regen->docGlobals()->commandInProgress() & (changesView ? transparent : command))
         return busy;
     csregen();
     return 0;
 }
 
+bool transparentRegen()
+{
+    constexpr short transparent = 2;
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && globals->commandInProgress() & transparent;
+}
+
 bool noTransparentRegen()
 {
-    if (!isTransparentCommandActive())
+    if (!transparentRegen())
         return true;
     zrutPrintf(L"\n%s", rcCoreMsg(Message::NoRegenerationNow));
+    errbeep();
     return false;
 }
 

@@ -11,16 +11,19 @@ bool regenEntity(ZrDbStub* entity); // false: the user interrupts
 void regen(bool rebuildIndex);                                            // the current one
 void csregen();                                                           // the same, on a new sheet: REGEN
 void regenall();                                                          // REGENALL
+void iregenall();                                                         // the same, as the layout stands
 void tregenall(bool rebuildIndex, bool bothSpaces, bool throughRegenall); // for programs
-void redrawvq();                                                          // shows the current one again
-void redrawq();                                                           // all
 
 // What waits: REGENMODE 0 lets users put it off.
 void setrgpend(); // something has changed that only a regeneration shows
 void clrrgpend();
-bool qrgpend();
-void cregen();             // now, or after the transparent command that runs
-void doDelayedRegens();    // of viewports that were not in view
-int doAutoRegen();         // after the view was changed on the fly: 0, or why not (2, 142)
-bool noTransparentRegen(); // false, with a message: a transparent command runs
+bool qrgpend();             // in the space that is seen
+bool qanyrgpend();          // in either
+void cregen();              // now, or after the transparent command that runs
+void queueRegenAndRgPend(); // after the command in any case; the user is told
+bool doQueuedRegen();       // of which the command loop asks here; false: none ran
+void doDelayedRegens();     // of viewports that were not in view
+int doAutoRegen();          // after the view was changed on the fly: 0, or why not (2, 142)
+bool transparentRegen();    // a transparent command runs
+bool noTransparentRegen();  // false, with a message: for the same reason nothing can be drawn anew
 void regenautoCmd();

@@ -17,5 +17,3 @@ DrsubsState& regenerationState(); // of the current document
 void fullregen();
 // Their objects alone. False: the user interrupted.
 bool ipregen();
-
-bool isTransparentCommandActive(); // nothing can be drawn anew until it ends

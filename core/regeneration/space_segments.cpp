@@ -1,5 +1,7 @@
 #include "regeneration/space_segments.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/ZrDbDatabase.h"
@@ -7,6 +9,7 @@
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/layer_colours.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -43,6 +46,31 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode)
     if (changes.isEmpty() || !display || !curDwg)
         return;
     forEachSegment([&](Segment segment) { return display->SegmentChangeLayers(segment, changes, mode); });
+}
+
+// What was frozen in a viewport has no graphics there, so it is drawn anew when it is thawed.
+void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode, int viewport)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (changes.isEmpty() || !display || !curDwg)
+        return;
+    std::vector<int> gone;
+    std::vector<bool> thawed(static_cast<std::size_t>(layerCache().count()));
+    for (int layer = 0; layer < layerCache().count(); ++layer) {
+        const LayerChanges::Code code = changes.code(layer);
+        if (code == LayerChanges::Frozen || code == LayerChanges::Hidden)
+            gone.push_back(layer);
+        thawed[static_cast<std::size_t>(layer)] = code == LayerChanges::Visible;
+    }
+    const int index = display->getIndexFromVpNumber(viewport);
+    if (!gone.empty())
+        forEachSegment(spaceIn(viewport), [&](Segment segment) {
+            for (const int layer : gone)
+                segment = segment ? display->SegmentRemoveLayer(segment, layer, mode, index) : segment;
+            return segment;
+        });
+    if (std::ranges::find(thawed, true) != thawed.end())
+        drawLayersAnew(thawed);
 }
 
 void drawLayersAnew(const std::vector<bool>& layers)

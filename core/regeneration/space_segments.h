@@ -7,6 +7,8 @@
 #include "runtime/ZrDbObjectId.h"
 
 void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode);
+void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode,
+                         int viewport);               // frozen or thawed there
 void drawLayersAnew(const std::vector<bool>& layers); // soon: what lies on these, by number
 void SegmentRemoveLayer(int layer, DrawingMode mode);
 void SegmentRemoveLayer(int layer, DrawingMode mode, int viewport); // by window number

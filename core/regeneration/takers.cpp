@@ -9,15 +9,16 @@
 #include "graphics/fills.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/private/output_state.h"
+#include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
 // False: nobody sees it there.
-bool isSeen(const ZrRfSubsData& state, const ZrViewport& viewport)
+bool isSeen(const ZrRfSubsData& state, ZrViewport& viewport)
 {
-    return !state.isUnseen && viewport.index() >= 0 && !viewport.isLayerFrozen(state.layer) &&
-           !viewport.regen2dDisable();
+    return !state.isUnseen && viewport.index() >= 0 && !viewport.regenMarks().isSuppressed &&
+           !viewport.isLayerFrozen(state.layer) && !viewport.regen2dDisable();
 }
 
 struct Pen {

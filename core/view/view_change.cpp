@@ -7,8 +7,8 @@
 #include "commands/display_services.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
+#include "regeneration/new_views.h"
 #include "regeneration/regenerate.h"
-#include "regeneration/regeneration_state.h"
 #include "viewaids/SnapMarker.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/view_state.h"
@@ -42,7 +42,7 @@ void ViewChange::fitWithMargin(const DisplayRect& area)
 void ViewChange::stayInReach()
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !isTransparentCommandActive())
+    if (!viewport || !transparentRegen())
         return;
     const DisplayRect& kept = viewport->scale().sheet;
     view.height = std::min({view.height, kept.height(), kept.width() / m_aspectRatio});
@@ -59,12 +59,14 @@ bool ViewChange::showUnrecorded()
         return false;
     ViewState before;
     viewport->SaveView(before);
-    if (!viewport->SetupView(view)) {
-        if (!noTransparentRegen()) {
-            viewport->RestoreView(before);
-            return false;
-        }
-        csregen();
+    pview& now = viewport->settings().view;
+    const short follow = now.mode & ViewMode::UcsFollow;
+    now = view;
+    now.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
+    viewport->EstablishViewTransform();
+    if (!estnewview(&before.view, true)) {
+        viewport->RestoreView(before);
+        return false;
     }
     if (ZrCursor* cursor = currentCursor())
         cursor->refresh();

@@ -12,6 +12,7 @@ struct RegenMarks {
     bool isSuppressed = false; // nothing is put out here
     bool elaborates = false;   // dashes are worked out in this viewport for all
     bool needsRefresh = false;
+    bool isIncomplete = false; // the user has interrupted: objects are missing
     bool hasRegened2d = false; // while a 3D view shows, the flat picture is made on first need
     short frozenDepth = 0;     // depth of the generation list at which it was taken off for a frozen layer
     index_visit visit;
