@@ -12,3 +12,5 @@ ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId block);
 // The lowest first.
 void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities);
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block);
+// Sorts them so. The highest one, or the lowest; null without any.
+ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last);

@@ -85,6 +85,14 @@ void mentdehilit(ZrDbStub* entity)
     entdehilit(entity);
 }
 
+void highlightEntity(const ZrDbFullSubentPath& path, int style)
+{
+    if (path.objectIds().length() != 1 || !path.subentId().isNull())
+        return highlightPath(path, style != 0);
+    ZrDbStub* const entity = path.objectIds()[0];
+    style ? enthilit(entity) : entdehilit(entity);
+}
+
 // Parts
 
 void highlightPath(const ZrDbFullSubentPath& path, bool highlighted)

@@ -24,6 +24,9 @@ void menthilit(ZrDbStub* entity);
 void rementhilit(ZrDbStub* entity, bool quick);
 void mentdehilit(ZrDbStub* entity);
 
+// What entities ask for themselves: a style, 0 takes it back.
+void highlightEntity(const ZrDbFullSubentPath& path, int style);
+
 // Parts, or objects inside others: the path leads there from the outermost one. Markers name strokes of the
 // last one; none: all of it.
 void highlightPath(const ZrDbFullSubentPath& path, bool highlighted);

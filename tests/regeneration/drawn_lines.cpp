@@ -137,4 +137,13 @@ TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)
     });
     type("REGEN\n");
     EXPECT_EQ(colourAt(5, 1), Seen::red);
+    const auto recolour = [](ZrDbObjectId line, short index) {
+        ZrDbObjectPointer<ZrDbLine>(line, ZrDb::kForWrite)->setColorIndex(index);
+    };
+    inCommand([&] { recolour(zrdbSpaceOf(curDwg->modelSpaceId())->last(), 3); });
+    EXPECT_EQ(colourAt(5, 1), Seen::red); // one that is drawn anew stays where it was
+    inCommand([&] { recolour(zrdbSpaceOf(curDwg->modelSpaceId())->first(), 3); });
+    EXPECT_EQ(colourAt(5, 1), Seen::green);
+    type("LINE 1,1 9,1 \n");
+    EXPECT_EQ(colourAt(5, 1), Seen::white);
 }

@@ -1,11 +1,16 @@
 // Walks over the objects of the drawing.
 #include "application/current_drawing.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbVertex.h"
+#include "database/ZrDbXrecord.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
 #include "support/Drafting.h"
@@ -69,5 +74,53 @@ TEST_F(Scanner, FindsAttributesBehindTheirReference)
         for (const int attribute : {1, 2})
             EXPECT_EQ(ZrDbObjectId(found[attribute]).objectClass(), ZrDbAttribute::desc());
         EXPECT_EQ(found[4], line);
+    });
+}
+
+// Lists hand over objects one by one; what comes out of turn leaves the drawing as it is.
+TEST_F(Scanner, TakesPartsUpToTheirEnd)
+{
+    inCommand([] {
+        using Follows = AppendStream::Follows;
+        AppendStream& stream = appendStream();
+        const auto add = [&](ZrDbEntity* entity, Follows follows = Follows::Nothing) {
+            return stream.appendZrDbEntity(entity, follows);
+        };
+        EXPECT_NE(add(new ZrDb2dVertex({0, 0, 0})), Zorv::eOk);
+        EXPECT_NE(stream.endBlock(), Zorv::eOk);
+        EXPECT_EQ(eidlast(), nullptr);
+
+        EXPECT_EQ(add(new ZrDb2dPolyline, Follows::Parts), Zorv::eOk);
+        for (const double x : {0.0, 1.0, 2.0})
+            EXPECT_EQ(add(new ZrDb2dVertex({x, 0, 0})), Zorv::eOk);
+        EXPECT_NE(add(new ZrDbAttribute), Zorv::eOk);
+        EXPECT_EQ(add(new ZrDbSequenceEnd), Zorv::eOk);
+        EXPECT_FALSE(chkcpx());
+        EXPECT_EQ(walked(entnext).size(), 5u);
+
+        EXPECT_EQ(add(new ZrDb2dPolyline, Follows::Parts), Zorv::eOk);
+        EXPECT_EQ(add(new ZrDb2dVertex({5, 0, 0})), Zorv::eOk);
+        EXPECT_TRUE(chkcpx()); // its end never came
+        EXPECT_EQ(walked(entnext).size(), 5u);
+    });
+    EXPECT_TRUE(
+        hasSaid("An object whose parts were coming never got its end. It was not added to the drawing."));
+}
+
+TEST_F(Scanner, ErasesWhatADrawingCanBeWithout)
+{
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbDictionary> named(curDwg->namedObjectsDictionaryId(), ZrDb::kForWrite);
+        ZrDbObjectId note;
+        auto* const record = new ZrDbXrecord;
+        named->setAt(L"NOTE", record, note);
+        record->close();
+        EXPECT_TRUE(entdel(note));
+        EXPECT_TRUE(note.isErased());
+        EXPECT_TRUE(entdel(note));
+        EXPECT_FALSE(note.isErased());
+        for (const ZrDbObjectId each :
+             {curDwg->layoutDictionaryId(), curDwg->layerZero(), curDwg->modelSpaceId()})
+            EXPECT_FALSE(entdel(each));
     });
 }

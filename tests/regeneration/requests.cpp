@@ -1,0 +1,138 @@
+// When a drawing is drawn anew, and when only shown again.
+#include "application/current_drawing.h"
+#include "database/classic_text.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "display/ZrDisplay.h"
+#include "regeneration/append.h"
+#include "regeneration/font_loading.h"
+#include "regeneration/redraw.h"
+#include "regeneration/regenerate.h"
+#include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
+#include "support/seen_colours.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+class RegenerationRequests : public DrawnObjects
+{
+protected:
+    // The first reference to it lies at 0,0.
+    void insertBlock(const std::vector<ZrDbEntity*>& contents, ZrDbObjectId layer)
+    {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbBlockTable> blocks(curDwg->tableId(SymbolKind::Block),
+                                                           ZrDb::kForWrite);
+            auto* const block = new ZrDbBlockTableRecord;
+            block->setName(L"SIGN");
+            blocks->add(block);
+            for (ZrDbEntity* const each : contents) {
+                block->appendZrDbEntity(each);
+                each->close();
+            }
+            auto* const reference = new ZrDbBlockReference({0, 0, 0}, block->objectId());
+            block->close();
+            reference->setDatabaseDefaults(curDwg);
+            reference->setLayer(layer);
+            apndrZrDbEntity(reference);
+        });
+    }
+    ZrDbObjectId newLayer(const wchar_t* name)
+    {
+        ZrDbObjectId id;
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbLayerTable> layers(curDwg->tableId(SymbolKind::Layer),
+                                                           ZrDb::kForWrite);
+            auto* const layer = new ZrDbLayerTableRecord;
+            layer->setName(name);
+            layers->add(layer);
+            id = layer->objectId();
+            layer->close();
+        });
+        return id;
+    }
+};
+
+TEST_F(RegenerationRequests, WaitForTheEndOfATransparentCommand)
+{
+    type("QTEXT ON\n");
+    EXPECT_TRUE(qrgpend());
+    said();
+    type("LINE 1,1 'REGENAUTO ON\n");
+    EXPECT_FALSE(hasSaid("Regenerating model."));
+    type("2,2 \n");
+    EXPECT_TRUE(hasSaid("Regenerating model."));
+    EXPECT_FALSE(qrgpend());
+
+    type("QTEXT OFF\nLINE 3,3 4,4 \n");
+    EXPECT_TRUE(qrgpend()); // nobody has asked for it
+}
+
+TEST_F(RegenerationRequests, RedrawingClearsWhatBelongsToNoObject)
+{
+    type("LINE 1,1 9,1 \n");
+    const auto addStroke = [&] {
+        inCommand([] {
+            const ZrPoint<int> from = GetCurVP()->cvdtsc({1, 3}), to = GetCurVP()->cvdtsc({9, 3});
+            ZrDisplay::curDisplay()->VectorLogicalNonDraw(from.x, from.y, to.x, to.y, kRenderMode);
+        });
+    };
+    for (const char* const command : {"REDRAW\n", "REDRAWALL\n", "REGEN\n"}) {
+        addStroke();
+        EXPECT_TRUE(isDrawnNear(5, 3));
+        type(command);
+        EXPECT_FALSE(isDrawnNear(5, 3)) << command;
+        EXPECT_TRUE(isDrawnNear(5, 1)) << command;
+    }
+    addStroke();
+    inCommand([] {
+        const RedrawHold hold;
+        redrawvq();
+        EXPECT_TRUE(hold.isRedrawWanted());
+    });
+    EXPECT_TRUE(isDrawnNear(5, 3));
+}
+
+TEST_F(RegenerationRequests, ABlockIsFrozenWithItsLayerInOneViewport)
+{
+    const ZrDbObjectId signs = newLayer(L"SIGNS"), walls = newLayer(L"WALLS");
+    auto* const line = new ZrDbLine({1, 2, 0}, {9, 2, 0});
+    line->setLayer(walls);
+    insertBlock({line}, signs);
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    const auto freeze = [&](ZrDbObjectId layer) {
+        inCommand([&] {
+            GetCurVP()->FreeFrozenLayerBitmap();
+            GetCurVP()->AddFrozenLayertoBitmap(ZrDbObjectPointer<ZrDbLayerTableRecord>(layer)->tableIndex());
+            csregen();
+        });
+    };
+    freeze(signs);
+    EXPECT_FALSE(isDrawnNear(5, 2));
+    EXPECT_EQ(database()->extmax().x, 9); // it is there all the same
+    freeze(curDwg->layerZero());
+    EXPECT_TRUE(isDrawnNear(5, 2));
+}
+
+TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
+{
+    const auto load = [&] { inCommand([] { smextrac(true); }); };
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database()->textstyle(), ZrDb::kForWrite);
+        style->setFileName(L"nowhere.shx");
+        style->setBigFontFileName(L"farther.shx");
+    });
+    load();
+    EXPECT_EQ(zrdbMissingFonts().length(), 0); // without an alternate font nothing is looked for
+    prefs().FONTALT = L"txt.shx";
+    load();
+    prefs().FONTALT = ZrString();
+    ASSERT_EQ(zrdbMissingFonts().length(), 2);
+    EXPECT_EQ(zrdbMissingFonts()[0], L"nowhere.shx");
+    EXPECT_TRUE(hasSaid("The font nowhere.shx is missing. txt.shx stands in for it."));
+}
