@@ -74,21 +74,6 @@ private:
     const bool m_wasInBlock;
 };
 
-// Where its layer is frozen a reference is hidden, with all that is in it.
-class ReferenceViewports
-{
-public:
-    explicit ReferenceViewports(int layer)
-    {
-        std::vector<ZrViewport*> viewports = generationViewports();
-        if (std::erase_if(viewports, [&](const ZrViewport* each) { return each->isLayerFrozen(layer); }) > 0)
-            m_narrowed.emplace(viewports);
-    }
-
-private:
-    std::optional<GenerationListScope> m_narrowed;
-};
-
 class EngineFrame
 {
 public:
@@ -163,9 +148,6 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
         layerCache()[m->traits.look().layer].isFrozen)
         return false;
     const EntityViewports viewports(isOutermost ? entity : nullptr);
-    std::optional<ReferenceViewports> shown;
-    if (isEntity && attributes & ZrGiAttribute::Compound)
-        shown.emplace(m->traits.look().layer);
     if (!genlist)
         return false;
     if (!m->sharedBlocks)

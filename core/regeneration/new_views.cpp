@@ -3,8 +3,8 @@
 #include "application/current_drawing.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/regenerate.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/regen_marks.h"
-#include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -37,11 +37,14 @@ bool estnewview(const pview* before, bool checksTransparency)
     const bool serves = rdrwble(*before);
     if (!serves && checksTransparency && !noTransparentRegen())
         return false;
-    if (!isTileModeOn() && viewport->isPaperspace())
-        vportsynch(); // its viewports move with the sheet
     if (!serves)
         csregen();
     else if (ZrDisplay* const display = viewport->display())
         display->winPort(true);
+    if (viewport->isPaperspace()) { // its viewports move with the sheet
+        vportsynch();
+        if (!transparentRegen())
+            doDelayedRegens();
+    }
     return true;
 }

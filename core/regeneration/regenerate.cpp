@@ -18,8 +18,8 @@
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/regen_marks.h"
-#include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 

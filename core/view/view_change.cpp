@@ -64,6 +64,7 @@ bool ViewChange::showUnrecorded()
     now = view;
     now.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
     viewport->EstablishViewTransform();
+    viewport->ClipViewport();
     if (!estnewview(&before.view, true)) {
         viewport->RestoreView(before);
         return false;
