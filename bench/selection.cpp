@@ -11,20 +11,22 @@
 #include "selection/ZrQueryEntity.h"
 
 #include <cstdlib>
+#include <cstring>
+#include <ctime>
 #include <filesystem>
 #include <random>
 
 namespace
 {
 
-constexpr int count = 1'000'000;
+constexpr int lineCount = 1'000'000;
 
 void addLines()
 {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> x(0, 12), y(0, 9), step(-0.05, 0.05);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < lineCount; ++i) {
         const ZrGePoint3d from(x(random), y(random), 0), to(from.x + step(random), from.y + step(random), 0);
         auto* const line = new ZrDbLine(from, to);
         space->appendZrDbEntity(line);
@@ -50,7 +52,7 @@ void searchByPlace()
 
 } // namespace
 
-int main()
+int main(int count, char** words)
 {
     const auto folder = std::filesystem::temp_directory_path() / "zorv-bench";
     for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
@@ -64,16 +66,19 @@ int main()
     commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
     commands->addCommand(L"BENCH", L"SEARCHBYPLACE", L"SEARCHBYPLACE", 0, searchByPlace);
 
-    std::chrono::steady_clock::time_point start;
-    const auto typed = [&](const char* what, const wchar_t* keys) {
-        host.driver().then([&] { start = std::chrono::steady_clock::now(); });
+    // Of the processor, so that other programs don't count.
+    std::clock_t start = 0;
+    // A word leaves the commands out that don't begin with it.
+    const auto typed = [&](const char* what, const wchar_t* keys, bool always = false) {
+        if (!always && count > 1 && std::strncmp(what, words[1], std::strlen(words[1])))
+            return;
+        host.driver().then([&] { start = std::clock(); });
         host.driver().type(keys);
         host.driver().then([&, what] {
-            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-            std::printf("%-60s %9.2f ms\n", what, time.count());
+            std::printf("%-60s %9.2f ms\n", what, (std::clock() - start) * 1000.0 / CLOCKS_PER_SEC);
         });
     };
-    typed("a million lines into the drawing", L"ADDLINES\n");
+    typed("a million lines into the drawing", L"ADDLINES\n", true);
     typed("searches by place", L"SEARCHBYPLACE\n");
     typed("MOVE ALL", L"MOVE ALL \n0,0 0.5,0.5 ");
     typed("U", L"U\n");

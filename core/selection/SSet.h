@@ -100,7 +100,9 @@ public:
 
 private:
     struct State;
-    std::unique_ptr<State> m;
+    std::shared_ptr<State> m; // copies share it until one of them changes
+
+    State& own();
 };
 
 // What the objects show when they are selected, for whoever has no set.

@@ -53,6 +53,11 @@ void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
 {
     const ZrDbSpace* const space = zrdbSpaceOf(block);
     FrozenLayers frozen;
+    int count = 0;
+    for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
+         entity = ZrDbSpace::next(entity, true))
+        ++count;
+    found.reserve(count); // growing by halves costs more than the search
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
          entity = ZrDbSpace::next(entity, true))
         if ((type == LNSEL_ALL_X || !frozen.hide(entity)) && passes(entity, type))

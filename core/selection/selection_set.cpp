@@ -19,13 +19,14 @@ bool containsPart(const ent_id& entry, const subent_id& part)
 }
 } // namespace
 
-SSet::SSet(bool withIndex) : m(std::make_unique<State>())
+SSet::SSet(bool withIndex) : m(std::make_shared<State>())
 {
     m->hasIndex = withIndex;
 }
-SSet::SSet(const SSet& other) : m(std::make_unique<State>(*other.m))
+SSet::SSet(const SSet& other) : m(other.m)
 {
-    m->customHighlights.clear();
+    if (!m->customHighlights.empty())
+        own().customHighlights.clear();
 }
 SSet::SSet(SSet&& other) noexcept : SSet(other.m->hasIndex)
 {
@@ -44,6 +45,13 @@ SSet& SSet::operator=(SSet&& other) noexcept
     return *this;
 }
 SSet::~SSet() = default;
+
+SSet::State& SSet::own()
+{
+    if (m.use_count() > 1)
+        m = std::make_shared<State>(*m);
+    return *m;
+}
 
 // Adding
 
@@ -88,28 +96,32 @@ int SSet::grow(ent_id entry)
 {
     if (!isThere(entry))
         return -1;
-    m->entries.push_back(std::move(entry));
-    return static_cast<int>(m->entries.size()) - 1;
+    State& state = own();
+    state.entries.push_back(std::move(entry));
+    return static_cast<int>(state.entries.size()) - 1;
 }
 
 void SSet::write(int place, const ent_id& entry)
 {
     if (place < 0 || !isThere(entry))
         return;
+    const ent_id written = entry; // it may be one of this set's
     if (m->holds(place))
         del_ind(place, false);
+    State& state = own();
     while (place >= node_count()) {
-        m->entries.emplace_back();
-        ++m->empty;
+        state.entries.emplace_back();
+        ++state.empty;
     }
-    m->entries[place] = entry;
-    --m->empty;
-    m->index.clear();
+    state.entries[place] = written;
+    --state.empty;
+    state.index.clear();
 }
 
 void SSet::reserve(int count)
 {
-    m->entries.reserve(m->entries.size() + static_cast<std::size_t>(count));
+    std::vector<ent_id>& entries = own().entries;
+    entries.reserve(entries.size() + static_cast<std::size_t>(count));
 }
 
 // Deleting
@@ -127,15 +139,16 @@ void SSet::del_ind(int place, bool unhighlight)
         return;
     if (unhighlight)
         highlight(place, false);
-    m->customHighlights.erase(place);
-    ent_id& entry = m->entries[place];
-    m->index.remove(entry.entity, place);
+    State& state = own();
+    state.customHighlights.erase(place);
+    ent_id& entry = state.entries[place];
+    state.index.remove(entry.entity, place);
     entry = {};
-    ++m->empty;
+    ++state.empty;
     if (place + 1 == node_count()) {
-        m->entries.pop_back();
-        m->index.shorten(place);
-        --m->empty;
+        state.entries.pop_back();
+        state.index.shorten(place);
+        --state.empty;
     }
 }
 
@@ -143,6 +156,10 @@ void SSet::wipe(bool unhighlight)
 {
     if (unhighlight)
         draw(false);
+    if (const bool hasIndex = m->hasIndex; m.use_count() > 1) {
+        m = std::make_shared<State>();
+        m->hasIndex = hasIndex;
+    }
     m->entries.clear();
     m->index.clear();
     m->customHighlights.clear();

@@ -43,7 +43,7 @@ void SSet::draw(bool highlighted) const
 void SSet::addCustomHighlight(int place, const ZrDbFullSubentPath& path)
 {
     if (m->holds(place))
-        m->customHighlights[place].push_back(path);
+        own().customHighlights[place].push_back(path);
 }
 
 std::vector<ZrDbFullSubentPath> SSet::getCustomHighlight(int place) const
@@ -54,5 +54,5 @@ std::vector<ZrDbFullSubentPath> SSet::getCustomHighlight(int place) const
 
 void SSet::removeCustomHighlight(int place)
 {
-    m->customHighlights.erase(place);
+    own().customHighlights.erase(place);
 }

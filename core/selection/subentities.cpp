@@ -29,7 +29,7 @@ void SSet::addSubentitySelection(int place, const subent_id& part)
 {
     if (!m->holds(place))
         return;
-    ent_id& entry = m->entries[place];
+    ent_id& entry = own().entries[place];
     Parts parts = entry.parts ? *entry.parts : Parts();
     if (std::ranges::none_of(parts, [&](const subent_id& old) { return old.id == part.id; })) {
         parts.push_back(part);
@@ -41,7 +41,7 @@ void SSet::removeSubentitySelections(int place, const std::vector<subent_id>& re
 {
     if (!m->holds(place) || !m->entries[place].parts)
         return;
-    ent_id& entry = m->entries[place];
+    ent_id& entry = own().entries[place];
     if (unhighlight)
         highlight(place, false);
     Parts parts = *entry.parts;
