@@ -10,6 +10,10 @@
 #include "variables/system_variables.h"
 
 #include <filesystem>
+#include <limits>
+#include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 namespace
 {
@@ -20,6 +24,24 @@ constexpr struct {
     const wchar_t* name;
     short value;
 } variablesAtStart[] = {{L"FILEDIA", 0}, {L"DYNMODE", 0}, {L"VTENABLE", 0}};
+
+// Work on a million objects takes and frees lists of many megabytes. Asking the system for each of them anew,
+// page by page, costs more than the work. So what was freed is kept, and the heap begins with a range of
+// large pages; those that nobody uses take no memory.
+void prepareMemory()
+{
+    constexpr int most = 1 << 30, step = 1 << 26;
+    constexpr std::uintptr_t page = 1 << 21;
+    mallopt(M_MMAP_THRESHOLD, most);
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+    mallopt(M_TOP_PAD, most);
+    void* volatile first = std::malloc(step); // lets the heap grow
+    std::free(first);
+    const auto end = reinterpret_cast<std::uintptr_t>(sbrk(0)) / page * page;
+    if (end > most)
+        madvise(reinterpret_cast<void*>(end - most), most, MADV_HUGEPAGE);
+    mallopt(M_TOP_PAD, step);
+}
 
 std::wstring absolutePath(const std::string& path)
 {
@@ -48,6 +70,7 @@ void HostApplication::registerHosts(bool on)
 
 bool HostApplication::start()
 {
+    prepareMemory();
     auto& seat = zr::Seat::get();
     seat.setScreen({});
     if (m_options.clockStands)

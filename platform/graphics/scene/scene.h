@@ -7,6 +7,7 @@
 #include "graphics/words.h"
 
 #include <climits>
+#include <deque>
 #include <functional>
 #include <unordered_map>
 
@@ -175,7 +176,7 @@ public:
     // Highlights
     void highlight(Highlight highlight, bool keep);
     void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
-    const std::vector<Highlight>& highlights() const { return m_highlights; }
+    const std::deque<Highlight>& highlights() const { return m_highlights; }
     bool isHighlighted(SegmentId id) const;
 
     // Reading
@@ -279,7 +280,7 @@ private:
     };
     std::unordered_map<Pen, std::uint32_t, PenHash> m_penIndexes;
     std::vector<VrelLineType> m_lineTypes;
-    std::vector<Highlight> m_highlights; // in the order in which they were made
+    std::deque<Highlight> m_highlights; // in the order in which they were made; there may be a million
     std::size_t m_goneHighlights = 0;
 };
 
