@@ -43,7 +43,11 @@ public:
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;
-    int GetNumberOfSelectedGroups() const;      // that the last search has found by their members
+    int GetNumberOfSelectedGroups() const; // that the last search has found by their members
+    // With QueryFlag::ThroughViewports: the viewports of the layout behind which something was found, and the
+    // place in the answer at which the objects of each begin.
+    ZrDbObjectIdArray GetTransVpIds() const;
+    ZrArray<int> GetTransStartInds() const;
     SelectorPtr GetSelector() const;            // how the last search was made
     void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
 

@@ -6,6 +6,7 @@
 #include <map>
 #include <vector>
 
+#include "base/forward.h"
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
 #include "selection/selection_codes.h"

@@ -10,7 +10,6 @@
 #include "display/ZrDisplay.h"
 #include "regeneration/draw_order.h"
 #include "runtime/ZrRxClass.h"
-#include "selection/current_selection.h"
 #include "selection/private/query_search.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -42,8 +41,9 @@ elab_stack pathOf(const std::vector<ZorvVectorIterator::Level>& nesting)
 void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
 {
     flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
-    mask = rejectMask;
+    mask = flags & QueryFlag::ThroughViewports ? rejectMask & ~RejectBit::OtherSpace : rejectMask;
     groups = 0;
+    through.clear();
     found.wipe(false);
     selector.reset();
     vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION", 1));
@@ -66,7 +66,8 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
     for (const KeptSegment& kept : segmentsIn(*display, view.viewport().index(), window))
         if (ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
             entities.push_back(entity);
-    sortByDrawOrder(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), entities);
+    sortByDrawOrder(view.viewport().isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId(),
+                    entities);
     return entities;
 }
 
@@ -212,105 +213,4 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
     for (const auto& [along, entry] : met)
         take(entry);
     addGroups();
-}
-
-// Searches by place
-
-namespace
-{
-
-SelectorPtr areaRecord(const SelectionView& view, Selector::Type type, const std::vector<ZrGePoint2d>& points)
-{
-    const auto record = std::make_shared<Selector>(type);
-    record->viewport = view.viewport().windowNumber();
-    record->outline = points;
-    for (const ZrGePoint2d& point : points)
-        record->add_vertex(view.viewport().cvdtw({point.x, point.y, 0}));
-    return record;
-}
-
-std::vector<ZrGePoint2d> cornersOf(const ZrGePoint2d& a, const ZrGePoint2d& b)
-{
-    const double left = std::min(a.x, b.x), right = std::max(a.x, b.x);
-    const double low = std::min(a.y, b.y), high = std::max(a.y, b.y);
-    return {{left, low}, {right, low}, {right, high}, {left, high}};
-}
-
-} // namespace
-
-SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch)
-{
-    m->begin(flags, rejectMask);
-    const SelectionView view;
-    if (!view)
-        return m->found;
-    const auto record = std::make_shared<Selector>(Selector::PickPoint);
-    record->set_pick(view.viewport().cvdtw(view.viewport().cvltd(point)));
-    m->selector = record;
-    if (apbox box; view.pickBox(point, touch, box))
-        m->pick(view, box);
-    return m->found;
-}
-
-SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
-{
-    m->begin(flags, rejectMask);
-    const SelectionView view;
-    WindowBox shape(view ? view.limits() : nullptr);
-    if (view && view.area(from, to, shape.box)) {
-        m->selector = areaRecord(view, Selector::Window, cornersOf(from, to));
-        m->area(view, shape, LNSEL_WINDOW);
-    }
-    return m->found;
-}
-
-SSet& ZrQueryEntity::DoCrossing(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
-{
-    m->begin(flags, rejectMask);
-    const SelectionView view;
-    CrossingBox shape;
-    if (view && view.area(from, to, shape.box)) {
-        m->selector = areaRecord(view, Selector::Crossing, cornersOf(from, to));
-        m->area(view, shape, LNSEL_CROSSING);
-    }
-    return m->found;
-}
-
-SSet& ZrQueryEntity::DoBox(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
-{
-    return from.x < to.x ? DoWindow(from, to, flags, rejectMask) : DoCrossing(from, to, flags, rejectMask);
-}
-
-SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
-{
-    if (zredGetR13FenceMode())
-        flags = (flags & ~(QueryFlag::RecordsNesting | QueryFlag::LeafOnly)) | QueryFlag::SortsFence;
-    m->begin(flags, rejectMask);
-    if (const SelectionView view; view && points.size() > 1) {
-        Fence shape(view.edges(points, false));
-        m->fence(view, shape);
-    }
-    return m->found;
-}
-
-SSet& ZrQueryEntity::DoWPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
-{
-    m->begin(flags, rejectMask);
-    if (const SelectionView view; view && points.size() > 2) {
-        m->selector = areaRecord(view, Selector::Window, points);
-        Polygon shape(view.edges(points, true), view.limits(), false);
-        m->area(view, shape, LNSEL_WPOLYGON);
-    }
-    return m->found;
-}
-
-SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flags, int rejectMask)
-{
-    m->begin(flags, rejectMask);
-    if (const SelectionView view; view && points.size() > 2) {
-        m->selector = areaRecord(view, Selector::Crossing, points);
-        Polygon shape(view.edges(points, true), view.limits(), true);
-        m->area(view, shape, LNSEL_CPOLYGON);
-    }
-    return m->found;
 }

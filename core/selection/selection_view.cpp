@@ -16,10 +16,9 @@ SelectionView::SelectionView() : m_viewport(GetCurVP())
     m_isLimited = getSysVarInt(L"SELECTIONOFFSCREEN", 1) < 1;
 }
 
-bool SelectionView::pickBox(const ZrGePoint3d& local, bool touch, apbox& box) const
+bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const
 {
-    const ZrGePoint3d place = m_viewport->cvltd(local);
-    const ZrPoint<int> centre = m_viewport->cvdtsc({place.x, place.y});
+    const ZrPoint<int> centre = m_viewport->cvdtsc(place);
     if (centre.x < m_seen.xmin || centre.x > m_seen.xmax || centre.y < m_seen.ymin || centre.y > m_seen.ymax)
         return false;
     constexpr int usualTouchArea = 15;

@@ -35,6 +35,8 @@ int queryFlagsFor(int flags, const ZrString& letters)
         query |= QueryFlag::LeafOnly;
     if (flags & SelectionFlag::AllowsDuplicates)
         query |= QueryFlag::AllowsDuplicates;
+    if (flags & SelectionFlag::ThroughViewports)
+        query |= QueryFlag::ThroughViewports;
     return query;
 }
 

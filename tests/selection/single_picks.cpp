@@ -3,6 +3,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
@@ -145,4 +146,36 @@ TEST_F(SinglePicks, TakeEdgesWhereTheyAreAskedFor)
     this->set(L"SUBOBJSELECTIONMODE", 3); // faces
     EXPECT_EQ(ask("SU C 1,1 9,5 \n"), "");
     this->set(L"SUBOBJSELECTIONMODE", 0);
+}
+
+// The sheet of a layout with a viewport from 1,1 to 5,4, which shows the model ten times as small.
+TEST_F(SinglePicks, ReachTheModelThroughALayout)
+{
+    inCommand([&] {
+        auto* const viewport = new ZrDbViewport;
+        viewport->setCenterPoint({3, 2.5, 0});
+        viewport->setWidth(4);
+        viewport->setHeight(3);
+        viewport->setViewHeight(30);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database()->paperSpaceId(), ZrDb::kForWrite);
+        ASSERT_EQ(sheet->appendZrDbEntity(viewport), Zorv::eOk);
+        viewport->close();
+    });
+    type("LINE -10,0 10,0 \nTILEMODE 0\nLINE 2,3 8,3 \n");
+    SSet set;
+    const auto ask = [&](int flags, const char* typed) {
+        set.wipe(false);
+        inCommand([&, flags] { ZrEntitySelector().MakeSelectionSet(set, flags, RejectBit::ForEditing); });
+        type(typed);
+        std::string text;
+        for (const ent_id& entry : set)
+            if (const ZrDbObjectPointer<ZrDbLine> line(entry.entity); line)
+                text += std::to_string(static_cast<int>(line->endPoint().x)) + " ";
+        return text;
+    };
+    EXPECT_EQ(ask(0, "C 2,2 3,3.5 \n"), "8 "); // the sheet alone
+    EXPECT_EQ(ask(SelectionFlag::ThroughViewports, "C 2,2 3,3.5 \n"), "8 10 ");
+    EXPECT_EQ(ask(SelectionFlag::ThroughViewports, "3,2.5 \n"), "10 ");
+    type("ERASE C 2,2 3,3.5 \nMSPACE\nERASE L \n");
+    EXPECT_EQ(heights(), "");
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "selection/private/selection_view.h"
 #include "selection/private/shapes.h"
 #include "selection/ZrQueryEntity.h"
@@ -13,6 +15,13 @@ struct ZrQueryEntity::Search {
     int flags = 0;
     int mask = 0;
     int groups = 0; // that were found by their members
+
+    // Viewports of a layout through which objects of the model were found, and where theirs begin.
+    struct Through {
+        ZrDbObjectId viewport;
+        int firstPlace;
+    };
+    std::vector<Through> through;
     bool takesTextGaps = false;
     ZorvVectorIterator vectors; // of the object that is being tested
 
@@ -20,6 +29,11 @@ struct ZrQueryEntity::Search {
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
     void walk(ZrDbObjectId block, LNSEL_TYP type);
     SSet& copy(const SSet& set, LNSEL_TYP type);
+
+    // The search in the current viewport and, from the sheet of a layout, in the model behind its viewports.
+    using Places = std::vector<ZrGePoint2d>; // display coordinates
+    void everywhere(const Places& places,
+                    const std::function<void(const SelectionView& view, const Places& places)>& search);
 
     // Objects whose graphics may meet the box, in drawing order.
     std::vector<ZrDbStub*> candidates(const SelectionView& view, const apbox& box) const;

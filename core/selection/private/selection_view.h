@@ -18,8 +18,8 @@ public:
     const apbox* limits() const { return m_isLimited ? &m_seen : nullptr; }
     const apbox& seen() const { return m_seen; }
 
-    // Around the point, as large as PICKBOX says. False: the point isn't seen.
-    bool pickBox(const ZrGePoint3d& local, bool touch, apbox& box) const;
+    // Around a place in display coordinates, as large as PICKBOX says. False: it isn't seen.
+    bool pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const;
     // Between two corners in display coordinates. False: none of it can be selected in.
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const;
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
