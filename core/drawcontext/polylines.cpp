@@ -72,6 +72,10 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
         if (own)
             measure(*own, count, points, closed);
     }
+    if (!pattern && marker < 0 && count > 2) {
+        mpath(count, points, closed);
+        return regenAbort();
+    }
     const auto draw = [pattern](const ZrGePoint3d& from, const ZrGePoint3d& to) {
         pattern ? pattern->segment(from, to) : mseg(from, to);
     };

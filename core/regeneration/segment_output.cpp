@@ -108,6 +108,57 @@ void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to)
     pwseg(&segment);
 }
 
+namespace
+{
+// False: it has to be cut, or the viewport is drawn into segment by segment.
+bool takePath(const std::vector<ZrGePoint3d>& world, ZrViewport& viewport)
+{
+    const ViewProjection& projection = viewport.projection();
+    const ViewScale& scale = viewport.scale();
+    if (projection.clipsDepth())
+        return false;
+    std::vector<int> xy;
+    xy.reserve(2 * world.size());
+    for (const ZrGePoint3d& point : world) {
+        const ZrGePoint3d seen = projection.toDisplay(point);
+        if (!scale.margin.contains({seen.x, seen.y, seen.x, seen.y}))
+            return false;
+        const ZrPoint<int> place = scale.logical(seen.x, seen.y);
+        xy.insert(xy.end(), {place.x, place.y});
+    }
+    rfvtakePath(xy, viewport);
+    return true;
+}
+} // namespace
+
+void mpath(unsigned count, const ZrGePoint3d* points, bool closed)
+{
+    const bool isPlain = pwseg == wseg && isTakenByDisplay() && regenBoundaryList().empty() &&
+                         !classicGeometryValues->extrusionActive;
+    if (!isPlain) {
+        for (unsigned i = 1; i < count && !rgbrk; ++i)
+            mseg(points[i - 1], points[i]);
+        if (closed && !rgbrk)
+            mseg(points[count - 1], points[0]);
+        return;
+    }
+    std::vector<ZrGePoint3d> world(points, points + count);
+    if (closed)
+        world.push_back(points[0]);
+    if (mp.flags & TransformFlag::Elements)
+        for (ZrGePoint3d& point : world) {
+            constexpr int place = 1;
+            const ZrGePoint3d here = point;
+            vecxmat(point.data(), here.data(), mp, place);
+        }
+    for (const ZrGePoint3d& point : world)
+        updextents(point, point);
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        if (!each->regenMarks().isSuppressed && !takePath(world, *each))
+            for (std::size_t i = 1; i < world.size(); ++i)
+                draw({world[i - 1], world[i]}, *each);
+}
+
 bool zclipseg(glineseg& segment, const ViewProjection& projection)
 {
     double from = 0, to = 1;

@@ -16,6 +16,10 @@ void wseg(glineseg* segment);
 // Through the model transform in force, to `pwseg`.
 void mseg(const ZrGePoint3d& from, const ZrGePoint3d& to);
 
+// The same for a run of pieces. Where nothing cuts it, a viewport keeps it as one, in less than half the
+// room.
+void mpath(unsigned count, const ZrGePoint3d* points, bool closed);
+
 // Cuts a piece in display coordinates to what the viewport keeps. False: nothing of it is left.
 bool clipvec(glineseg& segment, const ZrViewport& viewport);
 

@@ -60,6 +60,18 @@ void rfvtakeVec(const spoint& v, ZrViewport& viewport)
                                        VrelLineType::None, look.transparency);
 }
 
+void rfvtakePath(const std::vector<int>& xy, ZrViewport& viewport)
+{
+    ZrRfSubsData& state = outputState();
+    if (!isSeen(state, viewport))
+        return;
+    const int count = static_cast<int>(xy.size() / 2);
+    state.vectorCount += count - 1;
+    const auto& [colour, look] = penIn(state, viewport);
+    ZrDisplay::curDisplay()->AddPolyline(viewport.index(), count, xy.data(), colour, state.mode, look.line,
+                                         look.transparency);
+}
+
 void rfvtakeFill(const int* xy, int count, ZrViewport& viewport)
 {
     constexpr int fewest = 3;

@@ -16,7 +16,8 @@ struct VrelFillDefinition;
 struct ZrRfSubsData;
 
 void rfvtakeVec(const spoint& vector, ZrViewport& viewport);
-void rfvtakeFill(const int* xy, int count, ZrViewport& viewport); // logical coordinates
+void rfvtakePath(const std::vector<int>& xy, ZrViewport& viewport); // logical coordinates
+void rfvtakeFill(const int* xy, int count, ZrViewport& viewport);   // logical coordinates
 // The arguments of Vrel::AddEllipse.
 void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double rotation, bool filled,
                 ZrViewport& viewport);
