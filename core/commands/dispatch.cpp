@@ -39,6 +39,7 @@
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"
 #include "view/zoom.h"
+#include "viewports/sheet_command.h"
 #include "viewports/space_switch.h"
 
 namespace

@@ -79,6 +79,11 @@ void showCurrentSpace()
     if (shown == curDwg->currentSpaceId())
         return;
     shown = curDwg->currentSpaceId();
+    reloadViewports(activeTiles);
+}
+
+void reloadViewports(const wchar_t* tiles)
+{
     const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
     mwterm();
     windlist = swinddata;
@@ -88,7 +93,8 @@ void showCurrentSpace()
     setCurrentViewport(swinddata);
     setgenlist();
     CZrLayoutManager::instance()->setupModelOrPaperBackgroundColor();
-    loadvports();
+    if (!isTileModeOn() || !getwinds(tiles, true))
+        loadvports();
     chg_space();
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
         display->updateLineWeightSettings();

@@ -12,3 +12,4 @@ Zorv::ErrorStatus showLayout(const wchar_t* name); // of the current drawing; al
 // Shows the space that the drawing says. For those who have changed the drawing in another way, as
 // undo does.
 void showCurrentSpace();
+void reloadViewports(const wchar_t* tiles); // those of the drawing; in model space the ones with that name

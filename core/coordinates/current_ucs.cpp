@@ -9,6 +9,7 @@
 #include "database/ZrDbHeader.h"
 #include "undo/undo_records.h"
 #include "viewports/view_setup.h"
+#include "viewports/viewport_ucs.h"
 
 namespace
 {
@@ -46,6 +47,7 @@ void writeToDrawing(const ZrDbUcsPlane& plane)
 int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
 {
     if (notify) {
+        keepViewportUcs();
         zredSendSysVarWillChange(L"UCSNAME");
         umode(*csps, UndoMode::EstablishUcs);
         writeToDrawing(plane);

@@ -12,6 +12,7 @@
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
 #include "viewaids/grid.h"
+#include "viewaids/viewport_frames.h"
 
 namespace
 {
@@ -182,6 +183,7 @@ void ZrDisplay::realUpdateDisplay()
     drawAnewIfInvalid();
     m->isPainting = true;
     showGrids(*this);
+    showViewportFrames(*this);
     Vrel::UpdateDisplay(true);
     if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())
         benchmark.sampleFPS();

@@ -14,6 +14,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 
 namespace
@@ -140,9 +141,12 @@ int CZrLayoutManager::undoCode() const
 // The drawing is in the other space by now.
 void CZrLayoutManager::processUndoCode()
 {
-    if (undoCode() != kSpaceChanged)
+    if (undoCode() == kSpaceChanged)
+        showCurrentSpace();
+    else if (undoCode() == kTilesChanged && isTileModeOn())
+        reloadViewports(activeTiles);
+    else
         return;
-    showCurrentSpace();
     if (LayoutDocumentState* state = currentState())
         state->needsRegeneration = true;
 }

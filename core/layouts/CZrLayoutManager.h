@@ -21,7 +21,8 @@ public:
         kSpaceChanged = 2, // written before and after
         kPaperChanged = 3,
         kViewportsUpdateLater = 4,
-        kBackgroundChanged = 5
+        kBackgroundChanged = 5,
+        kTilesChanged = 6 // written before and after
     };
 
     static CZrLayoutManager* instance();

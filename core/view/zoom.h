@@ -4,6 +4,10 @@
 void zoomc(); // ZOOM
 void zoomd(); // its option Dynamic
 
+// While the button is held the view follows the pointer. RTZOOM and RTPAN
+void DoQnlZoom();
+void DoQnlPan();
+
 // Zooms by programs.
 namespace ZoomAuto
 {

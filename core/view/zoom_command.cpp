@@ -258,6 +258,8 @@ void zoomc()
         const int status = input.GetPoint(point.data());
         if (status == UDStatus::Value)
             return showWindow(true);
+        if (status == UDStatus::Null)
+            return DoQnlZoom();
         if (status != UDStatus::Text)
             return run(status);
         MeasuredDistance typed;

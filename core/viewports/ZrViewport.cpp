@@ -33,6 +33,7 @@ ZrViewport& ZrViewport::operator=(const ZrViewport& other)
     m->projection = other.m->projection;
     m->scale = other.m->scale;
     m->frozenLayers = other.m->frozenLayers;
+    m->ucs = other.m->ucs;
     std::tie(m->left, m->bottom, m->right, m->top) =
         std::tie(other.m->left, other.m->bottom, other.m->right, other.m->top);
     return *this;

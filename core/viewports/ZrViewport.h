@@ -130,6 +130,8 @@ public:
     // What has changed in its entity since it was read or written. True: the viewport looks different.
     bool followEntity(const ZrDbViewport& entity);
     ZrDbObjectId visualStyleId() const;
+    const ZrDbUcsPlane* ucs() const; // of its own, as it was left; null: it never had one
+    void setUcs(const ZrDbUcsPlane& plane);
 
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one
     void setNext(ZrViewport* next);

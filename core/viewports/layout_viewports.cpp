@@ -20,9 +20,11 @@
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
+#include "viewports/tile_sets.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -151,6 +153,7 @@ void putvplist()
 {
     if (!curDwg || isTileModeOn() || !windlist)
         return;
+    keepViewportUcs();
     curDwg->setTopvpind(windlist->windowNumber());
     for (const ZrViewport* each = windlist; each; each = each->next())
         if (each->isPaperspace())
@@ -165,31 +168,39 @@ void keepFloatingViewport(const ZrViewport& viewport)
         viewport.gatherVport(*entity);
 }
 
-void makeFirstViewport()
+TileArea usableSheet()
 {
-    constexpr double marginShare = 0.05; // of the sheet's shorter side
-    const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles);
-    ZrDbQuickSpaceIterator objects;
-    objects.setSpace(curDwg->paperSpaceId());
-    const ZrDbObjectPointer<ZrDbViewportTableRecord> model(tiles.empty() ? ZrDbObjectId() : tiles.front());
-    if (objects.currentStub() || !model || !getSysVarInt(L"LAYOUTCREATEVIEWPORT", 1))
-        return;
+    constexpr double marginShare = 0.05; // of the shorter side
     const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
     const double margin = marginShare * std::min(high.x - low.x, high.y - low.y);
-    const double width = high.x - low.x - 2 * margin, height = high.y - low.y - 2 * margin;
-    if (!(width > 0 && height > 0))
-        return;
+    return {low.x + margin, low.y + margin, high.x - margin, high.y - margin};
+}
+
+ZrDbObjectId newSheetViewport(const TileArea& area)
+{
+    const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles);
+    const ZrDbObjectPointer<ZrDbViewportTableRecord> model(tiles.empty() ? ZrDbObjectId() : tiles.front());
+    if (!model || !(area.width() > 0 && area.height() > 0))
+        return {};
     ZrViewport seen;
     seen.scatterVpRec(*model);
     pview& view = seen.settings().view;
-    view.height = std::max(view.height, view.height * seen.settings().aspectRatio * height / width);
+    view.height *= std::max(1., seen.settings().aspectRatio * area.height() / area.width());
     auto* const entity = new ZrDbViewport;
     seen.gatherVport(*entity);
     entity->setNumber(0);
-    entity->setCenterPoint({(low.x + high.x) / 2, (low.y + high.y) / 2, 0});
-    entity->setWidth(width);
-    entity->setHeight(height);
-    apndrZrDbEntity(entity, true);
+    entity->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
+    entity->setWidth(area.width());
+    entity->setHeight(area.height());
+    return apndrZrDbEntity(entity, true) == 0 ? entity->objectId() : ZrDbObjectId();
+}
+
+void makeFirstViewport()
+{
+    ZrDbQuickSpaceIterator objects;
+    objects.setSpace(curDwg->paperSpaceId());
+    if (!objects.currentStub() && getSysVarInt(L"LAYOUTCREATEVIEWPORT", 1))
+        newSheetViewport(usableSheet());
 }
 
 void followViewportEntities()

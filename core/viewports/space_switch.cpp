@@ -18,6 +18,7 @@
 #include "viewports/view_setup.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -34,8 +35,10 @@ bool makeCurrent(ZrViewport* viewport)
     zredSendSysVarWillChange(L"CVPORT");
     const bool done = topwind(viewport);
     zredSendSysVarChanged(L"CVPORT", done);
-    if (done)
+    if (done) {
         chg_space();
+        applyViewportUcs();
+    }
     return done;
 }
 

@@ -135,6 +135,12 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
     settings.upperRight = place + half;
     settings.aspectRatio = entity.width() / entity.height();
     m->entity = entity.objectId();
+    if (entity.isUcsSavedWithViewport()) {
+        ZrDbUcsPlane own;
+        own.setUcs(entity.ucsOrigin(), entity.ucsXAxis(), entity.ucsYAxis());
+        own.setLocalElevation(entity.elevation());
+        m->ucs = own;
+    }
     m->frozenLayers.clear();
     for (const ZrDbObjectId id : entity.getFrozenLayerList())
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
@@ -162,5 +168,21 @@ void ZrViewport::gatherVport(ZrDbViewport& entity) const
     entity.setViewHeight(m->settings.view.height);
     entity.setViewCenterPoint(m->settings.view.centre);
     entity.setNumber(m->number);
+    if (m->ucs) {
+        entity.setUcsOrigin(m->ucs->origin());
+        entity.setUcsXAxis(m->ucs->xAxis());
+        entity.setUcsYAxis(m->ucs->yAxis());
+        entity.setElevation(m->ucs->localElevation());
+    }
     m->entityView = m->settings.view;
+}
+
+const ZrDbUcsPlane* ZrViewport::ucs() const
+{
+    return m->ucs ? &*m->ucs : nullptr;
+}
+
+void ZrViewport::setUcs(const ZrDbUcsPlane& plane)
+{
+    m->ucs = plane;
 }

@@ -16,6 +16,7 @@
 #include "viewports/private/added_tiles.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 
 // The current viewport
@@ -186,10 +187,12 @@ bool topwind1(ZrViewport* viewport)
 bool topwind(ZrViewport* viewport)
 {
     const ZrViewport* const left = GetCurVP();
+    keepViewportUcs();
     if (!topwind1(viewport))
         return false;
     if (left && left->isFloating())
         keepFloatingViewport(*left);
+    applyViewportUcs();
     modeline();
     tellViewStatus();
     if (ZrDocGlobals* const globals = GetDocGlobals())

@@ -606,18 +606,21 @@ void Vrel::SetViewportClipRegion(int index, int loops, const int* counts, const 
     auto* viewport = m_state->viewports.find(index);
     if (!viewport)
         return;
-    viewport->clip = {{}, {counts, counts + loops}};
+    zr::ClipLoops clip{{}, {counts, counts + loops}};
     int points = 0;
     for (int loop = 0; loop < loops; ++loop)
         points += counts[loop];
     for (int i = 0; i < points; ++i)
-        viewport->clip.xy.insert(viewport->clip.xy.end(), {xyz[3 * i], xyz[3 * i + 1]});
+        clip.xy.insert(clip.xy.end(), {xyz[3 * i], xyz[3 * i + 1]});
+    if (clip.xy == viewport->clip.xy && clip.counts == viewport->clip.counts)
+        return;
+    viewport->clip = std::move(clip);
     m_state->damageViewport(index);
 }
 
 void Vrel::RemoveViewportClipRegion(int index)
 {
-    if (auto* viewport = m_state->viewports.find(index)) {
+    if (auto* viewport = m_state->viewports.find(index); viewport && !viewport->clip.counts.empty()) {
         viewport->clip = {};
         m_state->damageViewport(index);
     }

@@ -194,3 +194,26 @@ TEST_F(Zoom, IsToldToApplications)
         EXPECT_FALSE(zredGetViewportData(nullptr, &info));
     });
 }
+
+TEST_F(Zoom, FollowsThePointerWhileAButtonIsHeld)
+{
+    constexpr double pixel = 0.01;
+    type("ZOOM C 15,10 20\nZOOM\n\n");
+    drag({600, 600}, {600, 200});
+    expectView(10, 15, 10, "up by half of the window", pixel);
+    drag({600, 200}, {600, 600});
+    expectView(20, 15, 10, "and down", pixel);
+    drag({600, 400}, {640, 400}, MouseButton::Middle);
+    expectView(20, 14, 10, "the middle button pans", pixel);
+    key(zr::Key::Enter);
+    drag({600, 600}, {600, 200}); // a window at the prompt
+    cancel();
+    expectView(20, 14, 10, "ended", pixel);
+
+    type("PAN\n");
+    drag({600, 400}, {600, 480});
+    key(zr::Key::Escape);
+    expectView(20, 14, 12, "PAN", pixel);
+    type("ZOOM P\n");
+    expectView(20, 14, 10, "P", pixel);
+}

@@ -176,3 +176,21 @@ TEST_F(Layouts, ShowTheModelFromTheBeginning)
     type("U\nTILEMODE 0\nERASE ALL \nTILEMODE 1\nTILEMODE 0\n");
     EXPECT_FALSE(isDrawnAt(6, 4.5)); // only once
 }
+
+TEST_F(Layouts, TakeMoreViewports)
+{
+    const auto count = [] { return zredNumberOfViewports() - 1; };
+    type("TILEMODE 0\nMVIEW 6,1 9,3\n");
+    EXPECT_EQ(count(), 2);
+    EXPECT_TRUE(isDrawnAt(6, 2));
+    type("MVIEW 2 H 6,4 9,8\n");
+    EXPECT_EQ(count(), 4);
+    type("MVIEW OFF 6,2 \n");
+    EXPECT_EQ(count(), 3);
+    type("MVIEW ON 6,2 \n");
+    EXPECT_EQ(count(), 4);
+    type("MVIEW L ON 6,2 \nCIRCLE 10.5,2 1\nMVIEW O 10.5,3 \n");
+    EXPECT_EQ(count(), 5);
+    type("U\n");
+    EXPECT_EQ(count(), 4);
+}

@@ -1,12 +1,15 @@
 #include "viewports/tiles.h"
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/coordinates.h"
 #include "support/Drafting.h"
 #include "viewports/generation_list.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
+#include <cmath>
 
 namespace
 {
@@ -155,4 +158,83 @@ TEST_F(Tiles, ShareListsOfThemselves)
     viewports_to_gen(current);
     EXPECT_EQ(gen_to_viewports(), current);
     setgenlist();
+}
+
+TEST_F(Tiles, HaveCoordinateSystemsOfTheirOwn)
+{
+    const auto origin = [] { return ZrGePoint2d(csps->origin().x, csps->origin().y); };
+    type("UCS 2,3 \nCVPORT 3\n");
+    EXPECT_EQ(origin(), ZrGePoint2d());
+    type("UCS 1,1 \nCVPORT 2\n");
+    EXPECT_EQ(origin(), ZrGePoint2d(2, 3));
+    type("UCSVP 0\nCVPORT 3\nCVPORT 2\n"); // 2 goes on with any
+    EXPECT_EQ(origin(), ZrGePoint2d(1, 1));
+    ZrArray<UcsData> systems;
+    zrediGetVportsUcsData(systems);
+    ASSERT_EQ(systems.length(), 3);
+    EXPECT_EQ(systems[2].origin, ZrGePoint3d::kOrigin);
+    type("CVPORT 4\n");
+    EXPECT_EQ(origin(), ZrGePoint2d());
+    type("UCSVP 1\n");
+}
+
+TEST_F(Tiles, ShowWhichOneIsCurrent)
+{
+    const auto isFramed = [&](Pixel p) { // rows from below; there, or a few pixels to the right
+        const Imvel::Image seen = picture();
+        const auto isBlue = [](std::uint32_t colour) { return (colour >> 16 & 0xFF) > (colour & 0xFF) + 60; };
+        return std::any_of(seen.row(p.y) + p.x, seen.row(p.y) + p.x + 6, isBlue);
+    };
+    const Pixel atLeft{0, 400}, atRight{1194, 200};
+    EXPECT_TRUE(isFramed(atLeft));
+    EXPECT_FALSE(isFramed(atRight));
+    type("CVPORT 3\n");
+    EXPECT_FALSE(isFramed(atLeft));
+    EXPECT_TRUE(isFramed(atRight));
+}
+
+class TileCommand : public Drafting
+{
+protected:
+    // Number: lower left and upper right corner, in hundredths of the drawing area.
+    std::string tiles()
+    {
+        std::string all;
+        for (const ZrViewport* each = windlist; each; each = each->next()) {
+            const ViewportSettings& s = each->settings();
+            for (const double share : {s.lowerLeft.x, s.lowerLeft.y, s.upperRight.x, s.upperRight.y})
+                all += std::to_string(std::lround(100 * share)) + " ";
+            all.back() = ';';
+        }
+        return all;
+    }
+};
+
+TEST_F(TileCommand, CutsAndJoins)
+{
+    const std::string one = "0 0 100 100;";
+    const struct {
+        const char* typed;
+        std::string tiles;
+    } cases[] = {
+        {"-VPORTS 3 \n", "50 0 100 100;0 50 50 100;0 0 50 50;"},
+        {"U\n", one},
+        {"REDO\n", "50 0 100 100;0 50 50 100;0 0 50 50;"},
+        {"-VPORTS J 3 4\n", "50 0 100 100;0 0 50 100;"},
+        {"-VPORTS J 3 3\n", "50 0 100 100;0 0 50 100;"},
+        {"-VPORTS 2 H\n", "50 50 100 100;0 0 50 100;50 0 100 50;"},
+        {"-VPORTS SI\n", one},
+        {"-VPORTS T\n", "50 50 100 100;0 0 50 100;50 0 100 50;"},
+        {"-VPORTS MO D 4\n", "50 0 100 50;50 50 100 100;0 50 50 100;0 0 50 50;"},
+        {"-VPORTS S WORK\n-VPORTS SI\n-VPORTS R WORK\n", "50 0 100 50;50 50 100 100;0 50 50 100;0 0 50 50;"},
+        {"-VPORTS D W*\n-VPORTS SI\n-VPORTS R WORK\n", one},
+    };
+    for (const auto& each : cases) {
+        type(each.typed);
+        EXPECT_EQ(tiles(), each.tiles) << each.typed;
+    }
+    EXPECT_TRUE(hasSaid("no such"));
+    for (int i = 0; i < 6; ++i)
+        type("-VPORTS 2 V\n");
+    EXPECT_TRUE(hasSaid("too small"));
 }

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "database/ZrDbUcsPlane.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -21,6 +22,8 @@ struct ZrViewport::State {
     bool isOnScreen = true;
     std::vector<bool> frozenLayers;
     pview entityView; // as the entity had it when it was read or written last
+
+    std::optional<ZrDbUcsPlane> ucs;
 
     std::optional<DisplayRect> clipped; // the part of the view that the sheet shows
     ZrDbObjectId record;

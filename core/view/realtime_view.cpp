@@ -1,0 +1,132 @@
+// Realtime zoom and pan: the view follows the pointer for as long as a button is held.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "dragging/CDraggerTool.h"
+#include "view/locked_viewport.h"
+#include "view/message_names.h"
+#include "view/view_change.h"
+#include "view/zoom.h"
+#include "view/ZrApViewImp.h"
+#include "viewports/view_history.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+enum class Mode { Zoom, Pan };
+
+// Commands of the tool's menu, for hosts that show one.
+namespace MenuItem
+{
+constexpr unsigned Exit = 32794, Pan = 32796, Zoom = 32798, FirstView = 32800, Extents = 41417;
+}
+
+// How large the view gets, by the share of the window's height that the pointer went down, doubled. Through
+// the whole window it shows three times as much; upwards a quarter.
+double heightFactor(double way)
+{
+    return way > 0 ? 1 + way : way > -1 ? 1 + way / 2 : -1 / (2 * way);
+}
+
+class RealtimeView : public CDraggerTool
+{
+public:
+    explicit RealtimeView(Mode mode) : m_mode(mode), m_first(GetCurVP()->to_pview()) {}
+
+private:
+    bool BeginDrag(unsigned, ZrPoint<int>, void*) override
+    {
+        const ZrViewport* const viewport = GetCurVP();
+        if (viewport)
+            m_before = viewport->to_pview();
+        return viewport;
+    }
+
+    bool Drag(unsigned keys, ZrPoint<int> point, void*) override
+    {
+        constexpr unsigned shift = 4;
+        const ZrViewport* const viewport = GetCurVP();
+        if (!viewport)
+            return false;
+        ViewChange change;
+        change.view = m_before;
+        ZrGeVector2d way(point.x - startPoint().x, startPoint().y - point.y);
+        if (m_mode == Mode::Zoom) {
+            change.view.height *= heightFactor(-2 * way.y / viewport->pixelHeight());
+        } else {
+            if (keys & shift)
+                (std::abs(way.x) > std::abs(way.y) ? way.y : way.x) = 0; // along an axis
+            change.view.centre -= way * viewport->scale().displayPerPixel;
+        }
+        change.stayInReach();
+        change.showUnrecorded();
+        return true;
+    }
+
+    void EndDrag(unsigned, ZrPoint<int>, void*) override {}
+
+    // The middle button always pans.
+    void MButtonDown(unsigned keys, ZrPoint<int> point, void* window) override
+    {
+        m_chosenMode = std::exchange(m_mode, Mode::Pan);
+        CDraggerTool::MButtonDown(keys, point, window);
+    }
+    void MButtonUp(unsigned keys, ZrPoint<int> point, void* window) override
+    {
+        CDraggerTool::MButtonUp(keys, point, window);
+        m_mode = m_chosenMode;
+    }
+
+    void RButtonDown(unsigned, ZrPoint<int>, void*) override
+    {
+        if (!isDragging())
+            setFinished(true);
+    }
+
+    bool OnCommand(unsigned item) override
+    {
+        switch (item) {
+        case MenuItem::Exit: setFinished(true); return true;
+        case MenuItem::Pan: m_mode = Mode::Pan; return true;
+        case MenuItem::Zoom: m_mode = Mode::Zoom; return true;
+        case MenuItem::Extents: zredZoomAuto(ZoomAuto::Extents); return true;
+        case MenuItem::FirstView: {
+            ViewChange change;
+            change.view = m_first;
+            change.showUnrecorded();
+            return true;
+        }
+        default: return false;
+        }
+    }
+
+    Mode m_mode;
+    Mode m_chosenMode = m_mode; // while the middle button is held
+    const pview m_first;
+    pview m_before; // when the button went down
+};
+
+void run(Mode mode)
+{
+    const LockedViewportScope sheet;
+    ZrApViewImp* const window = ZrApViewImp::getImp(curView());
+    if (!GetCurVP() || !window)
+        return;
+    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
+    pushview();
+    RealtimeView tool(mode);
+    window->SetActiveToolAndWait(&tool);
+}
+} // namespace
+
+void DoQnlZoom()
+{
+    run(Mode::Zoom);
+}
+
+void DoQnlPan()
+{
+    run(Mode::Pan);
+}

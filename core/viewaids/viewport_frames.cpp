@@ -1,0 +1,83 @@
+#include "viewaids/viewport_frames.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "display/ZrDisplay.h"
+#include "graphics/window.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int kWholeWindow = 0;
+constexpr ComplexColor kBlue(0xC2007FFF), kGrey(0xC2484848), kForeground = ComplexColor::index(7);
+
+struct Frames {
+    std::vector<PixelRect> shown; // the last one is that of the current viewport
+    bool isLayout = false;
+    Vrel::Segment segment = 0;
+};
+
+PixelRect boundsOf(const ZrViewport& viewport)
+{
+    PixelRect bounds;
+    viewport.windowBounds(bounds.x1, bounds.y1, bounds.x2, bounds.y2);
+    return bounds;
+}
+
+std::vector<PixelRect> framed(const ZrViewport& current)
+{
+    std::vector<PixelRect> all;
+    if (!isTileModeOn()) {
+        if (current.isFloating() && current.isOnScreen())
+            all.push_back(boundsOf(current));
+    } else if (zredNumberOfViewports() > 1) {
+        for (const ZrViewport* each = windlist; each; each = each->next())
+            all.push_back(boundsOf(*each));
+        all.push_back(boundsOf(current));
+    }
+    return all;
+}
+
+// So many pixels outside of the bounds; below 0 inside.
+void addFrame(ZrDisplay& display, const PixelRect& bounds, int distance, ComplexColor colour,
+              unsigned opacity)
+{
+    constexpr std::uint32_t withAlpha = 2u << 24;
+    const int left = bounds.x1 - distance, bottom = bounds.y1 - distance;
+    const int right = bounds.x2 + distance, top = bounds.y2 + distance;
+    const int corners[] = {left, bottom, right, bottom, right, top, left, top, left, bottom};
+    display.AddPolyline(kWholeWindow, 5, corners, colour, kFeedbackMode, 0, withAlpha | opacity);
+}
+} // namespace
+
+void showViewportFrames(ZrDisplay& display)
+{
+    constexpr std::int64_t helper = 3; // draws for no object
+    constexpr unsigned opaque = 255, glow[] = {39, 98, 177, 98, 39};
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || !windlist)
+        return;
+    Frames& frames = globals->part<Frames>();
+    std::vector<PixelRect> wanted = framed(*windlist);
+    const bool isLayout = !isTileModeOn();
+    if (wanted == frames.shown && isLayout == frames.isLayout)
+        return;
+    if (frames.segment)
+        display.RemoveSegment(frames.segment, kFeedbackMode, Vrel::kDropHighlight);
+    frames = {std::move(wanted), isLayout, 0};
+    if (frames.shown.empty())
+        return;
+    display.OpenSegment(helper, kFeedbackMode, 0, 1, SegmentHints::Entity);
+    if (isLayout) {
+        for (const int distance : {0, 1, 2})
+            addFrame(display, frames.shown.back(), distance, kForeground, opaque);
+    } else {
+        for (const PixelRect& tile : frames.shown)
+            addFrame(display, tile, 1, kGrey, opaque);
+        for (int i = 0; i < 5; ++i)
+            addFrame(display, frames.shown.back(), -i, kBlue, glow[i]);
+    }
+    frames.segment = display.CloseSegment(kFeedbackMode);
+}

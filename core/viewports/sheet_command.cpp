@@ -1,0 +1,141 @@
+// MVIEW: viewports on the sheet of a layout.
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/document_selections.h"
+#include "selection/SSet.h"
+#include "transform/ZrEidSelHandler.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/message_names.h"
+#include "viewports/sheet_command.h"
+#include "viewports/space_switch.h"
+#include "viewports/tile_sets.h"
+#include "viewports/viewport_list.h"
+
+namespace
+{
+enum Option { On = 1, Off, Fit, Two, Three, Four, Object, Lock };
+
+// None: the user made no choice.
+std::optional<TileArea> askOtherCorner()
+{
+    CZrGetUserInput input(InputControl::FromLastPoint, nullptr);
+    PickedWindow window;
+    if (input.GetWindow(window) != UDStatus::Value || window.from.x == window.to.x ||
+        window.from.y == window.to.y)
+        return {};
+    return TileArea{window.from.x, window.from.y, window.to.x, window.to.y};
+}
+
+std::optional<TileArea> askArea()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskSheetArea));
+    ZrGePoint3d corner;
+    const int status = input.GetPoint(corner.data());
+    if (status == UDStatus::Null)
+        return usableSheet();
+    return status == UDStatus::Value ? askOtherCorner() : std::nullopt;
+}
+
+void makeSeveral(int pieces)
+{
+    const std::wstring_view arrangement = mviews::askArrangement(pieces);
+    const auto area = arrangement.empty() ? std::nullopt : askArea();
+    if (!area)
+        return;
+    for (const wchar_t piece : arrangement)
+        newSheetViewport(mviews::pieceOf(*area, piece));
+}
+
+template <class Change> void forPicked(const Change& change)
+{
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
+        return;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        change(each.entity);
+}
+
+// An outline stands for the viewport that it clips.
+template <class Change> void changePicked(const Change& change)
+{
+    forPicked([&](ZrDbObjectId picked) {
+        const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
+        const ZrDbObjectPointer<ZrDbViewport> viewport(clipped.isNull() ? picked : clipped, ZrDb::kForWrite);
+        if (viewport)
+            change(*viewport);
+    });
+}
+
+void clipByObject()
+{
+    forPicked([](ZrDbObjectId outline) {
+        ZrDbExtents extents;
+        {
+            const ZrDbObjectPointer<ZrDbEntity> object(outline);
+            if (!object || object->getGeomExtents(extents) != Zorv::eOk)
+                return;
+        }
+        const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+        const ZrDbObjectPointer<ZrDbViewport> viewport(newSheetViewport({low.x, low.y, high.x, high.y}),
+                                                       ZrDb::kForWrite);
+        if (viewport && viewport->setNonRectClipEntityId(outline) == Zorv::eOk)
+            viewport->setNonRectClipOn();
+    });
+}
+
+void lock()
+{
+    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::LockKeywords));
+    input.prompt(rcCoreMsg(Message::AskLock));
+    constexpr int on = 1;
+    const int answer = input.GetKeyword();
+    if (answer > 0)
+        changePicked([&](ZrDbViewport& each) { answer == on ? each.setLocked() : each.setUnlocked(); });
+}
+
+void run(int option)
+{
+    switch (option) {
+    case On: return changePicked([](ZrDbViewport& each) { each.turnOn(true); });
+    case Off: return changePicked([](ZrDbViewport& each) { each.turnOn(false); });
+    case UDStatus::Null:
+    case Fit: newSheetViewport(usableSheet()); return;
+    case Two: return makeSeveral(2);
+    case Three: return makeSeveral(3);
+    case Four: return makeSeveral(4);
+    case Object: return clipByObject();
+    case Lock: return lock();
+    case UDStatus::Value:
+        if (const auto area = askOtherCorner())
+            newSheetViewport(*area);
+        return;
+    default: return;
+    }
+}
+} // namespace
+
+void mviewCmd()
+{
+    if (isTileModeOn())
+        return cchVPORTS();
+    const bool wasInside = !workingInPaperSpace();
+    if (wasInside)
+        to_pspace();
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::SheetKeywords));
+    input.prompt(rcCoreMsg(Message::AskSheetCorner));
+    ZrGePoint3d corner;
+    run(input.GetPoint(corner.data()));
+    if (wasInside)
+        to_mspace();
+}

@@ -1,0 +1,36 @@
+// Tiles of model space are cut, joined and kept as sets with names. Each change is one step of undo.
+#pragma once
+
+#include <string_view>
+
+#include "runtime/ZrString.h"
+
+class ZrViewport;
+
+struct TileArea {
+    double x0, y0, x1, y1;
+
+    double width() const { return x1 - x0; }
+    double height() const { return y1 - y0; }
+};
+
+namespace mviews
+{
+// One letter or digit for each piece: L R B T halves, 1 to 4 quarters from the upper right one on, a b c
+// thirds from below, x y z from the left. The current tile keeps the last piece.
+inline constexpr std::wstring_view sideBySide = L"LR", stacked = L"BT", largeRight = L"23R",
+                                   largeLeft = L"14L", largeAbove = L"34T", largeBelow = L"12B",
+                                   columns = L"xyz", rows = L"abc", quarters = L"1234";
+
+TileArea pieceOf(const TileArea& whole, wchar_t piece);
+std::wstring_view askArrangement(int pieces); // 2, 3 or 4; empty: cancelled
+
+enum class Refusal { None, TooMany, TooSmall, NotAdjacent, NoSuchSet };
+
+Refusal split(std::wstring_view pieces, bool wholeWindow); // or the current tile
+Refusal join(ZrViewport& kept, ZrViewport& other);         // only along a whole side of both
+bool single();                                             // false: there is only one
+bool toggle();                                             // between one and the last several
+Refusal restore(const wchar_t* name);
+int deleteSets(const wchar_t* pattern); // never the one in use; how many
+} // namespace mviews
