@@ -36,3 +36,7 @@ void zrInternalZoomPrevious();
 void panc(double (*displacement)[3]); // null: asks for it
 void viewback();                      // walks through the views that were seen before
 void viewforward();
+
+void viewCmd(); // VIEW
+void vpointCmd();
+void planCmd();

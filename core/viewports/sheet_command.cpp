@@ -1,15 +1,19 @@
-// MVIEW: viewports on the sheet of a layout.
+// MVIEW and VPCLIP: viewports on the sheet of a layout.
+#include <memory>
 #include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "input/CZrGetUserInput.h"
+#include "regeneration/append.h"
 #include "selection/document_selections.h"
 #include "selection/SSet.h"
 #include "transform/ZrEidSelHandler.h"
@@ -76,21 +80,63 @@ template <class Change> void changePicked(const Change& change)
     });
 }
 
-void clipByObject()
+std::optional<TileArea> areaOf(ZrDbObjectId outline)
+{
+    const ZrDbObjectPointer<ZrDbEntity> object(outline);
+    ZrDbExtents extents;
+    if (!object || object->getGeomExtents(extents) != Zorv::eOk)
+        return {};
+    const TileArea area{extents.minPoint().x, extents.minPoint().y, extents.maxPoint().x,
+                        extents.maxPoint().y};
+    return area.width() > 0 && area.height() > 0 ? std::optional(area) : std::nullopt;
+}
+
+// The viewport gets as large as the outline. What it shows stays where it is on the sheet.
+void clip(ZrDbObjectId id, ZrDbObjectId outline)
+{
+    const auto area = areaOf(outline);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!area || !viewport || viewport->setNonRectClipEntityId(outline) != Zorv::eOk)
+        return;
+    const double scale = viewport->viewHeight() / viewport->height();
+    const ZrGePoint3d centre((area->x0 + area->x1) / 2, (area->y0 + area->y1) / 2, 0);
+    const ZrGeVector3d way = (centre - viewport->centerPoint()) * scale;
+    viewport->setViewCenterPoint(viewport->viewCenterPoint() + ZrGeVector2d(way.x, way.y));
+    viewport->setViewHeight(area->height() * scale);
+    viewport->setCenterPoint(centre);
+    viewport->setWidth(area->width());
+    viewport->setHeight(area->height());
+    viewport->setNonRectClipOn();
+}
+
+void makeWithOutline()
 {
     forPicked([](ZrDbObjectId outline) {
-        ZrDbExtents extents;
-        {
-            const ZrDbObjectPointer<ZrDbEntity> object(outline);
-            if (!object || object->getGeomExtents(extents) != Zorv::eOk)
-                return;
-        }
-        const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
-        const ZrDbObjectPointer<ZrDbViewport> viewport(newSheetViewport({low.x, low.y, high.x, high.y}),
-                                                       ZrDb::kForWrite);
-        if (viewport && viewport->setNonRectClipEntityId(outline) == Zorv::eOk)
-            viewport->setNonRectClipOn();
+        if (const auto area = areaOf(outline))
+            clip(newSheetViewport(*area), outline);
     });
+}
+
+// Null: fewer than three corners.
+ZrDbObjectId drawOutline()
+{
+    constexpr unsigned leastCorners = 3;
+    auto outline = std::make_unique<ZrDbPolyline>();
+    for (unsigned count = 0;; ++count) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(Message::AskOutlineCorner));
+        ZrGePoint3d corner;
+        const int status = input.GetPoint(corner.data());
+        if (status == UDStatus::Null && count >= leastCorners)
+            break;
+        if (status != UDStatus::Value)
+            return {};
+        cvltw(corner.data(), corner.data());
+        outline->addVertexAt(count, {corner.x, corner.y});
+    }
+    outline->setClosed(true);
+    ZrDbPolyline* const drawn = outline.release();
+    return apndrZrDbEntity(drawn, true) == 0 ? drawn->objectId() : ZrDbObjectId();
 }
 
 void lock()
@@ -113,7 +159,7 @@ void run(int option)
     case Two: return makeSeveral(2);
     case Three: return makeSeveral(3);
     case Four: return makeSeveral(4);
-    case Object: return clipByObject();
+    case Object: return makeWithOutline();
     case Lock: return lock();
     case UDStatus::Value:
         if (const auto area = askOtherCorner())
@@ -138,4 +184,27 @@ void mviewCmd()
     run(input.GetPoint(corner.data()));
     if (wasInside)
         to_mspace();
+}
+
+void vpclipCmd()
+{
+    enum { Polygonal = 1, Remove };
+    std::vector<ZrDbObjectId> chosen;
+    changePicked([&](ZrDbViewport& each) { chosen.push_back(each.objectId()); });
+    if (chosen.empty())
+        return;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ClipKeywords));
+    input.prompt(rcCoreMsg(Message::AskClip));
+    const int answer = input.GetKeyword();
+    ZrDbObjectId outline;
+    if (answer == Polygonal)
+        outline = drawOutline();
+    else if (answer == UDStatus::Null)
+        forPicked([&](ZrDbObjectId picked) { outline = picked; });
+    if (!outline.isNull())
+        return clip(chosen.front(), outline);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(chosen.front(), ZrDb::kForWrite);
+    if (viewport && answer == Remove)
+        viewport->setNonRectClipOff();
 }

@@ -3,3 +3,4 @@
 
 void cchVPORTS(); // tiles of model space: -VPORTS
 void mviewCmd();  // objects on the sheet of a layout
+void vpclipCmd(); // their outlines

@@ -217,3 +217,34 @@ TEST_F(Zoom, FollowsThePointerWhileAButtonIsHeld)
     type("ZOOM P\n");
     expectView(20, 14, 10, "P", pixel);
 }
+
+TEST_F(Zoom, ReturnsToViewsWithNames)
+{
+    type("ZOOM C 3,4 5\n-VIEW S HERE\n-VIEW W 0,0 15,10\nPART\nZOOM E\n-VIEW R here\n");
+    expectView(5, 3, 4, "restored");
+    type("-VIEW R PART\n");
+    expectView(10, 7.5, 5, "the window");
+    type("-VIEW F\n");
+    EXPECT_EQ(GetCurVP()->to_pview().direction, ZrGeVector3d(0, -1, 0));
+    expectView(20.1, 15, 0, "the line from the front", 0.01);
+    type("-VIEW O\n\n");
+    expectView(20.15, 15, 10, "from above", 0.01);
+    said();
+    type("-VIEW ?\n");
+    EXPECT_TRUE(hasSaid("PART"));
+    type("-VIEW D P*\n-VIEW R PART\n");
+    EXPECT_TRUE(hasSaid("no such"));
+}
+
+TEST_F(Zoom, LooksFromAnywhere)
+{
+    type("VPOINT 1,-1,1\n");
+    EXPECT_TRUE(GetCurVP()->to_pview().direction.isParallelTo({1, -1, 1}));
+    type("UCS Z 90\nPLAN\n\n");
+    const ZrGeVector3d up = GetCurVP()->cvwtdv({-1, 0, 0}); // the user's Y axis
+    EXPECT_NEAR(up.x, 0, 1e-9);
+    EXPECT_GT(up.y, 0);
+    type("PLAN W\n");
+    EXPECT_GT(GetCurVP()->cvwtdv({0, 1, 0}).y, 0);
+    type("UCS W\n");
+}

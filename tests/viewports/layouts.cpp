@@ -194,3 +194,13 @@ TEST_F(Layouts, TakeMoreViewports)
     type("U\n");
     EXPECT_EQ(count(), 4);
 }
+
+TEST_F(Layouts, ClipTheirViewports)
+{
+    type("TILEMODE 0\nVPCLIP 1,3 \nP\n2,1.5 4,1.5 4,3.5 2,3.5 \n");
+    EXPECT_TRUE(isDrawnAt(3.8, 2.5));
+    EXPECT_FALSE(isDrawnAt(1.5, 2.5));
+    EXPECT_FALSE(isDrawnAt(1, 3));
+    type("VPCLIP 2,3 \nD\n");
+    EXPECT_TRUE(isDrawnAt(3.8, 2.5));
+}
