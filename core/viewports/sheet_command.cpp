@@ -173,7 +173,7 @@ void run(int option)
 void mviewCmd()
 {
     if (isTileModeOn())
-        return cchVPORTS();
+        return tilesCmd();
     const bool wasInside = !workingInPaperSpace();
     if (wasInside)
         to_pspace();
@@ -184,6 +184,17 @@ void mviewCmd()
     run(input.GetPoint(corner.data()));
     if (wasInside)
         to_mspace();
+}
+
+// There is no dialog for them.
+void ccVPORTS()
+{
+    mviewCmd();
+}
+
+void cchVPORTS()
+{
+    mviewCmd();
 }
 
 void vpclipCmd()

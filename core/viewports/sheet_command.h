@@ -1,6 +1,6 @@
 // The commands that make viewports.
 #pragma once
 
-void cchVPORTS(); // tiles of model space: -VPORTS
-void mviewCmd();  // objects on the sheet of a layout
+void tilesCmd();  // tiles of model space
+void mviewCmd();  // objects on the sheet of a layout; in model space tiles
 void vpclipCmd(); // their outlines

@@ -155,10 +155,8 @@ std::wstring_view mviews::askArrangement(int pieces)
     return chosen < 0 ? std::wstring_view() : pieces == 2 ? two[chosen] : three[chosen];
 }
 
-void cchVPORTS()
+void tilesCmd()
 {
-    if (!isTileModeOn())
-        return say(Message::TilesAreInModel);
     for (bool wholeWindow = false;;) {
         const int option = ask(Message::AskTiles, Message::TileKeywords);
         switch (option) {

@@ -183,7 +183,7 @@ TEST_F(Layouts, TakeMoreViewports)
     type("TILEMODE 0\nMVIEW 6,1 9,3\n");
     EXPECT_EQ(count(), 2);
     EXPECT_TRUE(isDrawnAt(6, 2));
-    type("MVIEW 2 H 6,4 9,8\n");
+    type("VPORTS 2 H 6,4 9,8\n");
     EXPECT_EQ(count(), 4);
     type("MVIEW OFF 6,2 \n");
     EXPECT_EQ(count(), 3);
