@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
+#include "blocks/private/ask_grid.h"
 #include "commands/machine.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -37,17 +38,6 @@ const UndoMemory mayBeUndone([](ZrApDocument* document) -> UndoMemory::Block {
     ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
     return {&globals->part<ArrayState>(), sizeof(ArrayState)};
 });
-
-bool askCount(unsigned question, int& count)
-{
-    constexpr int most = 32767;
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question));
-    const int status = input.GetInt(count, 1, most);
-    if (status == UDStatus::Null)
-        count = 1;
-    return status == UDStatus::Value || status == UDStatus::Null;
-}
 
 // An angle between directions, as it is typed. Null: Enter, which is 0 then.
 int askSweep(unsigned question, double& angle, const ZrGePoint3d& centre)
@@ -103,33 +93,16 @@ public:
 private:
     std::vector<ZrGeMatrix3d> askRectangular() const
     {
-        int rows = 1, columns = 1;
-        double rowStep = 0, columnStep = 0;
-        if (!askCount(Message::AskRows, rows) || !askCount(Message::AskColumns, columns))
+        Grid grid;
+        if (!askGrid(grid))
             return {};
-        bool hasBoth = false;
-        if (rows > 1) {
-            MeasuredDistance cell;
-            CZrGetUserInput input(InputControl::NotZero, nullptr);
-            input.prompt(rcCoreMsg(Message::AskRowStep));
-            if (input.GetRectangle(&cell) != UDStatus::Value)
-                return {};
-            hasBoth = cell.kind == MeasuredDistance::BetweenPoints;
-            rowStep = hasBoth ? cell.vector.y : cell.value;
-            columnStep = hasBoth ? cell.vector.x : 0;
-        }
-        if (columns > 1 && !hasBoth) {
-            CZrGetUserInput input(InputControl::NotZero, nullptr);
-            input.prompt(rcCoreMsg(Message::AskColumnStep));
-            if (input.GetDistance(&columnStep) != UDStatus::Value)
-                return {};
-        }
         const double angle = getSysVarReal(L"SNAPANG", 0);
-        const ZrGeVector3d toColumn = inWorld(columnStep * std::cos(angle), columnStep * std::sin(angle));
-        const ZrGeVector3d toRow = inWorld(-rowStep * std::sin(angle), rowStep * std::cos(angle));
+        const ZrGeVector3d toColumn =
+            inWorld(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle));
+        const ZrGeVector3d toRow = inWorld(-grid.rowStep * std::sin(angle), grid.rowStep * std::cos(angle));
         std::vector<ZrGeMatrix3d> places;
-        for (int column = 0; column < columns; ++column)
-            for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < grid.columns; ++column)
+            for (int row = 0; row < grid.rows; ++row)
                 if (column || row)
                     places.push_back(ZrGeMatrix3d::translation(toColumn * column + toRow * row));
         return refuseNone(std::move(places));

@@ -8,6 +8,7 @@
 #include "blocks/block_commands.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
+#include "blocks/private/ask_grid.h"
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/block_choice.h"
 #include "database/classic_print.h"
@@ -70,7 +71,7 @@ private:
     bool placeOne()
     {
         if (!askPlace() || (!m_hasFactors && !askFactors()) || (!m_hasAngle && !askAngle()) ||
-            (m_kind == InsertKind::Grid && !askGrid()))
+            (m_kind == InsertKind::Grid && !askGrid(m_grid)))
             return false;
         m_hasFactors = !m_asksFactorsAgain;
         m_hasAngle = !m_asksAngleAgain;
@@ -83,9 +84,9 @@ private:
     std::unique_ptr<ZrDbBlockReference> reference() const
     {
         std::unique_ptr<ZrDbBlockReference> made;
-        if (m_rows > 1 || m_columns > 1)
-            made = std::make_unique<ZrDbMInsertBlock>(ZrGePoint3d(), m_choice.block, m_columns, m_rows,
-                                                      m_columnStep, m_rowStep);
+        if (m_grid.rows > 1 || m_grid.columns > 1)
+            made = std::make_unique<ZrDbMInsertBlock>(ZrGePoint3d(), m_choice.block, m_grid.columns,
+                                                      m_grid.rows, m_grid.columnStep, m_grid.rowStep);
         else
             made = std::make_unique<ZrDbBlockReference>(ZrGePoint3d(), m_choice.block);
         made->setNormal(planeNormal());
@@ -204,40 +205,6 @@ private:
         return status != UDStatus::Cancelled;
     }
 
-    // --- In rows and columns
-
-    static bool askCount(unsigned question, int& count)
-    {
-        CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(question));
-        const int status = input.GetInt(count, 1, ZrDbMInsertBlock::mostPlaces);
-        if (status == UDStatus::Null)
-            count = 1;
-        return status == UDStatus::Value || status == UDStatus::Null;
-    }
-
-    bool askGrid()
-    {
-        if (!askCount(Message::AskRows, m_rows) || !askCount(Message::AskColumns, m_columns))
-            return false;
-        bool hasBoth = false;
-        if (m_rows > 1) {
-            MeasuredDistance cell;
-            CZrGetUserInput input(0, nullptr);
-            input.prompt(rcCoreMsg(Message::AskRowStep));
-            if (input.GetRectangle(&cell) != UDStatus::Value)
-                return false;
-            hasBoth = cell.kind == MeasuredDistance::BetweenPoints;
-            m_rowStep = hasBoth ? cell.vector.y : cell.value;
-            m_columnStep = hasBoth ? cell.vector.x : 0;
-        }
-        if (m_columns < 2 || hasBoth)
-            return true;
-        CZrGetUserInput input(0, nullptr);
-        input.prompt(rcCoreMsg(Message::AskColumnStep));
-        return input.GetDistance(&m_columnStep) == UDStatus::Value;
-    }
-
     // --- In pieces
 
     bool insertPieces()
@@ -272,8 +239,7 @@ private:
     ZrGeScale3d m_factors{1, 1, 1};
     double m_unitFactor = 1;
     double m_angle = 0;
-    int m_rows = 1, m_columns = 1;
-    double m_rowStep = 0, m_columnStep = 0;
+    Grid m_grid;
     bool m_hasFactors = false, m_hasAngle = false, m_explodes = false;
     bool m_repeats = false, m_asksFactorsAgain = false, m_asksAngleAgain = false;
 };
