@@ -55,12 +55,13 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
 }
 
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
-                const ZrGePoint3d& from)
+                const ZrGePoint3d& from, Signed mayBeNegative)
 {
     setLastInputPoint(from);
+    const unsigned sign = mayBeNegative == Signed::Yes ? 0 : InputControl::NotNegative;
     const auto read = [&] {
         CZrGetUserInput input(static_cast<int>(controlOf(keywords) | InputControl::FromLastPoint |
-                                               InputControl::NotZero | InputControl::NotNegative),
+                                               InputControl::NotZero | sign),
                               keywords);
         return input.GetDistance(&distance);
     };

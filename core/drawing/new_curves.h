@@ -18,8 +18,9 @@ using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
 // Each answers a UDStatus. The curve is shown meanwhile, as it would be with the pointer's place.
 int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr,
              const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr);
+enum class Signed { No, Yes }; // whether it may be below 0
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
-                const ZrGePoint3d& from);
+                const ZrGePoint3d& from, Signed mayBeNegative = Signed::No);
 
 // With the drawing's current properties. Null: nothing happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);

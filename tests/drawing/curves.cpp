@@ -20,6 +20,17 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ARC\n-2,0\n0,2\n2,0\n", "arc 0,0 r2 0-180\n"},
         {"ARC\nC\n0,0\n2,0\n0,5\n", "arc 0,0 r2 0-90\n"},
         {"ARC\n2,0\nC\n0,0\nA\n-90\n", "arc 0,0 r2 270-0\n"},
+        {"ARC\n2,0\nC\n0,0\nL\n2\n", "arc 0,0 r2 0-60\n"},
+        {"ARC\n2,0\nC\n0,0\nL\n-2\n", "arc 0,0 r2 0-300\n"},
+        {"ARC\n2,0\nC\n0,0\nL\n5\n", ""}, // longer than the circle is wide
+        {"ARC\n2,0\nE\n0,2\n0,0\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n2,0\nE\n0,2\nA\n90\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n2,0\nE\n0,2\nA\n-90\n", "arc 2,2 r2 180-270\n"},
+        {"ARC\n2,0\nE\n0,2\nD\n90\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n2,0\nE\n0,2\nR\n2\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n2,0\nE\n0,2\nR\n-2\n", "arc 2,2 r2 270-180\n"},
+        {"ARC\n2,0\nE\n0,2\nR\n1\n", ""},
+        {"ARC\n2,0\nC\n0,0\nA\n-90\nLINE\n\n3\n\n", "arc 0,0 r2 270-0\nline 0,-2 -3,-2\n"},
         {"ARC\n0,-2\n2,0\n0,2\nARC\n\n-4,2\n", "arc 0,0 r2 270-90\n"}, // straight on: no arc
         {"ARC\n0,-2\n2,0\n0,2\nARC\n\n0,-2\n", "arc 0,0 r2 270-90\narc 0,0 r2 90-270\n"},
         {"PLINE\n0,0\nW\n1\n2\n10,0\nA\n10,10\nL\n0,10\nC\n",
