@@ -12,6 +12,7 @@
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/exchange_files.h"
+#include "files/lock_owner.h"
 #include "hostui/file_requests.h"
 #include "settings/search_path.h"
 
@@ -110,7 +111,8 @@ ZrDwgInitType ZrDwgOpen::openInput(const ZrString& path)
     Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
     if (isHeldByOthers(status) && !m->readOnly) {
         const ZrString question = ZrString::format(
-            rcCoreMsg(status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers), path);
+            rcCoreMsg(status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers), path,
+            whoHas(path));
         m->validation = kDwgCannotOpen;
         if (m->tells && !asks(question))
             return kDwgInitCancelled;

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "coordinates/status_line.h"
+#include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "layouts/CZrLayoutManager.h"
@@ -19,4 +20,9 @@ void showDrawing(ZrDbDatabase* database)
     modelupd(1);
 }
 
-void markAsNew(ZrDbDatabase*) {}
+// What was made of a template is a drawing of its own.
+void markAsNew(ZrDbDatabase* database)
+{
+    const ZrDbImpDatabase::Quiet quiet(database->imp());
+    database->setFingerprintGuid(zrdbNewGuid());
+}

@@ -1,5 +1,6 @@
 #include "files/save_drawing.h"
 
+#include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -19,13 +20,16 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/exchange_files.h"
+#include "files/lock_owner.h"
 #include "files/message_names.h"
 #include "files/save_path.h"
+#include "files/save_record.h"
 #include "files/thumbnail.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
 #include "pal/FileSystem.h"
+#include "pal/Settings.h"
 #include "settings/program_folders.h"
 #include "undo/undo_records.h"
 
@@ -55,15 +59,27 @@ public:
         m_target.format = m_oldFormat;
     }
 
-    bool run()
+    bool run() { return choosePath() && save(); }
+
+    // Where a program says, in that version.
+    Zorv::ErrorStatus saveTo(const CZrUiPathname& path, ZrApDocument::SaveFormat format)
     {
-        if (!choosePath())
-            return false;
+        const CZrUiPathname* const own = m_document.GetDocumentName();
+        m_target = {path, format, m_wasNamed && own && path.PathMatch(*own)};
+        m_type = m_target.sameFile ? kQuickSave : kSaveAs;
+        m_status = Zorv::eNoAccess;
+        return save() ? Zorv::eOk : m_status;
+    }
+
+private:
+    bool save()
+    {
+        const ZrPerformanceCounter timed(L"SaveDrawingCommands");
         const ZrString path = m_target.path.GetFullPath();
         // Nobody else may come between the old file and the new one.
         const KeepDrawingLock lock(path, m_target.sameFile ? inputFileOf(m_document) : nullptr);
         if (lock.status() != Zorv::eOk) {
-            tell(ZrString::format(rcCoreMsg(Message::FileIsInUse).c_str(), path));
+            tell(ZrString::format(rcCoreMsg(Message::FileIsInUse).c_str(), path, whoHas(path)));
             return false;
         }
         if (!mayReplace(path) || !begin(path))
@@ -76,7 +92,6 @@ public:
         return true;
     }
 
-private:
     bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }
 
     bool choosePath()
@@ -119,8 +134,21 @@ private:
             const ZrDbImpDatabase::Quiet quiet(m_drawing.imp()); // that is no change to be saved
             m_drawing.setTdupdate(ZrDbDate(ZrDbDate::kLocalNow));
             m_drawing.setTduupdate(ZrDbDate(ZrDbDate::kUniversalNow));
+            tellNewFormat();
         }
-        return ZrEditorImp::zrEditorObj()->sendBeginSave(&m_drawing, path) == Zorv::eOk;
+        m_record.begin(m_drawing);
+        m_status = ZrEditorImp::zrEditorObj()->sendBeginSave(&m_drawing, path);
+        return m_status == Zorv::eOk;
+    }
+
+    // Who opened an older drawing should know that its old program won't read it any more.
+    void tellNewFormat() const
+    {
+        const ZrDwgFileHandle* const file = m_target.sameFile ? inputFileOf(m_document) : nullptr;
+        int version = 0, maintenance = 0;
+        if (file && m_target.format == ZrApDocument::kDrawing && file->getVersion(version, maintenance) &&
+            version != zrdbCurrentDwgVersion)
+            aprintf(rcCoreMsg(Message::FormatWillChange), rcCoreMsg(Message::Drawing2018Format));
     }
 
     bool write(const ZrString& path)
@@ -181,6 +209,7 @@ private:
         m_document.pushDbmod(); // what listeners do now is part of the save
         ZrEditorImp::zrEditorObj()->sendSaveComplete(&m_drawing, path);
         m_document.popDbmod();
+        m_record.write(m_drawing, m_type, m_target.format);
     }
 
     void takeName(const ZrString& path)
@@ -228,9 +257,89 @@ private:
     const ZrApDocument::SaveFormat m_oldFormat;
     SaveCpp::SaveTarget m_target;
     Zorv::ErrorStatus m_status = Zorv::eOk;
+    SaveRecord m_record;
 };
 
+ZrApDocument::SaveFormat drawingFormatOf(int version)
+{
+    for (const SaveFormatInfo& format : SaveCpp::supportedFormats(false)) {
+        ZrDb::ZrDbDwgVersion known{};
+        ZrDb::MaintenanceReleaseVersion maintenance{};
+        if (format.kind == SaveKind::Drawing &&
+            ZrApDocument::getDwgVersionFromSaveFormat(format.code, known, maintenance) == Zorv::eOk &&
+            known == version)
+            return format.code;
+    }
+    return ZrApDocument::kNoFormat;
+}
+
+// Whoever starts programs can have one save of theirs in another format.
+ZrApDocument::SaveFormat takeFormatOverride(ZrApDocument::SaveFormat format)
+{
+    constexpr auto name = L"SAVEHOOK_SAVEFORMAT_OVERRIDE";
+    auto environment = Quenlark::Zorvexa::PAL::Settings::envVars();
+    const ZrString value = environment.getString(name, L"");
+    if (value.empty())
+        return format;
+    environment.setString(name, L"-1");
+    const auto wanted = static_cast<int>(std::wcstol(value.c_str(), nullptr, 10));
+    return SaveCpp::isDwgFormat(wanted) ? static_cast<ZrApDocument::SaveFormat>(wanted) : format;
+}
+
+// A drawing that no document shows.
+Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int version)
+{
+    const KeepDrawingLock lock(path);
+    if (lock.status() != Zorv::eOk)
+        return lock.status();
+    if (!fileIsAsRead(&drawing, path))
+        return Zorv::eNoAccess;
+    ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
+    Zorv::ErrorStatus status = editor.sendBeginSave(&drawing, path);
+    if (status != Zorv::eOk)
+        return status;
+    const ZrString newFile = getRealPath(path) + L"-new";
+    const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(newFile, version, status);
+    if (status == Zorv::eOk)
+        status = zrdbSaveAsDwg(&drawing, *file);
+    if (status == Zorv::eOk)
+        status = file->close();
+    if (status == Zorv::eOk && !SaveCpp::CycleFileNames(newFile, path)) {
+        CZrUiPathname(newFile).Remove();
+        status = Zorv::eNotSaved;
+    }
+    if (status != Zorv::eOk) {
+        zredSendAbortSave(&drawing, status, L"Failed to write to file");
+        return status;
+    }
+    zrdbUpdateSaveData(&drawing, path);
+    editor.sendSaveComplete(&drawing, path);
+    return Zorv::eOk;
+}
+
 } // namespace
+
+Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version)
+{
+    CZrUiPathname target;
+    ZrApDocument::SaveFormat format = drawingFormatOf(version);
+    if (!drawing || !path || !*path || format == ZrApDocument::kNoFormat || target.Parse(path) != 0)
+        return Zorv::eBadArgument;
+    if (target.GetExtension().empty())
+        target.ReplaceExtensionAlways(L"dwg");
+    format = takeFormatOverride(format);
+    if (drawing == curDwg)
+        return DrawingSave(kQuickSave).saveTo(target, format);
+    ZrDb::ZrDbDwgVersion known{};
+    ZrDb::MaintenanceReleaseVersion maintenance{};
+    ZrApDocument::getDwgVersionFromSaveFormat(format, known, maintenance);
+    return saveAside(*drawing, target.GetFullPath(), known);
+}
+
+Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version)
+{
+    return saveHook(curDwg, path, version);
+}
 
 bool SaveDrawingCommands(SaveCmdType type, int)
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/status.h"
 
 enum SaveCmdType : int {
     kSave = 0, // asks for the name
@@ -21,6 +22,12 @@ inline constexpr int Open = 27;
 
 bool SaveDrawingCommands(SaveCmdType type, int caller); // true: written
 void plusSaveAs();
+
+// Saves that programs ask for: nobody is asked anything. A drawing of the current document is saved as by
+// SAVEAS, any other only written. eBadArgument: no drawing, path or version; else why it wasn't saved.
+Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version);
+Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
+
 void fireAutoSave(); // after each command; saves when the time has come
 bool OleServerSaveFirstTime();
 int OleAskSave(); // 3: no question applies

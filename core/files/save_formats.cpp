@@ -10,13 +10,14 @@ namespace
 {
 
 constexpr SaveFormatInfo formats[] = {
-#define ZR_SAVE_FORMAT(code, kind, keyword, extension, description, suitsPartial)                            \
+#define ZR_SAVE_FORMAT(code, kind, keyword, extension, description, suitsPartial, label)                     \
     {static_cast<ZrApDocument::SaveFormat>(code),                                                            \
      SaveKind::kind,                                                                                         \
      keyword,                                                                                                \
      extension,                                                                                              \
      Message::description,                                                                                   \
-     suitsPartial},
+     suitsPartial,                                                                                           \
+     label},
 #include "files/save_formats.inc"
 #undef ZR_SAVE_FORMAT
 };

@@ -15,6 +15,7 @@ struct SaveFormatInfo {
     const wchar_t* extension;
     unsigned description; // message
     bool suitsPartial;    // a drawing of which only a part was opened can go there
+    const wchar_t* label; // in usage records, may be null
 };
 
 // What the current document was last saved in: a part of its globals.

@@ -13,6 +13,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/exchange_files.h"
+#include "files/lock_owner.h"
 #include "files/message_names.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
@@ -241,7 +242,7 @@ bool SaveCpp::FileInUse(const wchar_t* path)
 {
     if (KeepDrawingLock(path).status() == Zorv::eOk && !zrdbDwkFileExists(path))
         return false;
-    alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path));
+    alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path, whoHas(path)));
     return true;
 }
 

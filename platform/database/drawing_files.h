@@ -59,6 +59,9 @@ private:
 //   eNotSaved              any other error of the system
 Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
 
+// Drawings are told apart by one such name, their saves by another (getFingerprintGuid, getVersionGuid).
+ZrString zrdbNewGuid();
+
 // A name in that folder that nobody uses, with the extension of drawings.
 ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix);
 

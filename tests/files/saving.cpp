@@ -11,6 +11,7 @@
 
 #include "database/drawing_files.h"
 #include "database/ZrDwgFileHandle.h"
+#include "files/save_drawing.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
 
@@ -113,8 +114,9 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
     fs::copy_file(plan, pathOf("other.dwg"));
     other = open(pathOf("other.DWL2").c_str(), O_RDWR | O_CREAT, 0666);
     flock(other, LOCK_EX);
+    std::ofstream(pathOf("other.DWL2")) << "<username>anna</username>\n<machinename>box-7</machinename>\n";
     type("SAVEAS\n\n" + pathOf("other") + "\ny\n");
-    EXPECT_TRUE(hasSaid("in use by somebody else"));
+    EXPECT_TRUE(hasSaid("in use by anna on box-7"));
     EXPECT_TRUE(read(pathOf("other.dwg")) == before);
     ::close(other);
 
@@ -151,6 +153,42 @@ TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
     type("SAVE\n" + pathOf("copy") + "\nn\n");
     type("LINE 5,5 6,6 \nSAVE\n" + pathOf("copy") + "\ny\n");
     EXPECT_EQ(linesIn("copy.dwg").size(), 3u);
+}
+
+// Programs save without a word, and once in the format that whoever started them wants.
+TEST_F(Saving, IsAlsoDoneForPrograms)
+{
+    const auto versionOf = [&](const char* name) {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        int version = 0, maintenance = 0;
+        const auto file = ZrDwgFileHandle::open(zr::fromUtf8(pathOf(name)), 0, status);
+        return file && file->getVersion(version, maintenance) ? version : 0;
+    };
+    const auto save = [&](const char* name, Zorv::ErrorStatus expected) {
+        inCommand([=, this] {
+            EXPECT_EQ(zredSaveCurrentDrawing(zr::fromUtf8(pathOf(name)), zrdbCurrentDwgVersion), expected);
+        });
+    };
+    type("LINE 0,0 1,0 \n");
+    setenv("SAVEHOOK_SAVEFORMAT_OVERRIDE", "24", 1);
+    save("plan", Zorv::eOk);
+    EXPECT_EQ(versionOf("plan.dwg"), 25);
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    save("plan.dwg", Zorv::eOk);
+    EXPECT_EQ(versionOf("plan.dwg"), zrdbCurrentDwgVersion);
+
+    type("LINE 1,0 2,0 \n");
+    save("nowhere/plan.dwg", Zorv::eNoAccess);
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+
+    ZrDbDatabase aside(true, true);
+    inCommand([&] {
+        EXPECT_EQ(saveHook(&aside, zr::fromUtf8(pathOf("aside.dwg")), zrdbCurrentDwgVersion), Zorv::eOk);
+    });
+    EXPECT_TRUE(linesIn("aside.dwg").empty());
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
 }
 
 TEST_F(Saving, HappensByItselfBetweenCommands)

@@ -1,5 +1,6 @@
 #include "database/base/default_drawing.h"
 
+#include "database/drawing_files.h"
 #include "database/layout/layouts.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -156,6 +157,7 @@ void zr::buildDefaultDrawing(ZrDbDatabase& database)
     completeDrawing(database);
     const ZrDbImpDatabase::Quiet quiet(database.imp());
     ZrDbHeader& header = database.imp()->header();
+    header.setFingerprintGuid(zrdbNewGuid());
     header.setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));
     header.setTdupdate(header.tdcreate());
     header.setTducreate(ZrDbDate(ZrDbDate::kUniversalNow));

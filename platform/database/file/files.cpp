@@ -7,6 +7,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "pal/FileSystem.h"
+#include "winemu/com.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 
@@ -121,6 +122,15 @@ Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file)
         return Zorv::eNoDatabase;
     zr::writeDrawing(*database, *file.m);
     return file.m->status;
+}
+
+ZrString zrdbNewGuid()
+{
+    GUID guid;
+    wchar_t text[40] = {};
+    CoCreateGuid(&guid);
+    StringFromGUID2(guid, text, static_cast<int>(std::size(text)));
+    return text;
 }
 
 ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix)

@@ -100,6 +100,8 @@ public:
         writeClasses(m_imp, filer);
         m_output.addTwice(SectionKind::Classes, 0, contentsOf(filer));
         filer.beginWriting();
+        const ZrDbImpDatabase::Quiet quiet(&m_imp); // that is no change
+        m_imp.header().setVersionGuid(zrdbNewGuid());
         writeHeader(m_imp, filer);
         m_output.addTwice(SectionKind::Header, 0, contentsOf(filer));
         writeObjects();
