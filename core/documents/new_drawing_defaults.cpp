@@ -4,6 +4,9 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/symbol_records.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "runtime/resbuf.h"
@@ -78,7 +81,7 @@ void setView(ViewportSettings& settings, bool metric)
 
 } // namespace
 
-void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase*)
+void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
 {
     const bool metric = getSysVarInt(L"MEASUREINIT", 0) == 1;
     if (ZrViewport* viewport = GetCurVP())
@@ -90,6 +93,8 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase*)
         setSysVarInt(value.variable, static_cast<int>(metric ? value.metric : value.imperial));
     if (metric)
         setMetricDimensions();
+    if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing->dimstyle(), ZrDb::kForWrite); style)
+        style->setDimstyleData(drawing->imp()->header());
     setPoint(L"LIMMIN", 0, 0);
     setPoint(L"LIMMAX", metric ? 420 : 12, metric ? 297 : 9);
 

@@ -9,6 +9,8 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include "database/file/output.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbAuditInfo.h"
@@ -251,6 +253,67 @@ TEST_F(DrawingFiles, EntitiesComeAndGoWhileTheyAreDrawn)
     const ZrDbObjectPointer<ZrDbLine> same(ZrDbSpace::next(space.first()));
     EXPECT_EQ(same->endPoint().z, 7);
     EXPECT_EQ(read->imp()->readErrors(), 0);
+}
+
+// A large drawing's file goes on from the one before, until most of it is of no use any more.
+TEST_F(DrawingFiles, SavesWriteOnlyWhatIsNew)
+{
+    const ZrString plan = pathOf("plan.dwg");
+    const std::string name = folder + "/plan.dwg";
+    addManyLines(30000);
+    ASSERT_EQ(save(database, plan), Zorv::eOk);
+    const auto size = std::filesystem::file_size(name);
+    zr::DrawingOutput::copiesForClones = true;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto read = open(plan, status);
+    ASSERT_TRUE(read);
+    std::size_t largest = size;
+    for (int i = 0; i < 60; ++i) {
+        ZrDbStub* entity = zrdbSpaceOf(read->modelSpaceId())->first();
+        for (int step = 0; step < i * 450; ++step)
+            entity = ZrDbSpace::next(entity);
+        {
+            const ZrDbObjectPointer<ZrDbLine> line(entity, ZrDb::kForWrite);
+            ASSERT_EQ(line->setStartPoint({-1.0 * i, 0, 0}), Zorv::eOk);
+        }
+        ASSERT_EQ(zrdbPostToDb(new ZrDbLine({0, 0, 0}, {1.0 * i, 5, 0}), read.get()), Zorv::eOk);
+        ASSERT_EQ(save(*read, plan), Zorv::eOk);
+        zrdbUpdateSaveData(read.get(), plan);
+        largest = std::max<std::size_t>(largest, std::filesystem::file_size(name));
+    }
+    zr::DrawingOutput::copiesForClones = false;
+    EXPECT_GT(largest, size + size / 8);
+    EXPECT_LT(largest, 3 * size);
+    const auto again = open(plan, status);
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->imp()->readErrors(), 0);
+    EXPECT_TRUE(contentsOf(*again) == contentsOf(*read));
+    // What was saved last counts, also when the list of it is gone.
+    std::filesystem::resize_file(name, std::filesystem::file_size(name) - 8);
+    const auto recovered = open(plan, status, ZrDwgFileHandle::kRecover);
+    ASSERT_TRUE(recovered);
+    EXPECT_TRUE(contentsOf(*recovered) == contentsOf(*read));
+}
+
+TEST_F(DrawingFiles, DimensionStylesKeepWhatIsUnusual)
+{
+    const ZrDbObjectId standard = database.dimstyle();
+    database.setDimasz(7);
+    {
+        const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(standard, ZrDb::kForWrite);
+        ASSERT_EQ(style->setDimstyleData(database.imp()->header()), Zorv::eOk);
+        EXPECT_EQ(style->setValue(L"DIMTXT", ZrDbHeaderValue(0.0)), Zorv::eBadArgument);
+        EXPECT_EQ(style->setValue(L"LTSCALE", ZrDbHeaderValue(2.0)), Zorv::eKeyNotFound);
+    }
+    ASSERT_EQ(save(database, pathOf("plan.dwg")), Zorv::eOk);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto read = open(pathOf("plan.dwg"), status);
+    ASSERT_TRUE(read);
+    read->setDimasz(1);
+    const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(read->dimstyle());
+    ASSERT_TRUE(style);
+    style->getDimstyleData(read->imp()->header());
+    EXPECT_EQ(read->dimasz(), 7);
 }
 
 // Layers, blocks and styles stand in the file twice; of the rest is lost what a flipped bit hits.

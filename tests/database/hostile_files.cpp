@@ -113,8 +113,12 @@ TEST_F(Drawing, NonsenseInFilesHarmsNobody)
     for (const zr::Section& section : file->sections())
         whole.emplace_back(section, *file->read(section));
 
-    int opened = 0;
-    for (unsigned seed = 0; seed < 400; ++seed) {
+    // More and others: ZORV_HOSTILE_SEEDS="400 1000000" for the first and the last.
+    unsigned first = 0, last = 400;
+    if (const char* const given = std::getenv("ZORV_HOSTILE_SEEDS"))
+        std::sscanf(given, "%u %u", &first, &last);
+    unsigned opened = 0;
+    for (unsigned seed = first; seed < last; ++seed) {
         std::mt19937 random(seed);
         Contents contents = whole;
         for (unsigned hits = 1 + random() % 3; hits; --hits)
@@ -130,6 +134,6 @@ TEST_F(Drawing, NonsenseInFilesHarmsNobody)
         lookAtAll(*drawing);
         EXPECT_EQ(save(*drawing, plan), Zorv::eOk) << seed;
     }
-    EXPECT_GT(opened, 200);
+    EXPECT_GT(opened, (last - first) / 2);
     std::filesystem::remove_all(folder);
 }

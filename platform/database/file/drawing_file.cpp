@@ -7,6 +7,7 @@
 #include <map>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
 #include "database/ZrDbDwgUndoFiler.h"
 #include "runtime/utf8.h"
@@ -61,6 +62,14 @@ bool DrawingFile::stateOf(const ZrString& path, FileState& state)
     file.readHead(); // what has none differs by size and zeros
     state = file.m_state;
     return true;
+}
+
+int DrawingFile::openUnchanged(const ZrString& path, const FileState& state)
+{
+    DrawingFile file;
+    file.m_file = ::open(toUtf8(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    const bool isSame = file.m_file >= 0 && file.readHead() == Zorv::eOk && file.m_state == state;
+    return isSame ? std::exchange(file.m_file, -1) : -1;
 }
 
 DrawingFile::~DrawingFile()

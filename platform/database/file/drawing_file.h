@@ -20,6 +20,7 @@ struct FileState {
 
     // Also when only its date changed, or a copy took its place.
     bool holdsTheSameAs(const FileState& other) const { return size == other.size && head == other.head; }
+    bool operator==(const FileState&) const = default;
 };
 
 class DrawingFile
@@ -28,6 +29,8 @@ public:
     // With `recover` also damaged files are opened, as long as they have some section.
     static std::shared_ptr<DrawingFile> open(const ZrString& path, bool recover, Zorv::ErrorStatus& status);
     static bool stateOf(const ZrString& path, FileState& state); // false: it can't be read
+    // The descriptor, the caller's; -1 when it isn't the same file any more.
+    static int openUnchanged(const ZrString& path, const FileState& state);
     ~DrawingFile();
     DrawingFile(const DrawingFile&) = delete;
     DrawingFile& operator=(const DrawingFile&) = delete;

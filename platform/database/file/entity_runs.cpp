@@ -184,6 +184,23 @@ bool isAsInFile(const EntityRun& run)
     return true;
 }
 
+void findRuns(DrawingSource& source)
+{
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto file = DrawingFile::open(source.path, false, status);
+    std::unordered_map<std::uint64_t, Section> entities, indexes;
+    if (file && file->state() == source.state && !file->isDamaged())
+        for (const Section& section : file->sections())
+            if (section.kind == SectionKind::Entities || section.kind == SectionKind::Index)
+                (section.kind == SectionKind::Index ? indexes : entities)[section.key] = section;
+    for (EntityRun& run : source.runs) {
+        const std::uint64_t key = run.section.key;
+        run.section = entities[key];
+        run.index = indexes[key];
+        run.section.key = key; // also of those that are gone: no other run may take it
+    }
+}
+
 Zorv::ErrorStatus readRest(ZrDbImpDatabase& database)
 {
     DrawingSource& source = database.source();

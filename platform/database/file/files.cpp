@@ -94,6 +94,7 @@ void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
     zr::DrawingSource& source = database->imp()->source();
     source.path = path;
     zr::DrawingFile::stateOf(path, source.state);
+    zr::findRuns(source);
 }
 
 // Writing

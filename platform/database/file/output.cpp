@@ -4,6 +4,8 @@
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
+#include <linux/fs.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 #include "pal/system/descriptor.h"
@@ -56,6 +58,35 @@ Zorv::ErrorStatus DrawingOutput::create(const wchar_t* path)
     return status;
 }
 
+static bool copyAll(int from, int to, std::uint64_t size)
+{
+    while (size > 0) {
+        const ssize_t copied = copy_file_range(from, nullptr, to, nullptr, size, 0);
+        if (copied <= 0)
+            return false;
+        size -= static_cast<std::uint64_t>(copied);
+    }
+    return true;
+}
+
+bool DrawingOutput::continueFrom(const ZrString& path, const FileState& state)
+{
+    const int from = DrawingFile::openUnchanged(path, state);
+    if (from < 0)
+        return false;
+    bool isThere = ioctl(m_file, FICLONE, from) == 0;
+    if (!isThere && copiesForClones)
+        isThere = lseek(m_file, 0, SEEK_SET) == 0 && copyAll(from, m_file, state.size);
+    close(from);
+    const std::uint64_t start = isThere ? (state.size + 7) & ~std::uint64_t{7} : m_position;
+    if (lseek(m_file, static_cast<off_t>(start), SEEK_SET) < 0) {
+        fail(statusOfSystem());
+        return false;
+    }
+    m_position = start;
+    return isThere;
+}
+
 bool DrawingOutput::giveName()
 {
     if (!m_nameless)
@@ -83,11 +114,11 @@ void DrawingOutput::add(SectionKind kind, std::uint64_t key, Bytes contents)
     if (contents.size() > largestSection)
         return fail(Zorv::eObjectTooLarge);
     const std::size_t most = 2 * static_cast<std::size_t>(workerCount()) + 2;
-    while (m_packing.size() >= most)
+    while (m_waiting.size() >= most)
         writeNext();
-    m_packing.push_back(ahead([kind, key, bytes = std::move(contents)] {
+    m_waiting.push_back({ahead([kind, key, bytes = std::move(contents)] {
         return std::make_shared<const Bytes>(packSection(kind, key, bytes));
-    }));
+    })});
 }
 
 void DrawingOutput::addTwice(SectionKind kind, std::uint64_t key, Bytes contents)
@@ -102,14 +133,22 @@ void DrawingOutput::addPacked(std::shared_ptr<const Bytes> packed)
 {
     std::promise<std::shared_ptr<const Bytes>> ready;
     ready.set_value(std::move(packed));
-    m_packing.push_back(ready.get_future());
+    m_waiting.push_back({ready.get_future()});
+}
+
+void DrawingOutput::keep(const Section& section)
+{
+    m_waiting.push_back({{}, section});
 }
 
 void DrawingOutput::writeNext()
 {
-    const std::shared_ptr<const Bytes> packed = m_packing.front().get();
-    m_packing.pop_front();
-    writePacked(*packed);
+    Item item = std::move(m_waiting.front());
+    m_waiting.pop_front();
+    if (item.packed.valid())
+        writePacked(*item.packed.get());
+    else
+        m_sections.push_back(item.kept);
 }
 
 void DrawingOutput::writePacked(const Bytes& packed)
@@ -122,7 +161,7 @@ void DrawingOutput::writePacked(const Bytes& packed)
 
 void DrawingOutput::finish()
 {
-    while (!m_packing.empty())
+    while (!m_waiting.empty())
         writeNext();
     for (const std::shared_ptr<const Bytes>& twin : m_twins)
         writePacked(*twin);

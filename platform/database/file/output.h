@@ -16,6 +16,11 @@ public:
     ~DrawingOutput();
     Zorv::ErrorStatus create(const wchar_t* path); // a new file
 
+    // Begins with all that this file has, as long as nobody changed it: the file system shares the bytes, so
+    // a small change of a large drawing is saved at once. False: it can't, and nothing happened.
+    bool continueFrom(const ZrString& path, const FileState& state);
+    void keep(const Section& section); // of that file
+
     void add(SectionKind kind, std::uint64_t key, Bytes contents);
     void addTwice(SectionKind kind, std::uint64_t key, Bytes contents); // again behind all others
     void addPacked(std::shared_ptr<const Bytes> packed);                // as another file has it
@@ -24,7 +29,8 @@ public:
 
     const ZrDwgVersion* version = nullptr;
     std::array<unsigned char, 16> fingerprint{};
-    Zorv::ErrorStatus status = Zorv::eOk; // the first error
+    Zorv::ErrorStatus status = Zorv::eOk;       // the first error
+    static inline bool copiesForClones = false; // where the file system can't share: only slower, for tests
 
 private:
     void writeNext();
@@ -36,7 +42,11 @@ private:
     std::string m_path;
     std::uint64_t m_position = 0;
     std::vector<Section> m_sections;
-    std::deque<std::future<std::shared_ptr<const Bytes>>> m_packing;
+    struct Item {
+        std::future<std::shared_ptr<const Bytes>> packed;
+        Section kept{}; // without packed bytes
+    };
+    std::deque<Item> m_waiting; // in the order of the drawing
     std::vector<std::shared_ptr<const Bytes>> m_twins;
     bool m_nameless = false;
     bool m_finished = false;

@@ -133,6 +133,8 @@ private:
             return;
         EntityRun run;
         run.section = section;
+        if (form == RecordReader::Index)
+            run.index = *index;
         run.isBuilding = true; // not before all stands
         RecordReader records(*contents, form);
         m_blocks.push_back(records.block());

@@ -19,7 +19,7 @@ namespace zr
 
 // Entities of one section of the file. They are built together, when the first one is wanted.
 struct EntityRun {
-    Section section;
+    Section section, index;              // where the drawing's file has them now; position 0: it hasn't
     std::shared_ptr<const Bytes> packed; // as in the file, once it needn't be there any more
     ZrDbObjectId block;
     std::vector<ZrDbStub*> stubs; // in the order of the file
@@ -66,6 +66,7 @@ bool buildObject(ZrDbImpDatabase& database, ZrDbStub* stub, std::span<const unsi
 void loseObject(ZrDbImpDatabase& database, ZrDbStub* stub);
 void buildRun(ZrDbImpDatabase& database, EntityRun& run);
 bool isAsInFile(const EntityRun& run); // all of it, and in the same order
+void findRuns(DrawingSource& source);  // in the file that the drawing has been saved to
 // Reads what is still only in the file.
 Zorv::ErrorStatus readRest(ZrDbImpDatabase& database);
 

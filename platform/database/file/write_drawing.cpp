@@ -93,6 +93,7 @@ public:
     void run()
     {
         readRest(m_imp); // the file may be the one that is to be replaced
+        m_continues = canContinue();
         if (const std::string& png = m_imp.thumbnail; !png.empty())
             m_output.add(SectionKind::Thumbnail, 0, Bytes(png.begin(), png.end()));
         ObjectFiler filer(m_imp, m_version);
@@ -155,10 +156,7 @@ private:
         while (stub && m_output.status == Zorv::eOk) {
             if (const EntityRun* const whole = findWholeRun(stub)) {
                 put(); // keeps the order
-                for (const ZrDbStub* same : whole->stubs)
-                    index.add(same);
-                m_output.add(SectionKind::Index, whole->section.key, index.take());
-                m_output.addPacked(whole->packed);
+                writeWhole(*whole, index);
                 stub = ZrDbSpace::next(whole->stubs.back(), true);
                 continue;
             }
@@ -172,6 +170,32 @@ private:
         }
         put();
         check(run);
+    }
+
+    void writeWhole(const EntityRun& run, RecordWriter& index)
+    {
+        if (m_continues && run.section.position && run.index.position) {
+            m_output.keep(run.index);
+            m_output.keep(run.section);
+            return;
+        }
+        for (const ZrDbStub* same : run.stubs)
+            index.add(same);
+        m_output.add(SectionKind::Index, run.section.key, index.take());
+        m_output.addPacked(run.packed);
+    }
+
+    // A new file takes over the old one's bytes as long as most of them are still wanted.
+    bool canContinue()
+    {
+        const DrawingSource& source = m_imp.source();
+        if (source.path.empty() || m_version != source.version)
+            return false;
+        std::uint64_t kept = 0;
+        for (const EntityRun& run : source.runs)
+            if (run.section.position && isAsInFile(run))
+                kept += run.section.storedSize;
+        return kept > source.state.size / 2 && m_output.continueFrom(source.path, source.state);
     }
 
     // The run that begins with this entity, when the file that the drawing came from has it just so.
@@ -193,6 +217,7 @@ private:
     DrawingOutput& m_output;
     const int m_version;
     std::uint64_t m_key = 1;
+    bool m_continues = false;
     std::unordered_map<const ZrDbStub*, const EntityRun*> m_runs; // by their first entities
 };
 
