@@ -193,6 +193,11 @@ TEST_F(DrawingFiles, OfOtherVersionsKeepAllTheirFields)
     read = open(present, status);
     ASSERT_TRUE(read);
     EXPECT_FALSE(stoneIn(*read));
+    ZrDbObjectIdArray foreign;
+    foreign.append(read->imp()->find(id.handle().value()));
+    ZrDbIdMapping map;
+    EXPECT_EQ(read->deepCloneObjects(foreign, read->modelSpaceId(), map), Zorv::eOk);
+    EXPECT_TRUE(map.pairs().empty()); // whatever it refers to would be something else in a copy
     ASSERT_EQ(zrdbPostToDb(new Stone, read.get()), Zorv::eOk);
     ASSERT_EQ(save(*read, present), Zorv::eOk);
 

@@ -11,6 +11,8 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbProxyObject.h"
+#include "runtime/ZrRxClass.h"
 
 namespace zr
 {
@@ -34,6 +36,10 @@ ZrDbStub* Cloner::take(ZrDbStub* original, ZrDbStub* owner, bool primary)
     original = original->actual();
     if (ZrDbStub* const done = m_map.find(original))
         return done;
+    // Nobody knows to what an object of an unknown class refers, so a copy would refer to anything.
+    const ZrRxClass* const aClass = ZrDbObjectId(original).objectClass();
+    if (aClass->isDerivedFrom(ZrDbProxyEntity::desc()) || aClass->isDerivedFrom(ZrDbProxyObject::desc()))
+        return nullptr;
     ZrDbStub* const stub = m_to.findOrReserve(m_to.handseed());
     stub->classIndex = m_to.classIndex(ZrDbObjectId(original).objectClass());
     m_map.assign({original, stub, true, primary});
@@ -98,8 +104,8 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
         }
         name = freeName(table, name);
     }
-    take(original, table.objectId(), false);
-    m_copies.back().key = name;
+    if (take(original, table.objectId(), false))
+        m_copies.back().key = name;
 }
 
 void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
@@ -113,8 +119,8 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
         m_map.assign({original, present, false, false});
         return;
     }
-    take(original, dictionary.objectId(), false);
-    m_copies.back().key = key;
+    if (take(original, dictionary.objectId(), false))
+        m_copies.back().key = key;
 }
 
 // The dictionary under the same keys; made when there is none.

@@ -15,7 +15,7 @@ public:
     Cloner(ZrDbIdMapping& map, ZrDbImpDatabase& destination) : m_map(map), m_to(destination) {}
 
     // Notes the object, to be owned by `owner` in the destination; answers its copy's id. Nothing is made
-    // yet.
+    // yet. Null: its class is unknown, and it can't be copied.
     ZrDbStub* take(ZrDbStub* original, ZrDbStub* owner, bool primary);
     // Makes all that was taken, and what that needs. Nothing stays of it on failure. Copies are closed, but
     // for the first when `keepFirstOpen`.

@@ -20,6 +20,8 @@ Zorv::ErrorStatus ZrDbObject::deepClone(ZrDbObject* owner, ZrDbObject*& copy, Zr
         return Zorv::eOk;
     zr::Cloner cloner(map, *owner->imp()->database());
     ZrDbStub* const stub = cloner.take(objectId(), owner->objectId(), isPrimary);
+    if (!stub)
+        return Zorv::eNotHandled;
     const Zorv::ErrorStatus status = cloner.make(true);
     if (status == Zorv::eOk)
         copy = stub->object;
