@@ -19,6 +19,7 @@
 #include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/audit.h"
 #include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "pal/Process.h"
@@ -98,7 +99,10 @@ void ZorvHostApplicationServices::alert(const wchar_t* text)
 void ZorvHostApplicationServices::auditPrintReport(ZrDbAuditInfo* info, const wchar_t* line,
                                                    int toCommandLine)
 {
-    if (toCommandLine && ZrDbImpAuditInfo::getImp(info)->printsToCommandLine)
+    const ZrDbImpAuditInfo& audit = *ZrDbImpAuditInfo::getImp(info);
+    if (audit.driver)
+        static_cast<ZrAudit*>(audit.driver)->report()->printrp(audit.coreInfo(), line, toCommandLine);
+    else if (toCommandLine && audit.printsToCommandLine)
         zrutPrintf(L"%s\n", line);
 }
 bool ZorvHostApplicationServices::doFullCRCCheck()

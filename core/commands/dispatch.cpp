@@ -22,6 +22,7 @@
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
 #include "drawing/figures.h"
+#include "files/audit.h"
 #include "files/save_drawing.h"
 #include "measuring/measure.h"
 #include "polylines/polyline_edit.h"

@@ -1,4 +1,4 @@
-// Drawings in the exchange format as commands write and read them, and the repair of damaged drawings.
+// Drawings in the exchange format as commands write and read them.
 #pragma once
 
 #include "base/forward.h"
@@ -26,11 +26,3 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.
 int doDxfFileOldWay(const wchar_t* fileName);
-
-class ZrAudit
-{
-public:
-    // False: the drawing can't be examined.
-    bool setUpRecoverInfo(ZrDbDatabase* database, bool fixErrors, bool printToCommandLine);
-    int audit(bool fixErrors);
-};

@@ -10,6 +10,9 @@
 #include <unistd.h>
 
 #include "database/drawing_files.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDwgFileHandle.h"
 #include "files/save_drawing.h"
 #include "runtime/utf8.h"
@@ -237,6 +240,30 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     newDrawing();
     type("RECOVER " + pathOf("plan") + "\n");
     EXPECT_EQ(linesOf(database()), drawn);
+}
+
+TEST_F(Saving, AuditsMendTheDrawingInOneStep)
+{
+    type("LINE 0,0 1,0 2,5 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    set(L"AUDITCTL", 1);
+    said();
+    type("AUDIT y\n");
+    EXPECT_TRUE(hasSaid("0 errors found"));
+    ZrDbStub* const line = zrdbSpaceOf(database()->modelSpaceId())->first();
+    const auto layerOf = [](ZrDbStub* stub) -> ZrDbStub*& {
+        return static_cast<ZrDbEntity*>(stub->slowObject())->impEntity()->layer;
+    };
+    layerOf(line) = line; // as only a fault of the program could do
+    type("AUDIT n\n");
+    EXPECT_TRUE(hasSaid("1 errors found, 0 mended"));
+    type("AUDIT y\n");
+    EXPECT_TRUE(hasSaid("1 errors found, 1 mended"));
+    EXPECT_EQ(layerOf(line), static_cast<ZrDbStub*>(database()->layerZero()));
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    set(L"AUDITCTL", 0);
+    std::ifstream report(pathOf("plan.adt"));
+    const std::string text{std::istreambuf_iterator<char>(report), {}};
+    EXPECT_NE(text.find("no layer"), text.npos);
 }
 
 TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)

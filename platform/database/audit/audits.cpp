@@ -207,7 +207,6 @@ void ZrDbImpDatabase::auditHeader(ZrDbAuditInfo& audit)
 
 void ZrDbImpDatabase::auditTables(ZrDbAuditInfo& audit)
 {
-    const Quiet quiet(this);
     findUnlisted(*this, audit);
     for (std::size_t kind = 0; kind < symbolKinds; ++kind)
         examineTable(*this, static_cast<SymbolKind>(kind), audit);
@@ -216,7 +215,6 @@ void ZrDbImpDatabase::auditTables(ZrDbAuditInfo& audit)
 void ZrDbImpDatabase::auditObjects(ZrDbAuditInfo& audit)
 {
     const int fixed = audit.numFixes();
-    const Quiet quiet(this);
     const PassingThrough passing(this);
     ObjectAudit object(*this, audit);
     m_stubs.forEach([&](ZrDbStub& stub) {

@@ -35,6 +35,7 @@ Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& hand
     if (status == Zorv::eOk && audit) {
         status = made->closeInput(false); // only now is known what is lost
         audit->setDatabase(made.get());
+        const ZrDbImpDatabase::Quiet quiet(made->imp()); // what is mended now can't be undone
         zrdbAuditDrawing(made.get(), *audit);
     }
     if (status == Zorv::eOk)

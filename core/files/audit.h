@@ -1,0 +1,53 @@
+// AUDIT: looks for damage in a drawing, and mends it when asked. Its lines go to the command line and, with
+// AUDITCTL, into a report beside the drawing.
+#pragma once
+
+#include <memory>
+
+#include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+
+class ZrDbAuditInfo;
+struct A_Flags;
+
+class ZrAuditReport
+{
+public:
+    explicit ZrAuditReport(bool printToCommandLine) : m_printToCommandLine(printToCommandLine) {}
+    ~ZrAuditReport() { closerpt(); }
+    ZrAuditReport(const ZrAuditReport&) = delete;
+    ZrAuditReport& operator=(const ZrAuditReport&) = delete;
+
+    bool openrpt(const wchar_t* drawing); // true also when no file is wanted
+    void printrp(A_Flags* flags, const wchar_t* line, bool toCommandLine);
+    void printot(A_Flags* flags); // the totals
+    void closerpt();
+
+private:
+    bool m_printToCommandLine;
+    ZrString m_path;
+    ZrString m_text; // of the file, written at once when all is known
+};
+
+class ZrAudit
+{
+public:
+    ZrAudit();
+    ~ZrAudit();
+    ZrAudit(const ZrAudit&) = delete;
+    ZrAudit& operator=(const ZrAudit&) = delete;
+
+    // False: the report can't be written where it belongs, and nothing is examined.
+    bool setUpRecoverInfo(ZrDbDatabase* database, bool fixErrors, bool printToCommandLine);
+    int audit(bool fixErrors); // 0: all is well; 1: all was mended; 2: errors remain
+    ZrAuditReport* report() const { return m_report.get(); }
+
+private:
+    std::unique_ptr<ZrDbAuditInfo> m_info;
+    std::unique_ptr<ZrAuditReport> m_report;
+};
+
+// eFailed: errors remain, or nothing could be examined.
+Zorv::ErrorStatus zredAudit(ZrDbDatabase* database, bool fixErrors, bool printToCommandLine);
+void auditCommand();
