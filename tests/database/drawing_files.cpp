@@ -381,7 +381,7 @@ TEST_F(DrawingFiles, AuditsFindAndMendWhatIsWrong)
         ZrDbAuditInfo audit(&database, fixes);
         zrdbAuditDrawing(&database, audit);
         const bool isMended = endless.isErased();
-        EXPECT_EQ(audit.numErrors() > 0, fixes || !isMended);
+        EXPECT_EQ(audit.numErrors(), fixes || !isMended ? 2 : 0);
         EXPECT_EQ(audit.numFixes(), fixes ? 2 : 0);
     }
     EXPECT_TRUE(endless.isErased());

@@ -51,7 +51,10 @@ public:
             m_audit.countErased(1);
             return;
         }
-        examineAttachments();
+        if (ZrDbImpAuditInfo::getImp(&m_audit)->coreInfo()->flags & AuditFlag::FirstPass) {
+            examineAttachments();
+            return;
+        }
         if (ZrDbEntity* const entity = ZrDbEntity::cast(m_object))
             examineEntity(*entity);
         else if (const ZrDbDictionary* const dictionary = ZrDbDictionary::cast(m_object))
