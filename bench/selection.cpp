@@ -81,13 +81,13 @@ int main(int count, char** words)
     typed("a million lines into the drawing", L"ADDLINES\n", true);
     typed("searches by place", L"SEARCHBYPLACE\n");
     typed("MOVE ALL", L"MOVE ALL \n0,0 0.5,0.5 ");
-    typed("U", L"U\n");
+    typed("MOVE undone", L"U\n");
     typed("COPY ALL", L"COPY ALL \n0,0 0.5,0.5 \n");
-    typed("U", L"U\n");
+    typed("COPY undone", L"U\n");
     typed("ERASE ALL", L"ERASE ALL \n");
     typed("OOPS", L"OOPS\n");
     typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");
-    typed("U", L"U\n");
+    typed("ERASE undone", L"U\n");
     host.run();
     host.stop();
 }

@@ -30,8 +30,12 @@ public:
 private:
     ZrDbStub** find(const ZrDbStub* stub)
     {
-        const std::uint64_t hash = reinterpret_cast<std::uintptr_t>(stub) * std::uint64_t{0x9E3779B97F4A7C15};
-        std::size_t i = (hash >> 24) & (m_slots.size() - 1);
+        // Neighbours in memory stay neighbours: whoever walks over a drawing finds the next slot in the
+        // cache.
+        constexpr int stubSize = 6, neighbours = 3; // powers of two
+        const std::uint64_t place = reinterpret_cast<std::uintptr_t>(stub) >> stubSize;
+        const std::uint64_t hash = (place >> neighbours) * std::uint64_t{0x9E3779B97F4A7C15} >> 24;
+        std::size_t i = (hash << neighbours | (place & ((1 << neighbours) - 1))) & (m_slots.size() - 1);
         while (m_slots[i] && m_slots[i] != stub)
             i = (i + 1) & (m_slots.size() - 1);
         return &m_slots[i];

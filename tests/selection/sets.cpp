@@ -81,6 +81,11 @@ TEST_F(Sets, JoinAndSubtract)
     EXPECT_TRUE(b.isContainedIn(a));
     a.make_unique();
     EXPECT_EQ(places(a), "012");
+    SSet copy = a;
+    copy.del_ind(0, false);
+    copy.add(e[3]);
+    EXPECT_EQ(places(copy), "123");
+    EXPECT_EQ(places(a), "012");
     a.minus(b);
     EXPECT_EQ(places(a), "0");
     a.minus(a);
