@@ -3,7 +3,10 @@
 #include "commands/exported_lookup.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "input/upacket.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "selection/SSet.h"
+#include "transform/edit_requests.h"
 
 ScaleHelper::ScaleHelper(const SSet& objects)
 {
@@ -20,4 +23,25 @@ ScaleHelper::ScaleHelper(const SSet& objects)
     const ZrGeVector3d size = all.maxPoint() - all.minPoint();
     if (const double longest = std::max({size.x, size.y, size.z}); longest > 0)
         m_reference = longest / 2;
+}
+
+void ScaleHelper::sendBeginGetScaleFactor(const ZrGePoint3d& base, const ZrString& keywords)
+{
+    ZrEdImpInputPointManager* const watchers = currentInputPointManager();
+    if (!watchers)
+        return;
+    const ZrGePoint3d point = inWorld(base);
+    watchers->sendNotification(&ZrEdInputContextReactor::beginGetScaleFactor, &point,
+                               watchers->promptString(), getRSGBitsFromUDBits(static_cast<int>(kOptions)),
+                               keywords.c_str());
+}
+
+void ScaleHelper::sendEndGetScaleFactor(int status, const ZrString& keywords, double factor)
+{
+    ZrEdImpInputPointManager* const watchers = currentInputPointManager();
+    if (!watchers)
+        return;
+    const Zorv::PromptStatus answer = getPromptStatusFromUDStatus(status, keywords);
+    watchers->sendNotification(&ZrEdInputContextReactor::endGetScaleFactor, answer, factor,
+                               answer == Zorv::eKeyword ? watchers->keywordBuffer() : nullptr);
 }

@@ -2,6 +2,9 @@
 // so that objects first stay as they are. A typed number is the factor itself.
 #pragma once
 
+#include "geometry/points.h"
+#include "runtime/ZrString.h"
+
 class SSet;
 
 class ScaleHelper
@@ -16,6 +19,10 @@ public:
     {
         return isTyped ? value : value / m_reference;
     }
+
+    // Watchers of the input hear that a factor is asked for, and which one came. The point is local.
+    static void sendBeginGetScaleFactor(const ZrGePoint3d& base, const ZrString& keywords);
+    static void sendEndGetScaleFactor(int status, const ZrString& keywords, double factor); // UDStatus
 
 private:
     double m_reference = 1;

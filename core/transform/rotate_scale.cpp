@@ -50,6 +50,8 @@ public:
                                           &ZrDbLayoutLastData::setLastReferenceNewAngle};
 
     explicit Turn(const SSet&) {}
+    static void begin(const ZrGePoint3d&, const ZrString&) {}
+    static void end(int, const ZrString&, double) {}
     static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
     static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
     static double relative(double angle, double reference) { return angle - reference; }
@@ -72,6 +74,14 @@ public:
                                           &ZrDbLayoutLastData::setLastReferenceNewLength};
 
     explicit Size(const SSet& objects) : m_shown(objects) {}
+    static void begin(const ZrGePoint3d& base, const ZrString& keywords)
+    {
+        ScaleHelper::sendBeginGetScaleFactor(base, keywords);
+    }
+    static void end(int status, const ZrString& keywords, double factor)
+    {
+        ScaleHelper::sendEndGetScaleFactor(status, keywords, factor);
+    }
     int read(CZrGetUserInput& input, double& factor) const
     {
         short kind = MeasuredDistance::Typed;
@@ -192,9 +202,12 @@ private:
                 return status;
             },
             m_objects.has_subents() && !m_copies ? takeSelected : takeWhole);
+        const ZrString keywords = rcCoreMsg(question.keywords);
+        Kind::begin(m_base, keywords);
         const int status = drag.run(m_objects, m_copies);
         if (status == UDStatus::Null)
             answer = question.before;
+        Kind::end(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords, question.value(answer));
         return status == UDStatus::Null || status == ZrEdJig::Unchanged ? UDStatus::Value : status;
     }
 
