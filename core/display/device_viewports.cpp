@@ -9,6 +9,7 @@
 #include "dragging/ZrDragger.h"
 #include "settings/preference_block.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -120,6 +121,7 @@ void ZrDisplay::winClose(bool, bool keepAnonymous)
     ZrViewport* const viewport = GetCurVP();
     if (!viewport || viewport->index() < 1)
         return;
+    ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, viewport);
     if (!keepAnonymous)
         RemoveAnonymousGraphics(*viewport);
     removeDrawingGraphics(*viewport);

@@ -23,6 +23,7 @@
 #include "viewports/space_switch.h"
 #include "viewports/tile_sets.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
 
 namespace
 {
@@ -145,8 +146,13 @@ void lock()
     input.prompt(rcCoreMsg(Message::AskLock));
     constexpr int on = 1;
     const int answer = input.GetKeyword();
-    if (answer > 0)
-        changePicked([&](ZrDbViewport& each) { answer == on ? each.setLocked() : each.setUnlocked(); });
+    if (answer <= 0)
+        return;
+    changePicked([&](ZrDbViewport& each) {
+        answer == on ? each.setLocked() : each.setUnlocked();
+        ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportLockStatusChanged,
+                                                findvport(each.objectId()), answer == on);
+    });
 }
 
 void run(int option)

@@ -18,6 +18,7 @@
 #include "undo/undo_records.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/ZrViewport.h"
 
 using namespace mviews;
@@ -135,6 +136,9 @@ Refusal mviews::split(std::wstring_view pieces, bool wholeWindow)
             added->setWindowNumber(static_cast<short>(nextwid()));
             added->setVpRecId({});
             place(*added, pieceOf(whole, code), true);
+            auto& listeners = ZrViewportReactorMgr::instance();
+            listeners.notify(&ZrViewportReactor::zrZrViewportSplitted, GetCurVP(), added);
+            listeners.notify(&ZrViewportReactor::zrZrViewportViewInitialized, added);
         }
         place(*GetCurVP(), pieceOf(whole, pieces.back()), false);
     });

@@ -6,7 +6,9 @@
 #include "viewports/generation_list.h"
 #include "viewports/shared_viewports.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_info.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 #include <cmath>
@@ -237,4 +239,21 @@ TEST_F(TileCommand, CutsAndJoins)
     for (int i = 0; i < 6; ++i)
         type("-VPORTS 2 V\n");
     EXPECT_TRUE(hasSaid("too small"));
+}
+
+TEST_F(TileCommand, TellsListeners)
+{
+    struct Listener : ZrViewportReactor {
+        void zrZrViewportSplitted(ZrViewport*, ZrViewport*) override { heard += "split "; }
+        void zrZrViewportBeginClose(ZrViewport*) override { heard += "close "; }
+        std::string heard;
+    } listener;
+    zredZrViewportAddReactor(&listener);
+    type("-VPORTS 2 V\n");
+    EXPECT_EQ(listener.heard, "split ");
+    type("-VPORTS SI\n");
+    EXPECT_EQ(listener.heard, "split close ");
+    zredZrViewportRemoveReactor(&listener);
+    type("-VPORTS 2 V\n");
+    EXPECT_EQ(listener.heard, "split close ");
 }
