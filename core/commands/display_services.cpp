@@ -2,6 +2,8 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "commands/CCmdThroat.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
@@ -64,6 +66,22 @@ void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible)
     changes.set(index, visible ? LayerChanges::Visible : LayerChanges::Hidden,
                 layerCache()[index].weightIndex);
     SegmentChangeLayers(changes, kMainMode);
+}
+
+bool zredGetCurrentEntityColor(ZrCmEntityColor& colour)
+{
+    if (!GetDocGlobals())
+        return false;
+    colour.setColorIndex(static_cast<short>(color));
+    return true;
+}
+
+bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
+{
+    if (!GetDocGlobals())
+        return false;
+    color = colour.colorIndex();
+    return true;
 }
 
 void zredUpdateCursor()

@@ -4,6 +4,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 class ZrCmColor;
+class ZrCmEntityColor;
 
 void zredUpdateDisplay();
 void zredUpdateDisplayNoForce(); // only what is pending
@@ -11,6 +12,10 @@ bool zredUpdateDisplayPause(bool pause);
 bool zredIsUpdateDisplayPaused();
 
 void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the screen alone
+
+// The colour of what programs draw without objects.
+bool zredGetCurrentEntityColor(ZrCmEntityColor& colour);
+bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour);
 
 void zredUpdateCursor(); // as if the pointer had moved to where it is
 void zredClearCursor();

@@ -25,6 +25,7 @@
 #include "variables/system_variables.h"
 #include "view/pixel_conversions.h"
 #include "view/view_change.h"
+#include "view/zoom.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/space_switch.h"
@@ -180,6 +181,11 @@ Zorv::ErrorStatus zredRestorePreviousUCS()
 }
 
 // Views
+
+void dashView()
+{
+    viewCmd();
+}
 
 Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
 {

@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "dragging/CDraggerTool.h"
 #include "view/locked_viewport.h"
@@ -108,6 +109,8 @@ private:
     pview m_before; // when the button went down
 };
 
+bool isRunning = false;
+
 void run(Mode mode)
 {
     const LockedViewportScope sheet;
@@ -116,6 +119,7 @@ void run(Mode mode)
         return;
     zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
     pushview();
+    const ZrScopeGuard running([] { isRunning = true; }, [] { isRunning = false; });
     RealtimeView tool(mode);
     window->SetActiveToolAndWait(&tool);
 }
@@ -129,4 +133,9 @@ void DoQnlZoom()
 void DoQnlPan()
 {
     run(Mode::Pan);
+}
+
+bool ZoomInProgress()
+{
+    return isRunning;
 }

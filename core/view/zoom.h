@@ -7,6 +7,7 @@ void zoomd(); // its option Dynamic
 // While the button is held the view follows the pointer. RTZOOM and RTPAN
 void DoQnlZoom();
 void DoQnlPan();
+bool ZoomInProgress(); // one of them runs
 
 // Zooms by programs.
 namespace ZoomAuto

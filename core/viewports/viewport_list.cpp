@@ -11,6 +11,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
+#include "view/zoom.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/added_tiles.h"
@@ -125,10 +126,10 @@ bool isTileModeOn()
     return !header || header->tilemode();
 }
 
-// Nothing locks them yet: that is done by tools which turn or slide a view.
+// A tool that moves a view works on that one.
 bool windlocked()
 {
-    return false;
+    return ZoomInProgress();
 }
 
 bool vpLayerFrozen(const ZrDbLayerTableRecord* layer)
