@@ -8,6 +8,7 @@
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "pal/Settings.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
@@ -35,6 +36,7 @@ int ZrDisplay::Init(int)
     if (m->isRunning)
         return 0;
     setBackground(static_cast<std::uint32_t>(prefs().Background));
+    setAAType(!zrEnvVarExists(L"FORCECLOSE_LINESMOOTH"));
     m->isRunning = OnScreenResize(kStart) == 1;
     return m->isRunning ? 0 : -1;
 }

@@ -740,6 +740,22 @@ void Vrel::SetLayerLineweight(int layer, int weightIndex)
         m_state->damageAll();
 }
 
+void Vrel::SetCustomLineweights(int first, int count, const float* millimetres)
+{
+    constexpr int most = 32; // as many as a line can name
+    auto& weights = m_state->settings.customWeights;
+    weights.resize(most);
+    for (int i = std::max(first, 0); i < std::min(first + count, most); ++i)
+        weights[static_cast<std::size_t>(i)] = millimetres[i - first];
+    m_state->damageAll();
+}
+
+void Vrel::setAAType(int type)
+{
+    if (std::exchange(m_state->settings.smoothsLines, type != 0) != (type != 0))
+        m_state->damageAll();
+}
+
 // Painting
 
 void Vrel::UpdateDisplay(bool present)
@@ -750,6 +766,9 @@ void Vrel::UpdateDisplay(bool present)
     if (state.goesOn && !state.goesOn(state.goesOnData))
         return; // everything stays noted as damaged
 
+    const bool isSmooth = zr::smoothsLines(state.settings, state.scene);
+    if (std::exchange(state.wasSmooth, isSmooth) != isSmooth)
+        state.damageAll(); // one picture, one look
     zr::Painter painter(state.scene, state.viewports, state.settings);
     auto mainDamage = std::exchange(state.mainDamage, {});
     const auto fresh = std::exchange(state.fresh, {});

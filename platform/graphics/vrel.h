@@ -231,6 +231,8 @@ public:
     void SetDefaultLineweightIndex(int index);
     int ComputeLwtInDeviceUnits(int index, bool) const;
     void SetLayerLineweight(int layer, int weightIndex);
+    void SetCustomLineweights(int first, int count, const float* millimetres);
+    void setAAType(int type); // 0: pixels are covered or not; else lines have smooth edges
 
     // Painting. Calls above only note what changed; pixels change here alone.
     void UpdateDisplay(bool present);

@@ -34,6 +34,7 @@ struct Vrel::State {
     std::vector<PixelRect> mainDamage, overlayDamage;
     std::vector<Vrel::Segment> fresh; // closed last in the order, so painted on top of what is there
     bool updatesDisabled = false;
+    bool wasSmooth = false; // the last picture
     bool (*goesOn)(void*) = nullptr;
     void* goesOnData = nullptr;
 };

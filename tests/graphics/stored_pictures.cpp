@@ -185,6 +185,23 @@ TEST_F(Pictures, WideLines)
     expectPicture("wide_lines");
 }
 
+TEST_F(Pictures, SmoothLines)
+{
+    vrel.setAAType(1);
+    for (int i = 0; i <= 12; ++i) {
+        line(10, 10, 100, 10 + 10 * i);
+        line(110, 140, 110 + 7 * i, 60, static_cast<std::uint32_t>(1 + i / 3) | inPixels, yellow);
+    }
+    ellipse(150, 30, 40, 22, 0, 2 * pi, 0.2, false, blue, 5 | inPixels);
+    ellipse(150, 30, 28, 14, 0, 2 * pi, 0.2, false, whiteInk);
+    path({20, 140, 60, 90, 90, 145},
+         VrelLineAttributes::with(9, LineEnd::Butt, LineJoin::Mitre).word | inPixels, green, 0x02000090);
+    expectPicture("smooth_lines");
+    for (const PixelRect& part : {PixelRect{0, 0, 120, 63}, PixelRect{33, 20, 180, 101}})
+        vrel.RedrawScreenBounded(part.x1, part.y1, part.x2, part.y2);
+    expectPicture("smooth_lines");
+}
+
 TEST_F(Pictures, Lineweights)
 {
     vrel.SetLwtDisplay(true);

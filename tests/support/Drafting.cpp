@@ -54,6 +54,7 @@ private:
         m_folder = std::filesystem::temp_directory_path() / ("zorv-test-" + std::to_string(getpid()));
         for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
             setenv(variable, (m_folder / variable).c_str(), 1);
+        setenv("FORCECLOSE_LINESMOOTH", "1", 1); // tests count pixels
         host.lines().onLine = [this](const std::wstring& line) { said += zr::toUtf8(line) + "\n"; };
         host.nextInput = [this] {
             m_stack.wait();

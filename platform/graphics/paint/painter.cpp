@@ -110,6 +110,13 @@ Painter::Painter(const Scene& scene, const ViewportList& viewports, const PaintS
         m_pens[i] = resolve(scene.pen(static_cast<std::uint32_t>(i)));
 }
 
+// Among very many lines nobody sees edges, and everybody waits.
+bool smoothsLines(const PaintSettings& settings, const Scene& scene)
+{
+    constexpr std::size_t most = 200'000;
+    return settings.smoothsLines && scene.listCount() <= most;
+}
+
 int Painter::pixelWidth(int weightIndex) const
 {
     if (!m_settings.showsWeights)
@@ -133,6 +140,7 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
         return resolved;
     resolved.visible = true;
     resolved.ink.colour = *colour;
+    resolved.ink.isSmooth = smoothsLines(m_settings, m_scene);
     resolved.ink.ends = pen.attributes.ends();
     resolved.ink.joins = pen.attributes.joins();
 

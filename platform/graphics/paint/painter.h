@@ -33,12 +33,15 @@ struct PaintSettings {
     int defaultWeight = 0;
     std::vector<double> customWeights; // millimetres
     bool showsTransparency = true;
+    bool smoothsLines = false;
     ComplexColor highlightColour{0xC8000000}; // none: the object's own
     int highlightPattern = 0;                 // 1 to 16; 0: even dashes
     int highlightWidth = 3;                   // pixels of a thick highlight, at least
 
     std::optional<std::uint32_t> colourOf(ComplexColor colour) const; // none: off, frozen, never painted
 };
+
+bool smoothsLines(const PaintSettings& settings, const Scene& scene);
 
 struct Stroke { // a vector of the layers where drawing a second time erases
     int viewport;

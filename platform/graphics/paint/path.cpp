@@ -63,6 +63,7 @@ void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState&
         const double steps = std::max(std::fabs(x2 - x1), std::fabs(y2 - y1));
         if (cutToWindow(viewport.bounds, 1, x1, y1, x2, y2))
             paintLine(picture, clip, x1, y1, x2, y2, own);
+        own.isContinued = true;
         if (own.dashes)
             own.passed += std::lround(std::min(steps, 1e9));
     }

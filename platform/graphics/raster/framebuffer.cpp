@@ -78,6 +78,31 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
 
     const std::uint32_t solid = 0xFF000000 | ink.colour;
     auto y = start + (from - first) * step;
+    // Lines along the axes stay sharp; others share each step between the two pixels that they pass.
+    if (ink.isSmooth && step != 0) {
+        constexpr std::int64_t half = std::int64_t{1} << 31;
+        const auto blend = [&](std::int64_t x, std::int64_t across, std::int64_t covered) {
+            if (across < across1 || across > across2)
+                return;
+            auto& pixel =
+                steep ? picture.row(static_cast<int>(x))[across] : picture.row(static_cast<int>(across))[x];
+            pixel = mix(pixel, ink.colour, static_cast<int>(covered * ink.alpha / 255));
+        };
+        const std::int64_t left = !ink.isContinued ? first - 1
+                                  : backwards      ? last
+                                                   : first; // out, lest it shines double
+        for (auto x = from; x <= to; ++x, y += step) {
+            if (x == left)
+                continue;
+            if (ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first)))
+                continue;
+            const std::int64_t below = (y - half) >> 32,
+                               covered = (y - half) >> 24 & 0xFF; // of the upper one
+            blend(x, below, 255 - covered);
+            blend(x, below + 1, covered);
+        }
+        return;
+    }
     for (auto x = from; x <= to; ++x, y += step) {
         const int across = static_cast<int>(y >> 32);
         if (across < across1 || across > across2)

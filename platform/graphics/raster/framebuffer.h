@@ -42,6 +42,8 @@ struct Ink {
     const int* dashes = nullptr; // runs of pixels, drawn and left out in turn, 0 at the end
     LineEnd ends = LineEnd::Round;
     LineJoin joins = LineJoin::Round;
+    bool isSmooth = false;                         // edges cover pixels in parts
+    bool isContinued = false;                      // its first pixel is there: the path comes from there
     std::int64_t passed = 0;                       // pixels of the path before this line, for its dashes
     const std::vector<double>* lineType = nullptr; // dashes in logical units; see paint/path.h
 };

@@ -27,6 +27,8 @@ double dot(Point a, Point b)
     return a.x * b.x + a.y * b.y;
 }
 
+constexpr int subRows = 4, subColumns = 16; // parts of a pixel
+
 class Stroker
 {
 public:
@@ -102,10 +104,12 @@ private:
                 low = std::min(low, disc->y - m_radius);
                 high = std::max(high, disc->y + m_radius);
             }
-        const int first = std::max(m_clip.y1, static_cast<int>(std::floor(std::max(-1e9, low)))),
-                  last = std::min(m_clip.y2, static_cast<int>(std::ceil(std::min(1e9, high))));
-        for (int y = first; y <= last; ++y) {
-            const double centre = y + 0.5;
+        const int parts = m_ink.isSmooth ? subRows : 1;
+        const int first = std::max(m_clip.y1, static_cast<int>(std::floor(std::max(-1e9, low)))) * parts,
+                  last =
+                      (std::min(m_clip.y2, static_cast<int>(std::ceil(std::min(1e9, high)))) + 1) * parts - 1;
+        for (int row = first; row <= last; ++row) {
+            const double centre = (row + 0.5) / parts;
             double left = HUGE_VAL, right = -HUGE_VAL;
             const auto widen = [&](double from, double to) {
                 left = std::min(left, from);
@@ -123,9 +127,16 @@ private:
                     widen(x, x);
                 }
             }
-            if (left <= right)
-                take({y, static_cast<int>(std::ceil(std::max(left, -1e9) - 0.5)),
-                      static_cast<int>(std::floor(std::min(right, 1e9) - 0.5))});
+            if (left > right)
+                continue;
+            left = std::max(left, m_clip.x1 - 1.0);
+            right = std::min(right, m_clip.x2 + 2.0);
+            if (m_ink.isSmooth && left < right)
+                m_spans.push_back({row, static_cast<int>(std::lround(left * subColumns)),
+                                   static_cast<int>(std::lround(right * subColumns))});
+            else if (!m_ink.isSmooth)
+                take({row, static_cast<int>(std::ceil(left - 0.5)),
+                      static_cast<int>(std::floor(right - 0.5))});
         }
     }
 
@@ -143,8 +154,43 @@ private:
             m_spans.push_back(span);
     }
 
+    // Smooth edges: each row is looked at in several lines, whose ends lie between pixels.
+    void finishSmooth()
+    {
+        std::sort(m_spans.begin(), m_spans.end());
+        const int left = m_clip.x1, width = m_clip.width();
+        std::vector<int> covered(static_cast<std::size_t>(width));
+        for (std::size_t i = 0; i < m_spans.size();) {
+            const int y = m_spans[i].y / subRows;
+            int low = width, high = -1;
+            while (i < m_spans.size() && m_spans[i].y / subRows == y) {
+                Span joined = m_spans[i++];
+                for (; i < m_spans.size() && m_spans[i].y == joined.y && m_spans[i].x1 <= joined.x2; ++i)
+                    joined.x2 = std::max(joined.x2, m_spans[i].x2);
+                const int from = std::max(joined.x1 - left * subColumns, 0),
+                          to = std::min(joined.x2 - left * subColumns, width * subColumns);
+                for (int at = from; at < to;) {
+                    const int pixel = at / subColumns, end = std::min((pixel + 1) * subColumns, to);
+                    covered[static_cast<std::size_t>(pixel)] += end - at;
+                    low = std::min(low, pixel);
+                    high = std::max(high, pixel);
+                    at = end;
+                }
+            }
+            std::uint32_t* const row = m_picture.row(y) + left;
+            for (int pixel = low; pixel <= high; ++pixel) {
+                int& part = covered[static_cast<std::size_t>(pixel)];
+                if (part)
+                    row[pixel] = mix(row[pixel], m_ink.colour, part * m_ink.alpha / (subRows * subColumns));
+                part = 0;
+            }
+        }
+    }
+
     void finish()
     {
+        if (m_ink.isSmooth)
+            return finishSmooth();
         std::sort(m_spans.begin(), m_spans.end());
         for (std::size_t i = 0; i < m_spans.size();) {
             Span joined = m_spans[i++];

@@ -33,6 +33,7 @@ public:
     T& operator[](std::size_t index) { return m_chunks[index / chunkSize][index % chunkSize]; }
     const T& operator[](std::size_t index) const { return m_chunks[index / chunkSize][index % chunkSize]; }
     std::size_t size() const { return m_count; } // freed ones included
+    std::size_t used() const { return m_count - m_free.size(); }
     template <class Visit> void forEach(Visit visit) const
     {
         std::size_t left = m_count;

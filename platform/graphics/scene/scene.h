@@ -198,6 +198,7 @@ public:
     const std::uint32_t* words(const SceneList& list) const { return m_arena.at(list.run); }
     const Record& record(std::uint32_t index) const { return *m_records[index].record; }
     std::size_t recordCount() const { return m_records.size() - m_freeRecords.size(); }
+    std::size_t listCount() const { return m_lists.used(); }
     std::size_t penCount() const { return m_pens.size(); }
     const Pen& pen(std::uint32_t index) const { return m_pens[index]; }
     const VrelLineType& lineType(std::uint32_t index) const { return m_lineTypes[index]; }
