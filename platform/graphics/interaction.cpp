@@ -3,6 +3,8 @@
 #include "graphics/vrel_state.h"
 
 #include <algorithm>
+#include <cmath>
+#include <memory>
 #include <utility>
 
 // Looks
@@ -78,6 +80,42 @@ void Vrel::AddSelectionArea(int viewport, int count, const int* xy, int outlineK
     AddPolyline(viewport, count + 1, closed.data(), outline, mode,
                 outlineKind == dashed ? VrelLineAttributes(dashesForContrast) : VrelLineAttributes(),
                 transparency);
+}
+
+int Vrel::AddImage(int viewport, int x, int topRow, int width, int rows, const void* pixels, DrawingMode mode,
+                   VrelTransparency transparency)
+{
+    const auto* const shown = m_state->viewports.find(viewport);
+    if (!shown || width <= 0 || rows <= 0)
+        return 0;
+    const auto logicalX = [&](int pixel) {
+        return std::llround(static_cast<double>(shown->view.x1) +
+                            (pixel - shown->bounds.x1) / shown->scaleX());
+    };
+    const auto logicalY = [&](int pixel) {
+        return std::llround(static_cast<double>(shown->view.y1) +
+                            (pixel - shown->bounds.y1) / shown->scaleY());
+    };
+    const std::int64_t left = logicalX(x), right = logicalX(x + width), top = logicalY(topRow + 1),
+                       low = logicalY(topRow + 1 - rows);
+    const std::int64_t corners[17] = {left, top, right, top, right, low, left, low};
+    constexpr int byAlpha = 2, nearest = 0;
+    return AddLgscImage(viewport, corners, 4, width, rows, pixels, mode, byAlpha, nearest, transparency);
+}
+
+void Vrel::AddOwnerDraw(int viewport, int left, int top, int right, int bottom, OwnerDraw* object,
+                        DrawingMode mode, VrelTransparency transparency)
+{
+    const std::unique_ptr<OwnerDraw> owned(object);
+    const int frame[] = {left, top, right, top, right, bottom, left, bottom, left, top};
+    AddPolyline(viewport, 5, frame, ComplexColor(ComplexColor::Foreground << 24), mode, {}, transparency);
+}
+
+void Vrel::AddTracePaper(int viewport, ComplexColor colour, DrawingMode mode, VrelTransparency transparency)
+{
+    constexpr int far = 2147483646;
+    const int all[] = {-far, -far, far, -far, far, far, -far, far};
+    AddFillRegion(viewport, 4, all, colour, mode, {}, transparency);
 }
 
 // Dragged copies. The segments stay where they are; only their second picture moves.

@@ -162,6 +162,19 @@ public:
                      const void* pixels, DrawingMode, int transparencyMode, int filter, VrelTransparency,
                      int contours = 0, const int* counts = nullptr, const int* xy = nullptr);
 
+    // At pixels of the window, the topmost row first: blue, green, red, alpha. They move with the view.
+    int AddImage(int viewport, int x, int topRow, int width, int rows, const void* pixels, DrawingMode,
+                 VrelTransparency);
+    // What only a foreign program can draw shows its frame. The device deletes the object.
+    class OwnerDraw
+    {
+    public:
+        virtual ~OwnerDraw() = default;
+    };
+    void AddOwnerDraw(int viewport, int left, int top, int right, int bottom, OwnerDraw* object, DrawingMode,
+                      VrelTransparency);
+    void AddTracePaper(int viewport, ComplexColor, DrawingMode, VrelTransparency); // covers all below it
+
     // What is dragged: segments shown once more, at an offset in pixels.
     void CopyToDragList(int viewport, Segment segment);
     void SetDragListOffset(int viewport, int dx, int dy);

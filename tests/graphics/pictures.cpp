@@ -182,3 +182,18 @@ TEST_F(Device, FillsSelectionAreasAndShadesBetweenCorners)
     EXPECT_GT(redAt(12), 230);
     EXPECT_LT(redAt(38), 25);
 }
+
+TEST_F(Device, ShowsPixelsWhereTheyAreAsked)
+{
+    const std::uint32_t pixels[] = {red, white, 0x00FFFFFF, red, white, red}; // two rows of three
+    vrel.SetViewportLogicalView(2, 500, 300, 1499, 1099);
+    EXPECT_EQ(vrel.AddImage(2, 20, 41, 3, 2, pixels, kPreviewMode, {}), 1);
+    EXPECT_EQ(at(20, 41), red);
+    EXPECT_EQ(at(21, 41), white);
+    EXPECT_EQ(at(22, 41), black);
+    EXPECT_EQ(at(21, 40), white);
+    EXPECT_EQ(count()[red], 3);
+    EXPECT_EQ(vrel.AddImage(2, 20, 41, 0, 2, pixels, kPreviewMode, {}), 0);
+    vrel.AddTracePaper(2, redInk, kTopmostMode, {});
+    EXPECT_EQ(count()[red], 100 * 80);
+}
