@@ -110,8 +110,8 @@ bool ZrGiContextImp::ellipticalArc(const ZrGePoint3d& centre, const ZrGeVector3d
 // Each viewport by itself: they differ in what they show of it, and in how fine it has to be.
 bool ZrGiContextImp::drawConic(const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type)
 {
-    const double radius = arc.radius();
-    if (!std::isfinite(radius) || !std::isfinite(arc.sweep()) || regenAbort())
+    const double radius = arc.radius(); // what damaged objects say may be no number
+    if (!std::isfinite(radius + arc.sweep() + arc.centre.asVector().length()) || regenAbort())
         return regenAbort();
     if (radius < thinnest)
         return polyline(1, &arc.centre, &normal, false, -1);

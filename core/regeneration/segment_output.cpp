@@ -212,7 +212,7 @@ void fnewvec(const glineseg& segment, ZrViewport& viewport)
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);
     const std::vector<VectorTaker>& takers = outputState().takers;
-    if (isTakenByDisplay())
+    if (takers.empty() || takers.back() == rfvtake) // not asked by function: this runs for every line
         rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
     else if (takers.back())
         takers.back()(VectorKind::Line, from.x, from.y, to.x, to.y);

@@ -76,6 +76,16 @@ TEST_F(Curves, MayBeFarLargerThanTheWindow)
     EXPECT_EQ(database()->extmax().x, 5 + radius);
 }
 
+TEST_F(Curves, AreLeftOutWhenTheyAreDamaged)
+{
+    draw(new ZrDbCircle({NAN, 4, 0}, ZrGeVector3d::kZAxis, 3));
+    draw(new ZrDbArc({5, 4, 0}, 3, 0, NAN));
+    draw(new ZrDbCircle({5, 4, 0}, ZrGeVector3d::kZAxis, 3));
+    type("REGENALL\n");
+    EXPECT_TRUE(isDrawnNear(8, 4));
+    EXPECT_EQ(database()->extmax().x, 8);
+}
+
 TEST_F(Curves, AreMeasuredExactly)
 {
     constexpr double pi = std::numbers::pi;
