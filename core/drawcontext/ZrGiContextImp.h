@@ -52,7 +52,7 @@ public:
     bool popStateMachine();
 
     // Between them references are copied instead of drawn where that shows the same; see shared_blocks.h.
-    void startSharing();
+    void startSharing(bool alsoNested);
     void endSharing(bool reports);
 
     // Styles change the look of objects in single viewports. Null: none. False: an engine refuses, and
@@ -130,6 +130,7 @@ private:
 
     bool canDraw(const ZrGiDrawable* drawable) const;
     bool drawNow(ZrGiDrawable& drawable);
+    bool drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     bool drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);

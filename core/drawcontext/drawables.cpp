@@ -1,13 +1,17 @@
 // How one drawable, and all that is inside it, is drawn.
 #include <optional>
+#include <span>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/stub.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
+#include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
 #include "gi/ZrGiDrawable.h"
 #include "regeneration/entity_viewports.h"
+#include "regeneration/header_tailer.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -150,16 +154,32 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
     const EntityViewports viewports(isOutermost ? entity : nullptr);
     if (!genlist)
         return false;
-    if (!m->sharedBlocks)
-        return drawEntity(drawable, attributes, entity);
+    return m->sharedBlocks ? drawShared(drawable, attributes, entity)
+                           : drawEntity(drawable, attributes, entity);
+}
+
+// References first look for one like them that is drawn already.
+bool ZrGiContextImp::drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity)
+{
     if (attributes & ZrGiAttribute::DependsOnBlock)
         m->sharedBlocks->noteViewDependence();
-    const auto shape = isOutermost ? SharedBlocks::shapeOf(drawable, m->traits.look()) : std::nullopt;
-    if (shape && m->sharedBlocks->copy(*shape))
+    if (!(attributes & ZrGiAttribute::Compound) || isBoundaryClipping())
+        return drawEntity(drawable, attributes, entity);
+    SharedBlocks::Path around;
+    for (const ZrGiDrawable* const each : std::span(m->drawables).first(m->drawables.size() - 1))
+        if (each->isKindOf(ZrDbEntity::desc()))
+            around.push_back(segmentKey(each->id()));
+    const bool isNested = !around.empty();
+    const auto shape = m->sharedBlocks->shapeOf(drawable, m->traits.look(), std::move(around));
+    if (!shape)
+        return drawEntity(drawable, attributes, entity);
+    if (m->sharedBlocks->copy(*shape))
         return true;
+    std::optional<PartExtents> part;
+    if (isNested)
+        part.emplace();
     drawEntity(drawable, attributes, entity);
-    if (shape)
-        m->sharedBlocks->noteDrawn(*shape);
+    m->sharedBlocks->noteDrawn(*shape, part ? part->soFar() : extentsOfDrawn(entity));
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
 #include "drawcontext/private/SharedBlocks.h"
 #include "layouts/plot_queries.h"
@@ -18,7 +19,7 @@
 
 namespace
 {
-enum Mode : int { Off = 0, WithReport = 3 };
+enum Mode : int { Off = 0, AtTop = 1, WithReport = 3 };
 
 // From the side, in perspective or without hidden lines a moved copy looks different.
 bool canCopy()
@@ -45,7 +46,7 @@ BlockRegenOpt::BlockRegenOpt()
 {
     const int mode = getSysVarInt(L"BLOCKOPT", Off);
     if (mode != Off && canCopy())
-        regenContext().startSharing();
+        regenContext().startSharing(mode > AtTop);
 }
 
 BlockRegenOpt::~BlockRegenOpt()
@@ -53,9 +54,9 @@ BlockRegenOpt::~BlockRegenOpt()
     regenContext().endSharing(getSysVarInt(L"BLOCKOPT", Off) == WithReport);
 }
 
-void ZrGiContextImp::startSharing()
+void ZrGiContextImp::startSharing(bool alsoNested)
 {
-    m->sharedBlocks = std::make_unique<SharedBlocks>();
+    m->sharedBlocks = std::make_unique<SharedBlocks>(alsoNested);
 }
 
 void ZrGiContextImp::endSharing(bool reports)
@@ -65,15 +66,17 @@ void ZrGiContextImp::endSharing(bool reports)
         ended->printOptBlkInfo();
 }
 
-// Null for what has more of its own than a copy could show.
-std::optional<SharedBlocks::Shape> SharedBlocks::shapeOf(const ZrGiDrawable& drawable, const OutputLook& look)
+// Nothing for what has more of its own than a copy could show.
+std::optional<SharedBlocks::Shape> SharedBlocks::shapeOf(const ZrGiDrawable& drawable, const OutputLook& look,
+                                                         Path around) const
 {
-    if (drawable.isA() != ZrDbBlockReference::desc())
+    if (drawable.isA() != ZrDbBlockReference::desc() || (!around.empty() && !m_alsoNested))
         return {};
     const auto& reference = static_cast<const ZrDbBlockReference&>(drawable);
     if (reference.numAttributes() > 0 || !reference.extensionDictionary().isNull())
         return {};
-    return Shape{reference.objectId(), reference.blockTableRecord(), reference.blockTransform(), look};
+    return Shape{reference.objectId(), reference.blockTableRecord(),
+                 toMatrix(mp) * reference.blockTransform(), look, std::move(around)};
 }
 
 bool SharedBlocks::Shape::isLike(const Shape& other) const
@@ -81,58 +84,64 @@ bool SharedBlocks::Shape::isLike(const Shape& other) const
     return sameTurn(placement, other.placement) && look == other.look;
 }
 
+bool SharedBlocks::copy(const Shape& shape, const Drawn& drawn)
+{
+    const ZrGeVector3d way = shape.placement.translation() - drawn.shape.placement.translation();
+    if (shape.around.empty())
+        return copyDrawn(shape.entity, drawn.shape.entity, drawn.extents, way);
+    Path path = drawn.shape.around;
+    path.push_back(segmentKey(drawn.shape.entity));
+    return copyPart(shape.entity, path, drawn.extents, way);
+}
+
 bool SharedBlocks::copy(const Shape& shape)
 {
     ++m_references;
     m_dependsOnBlock = false;
-    const auto found = m_drawn.find(shape.block);
-    if (found == m_drawn.end())
+    const std::size_t level = shape.around.size();
+    m_levels.resize(level + 1); // what was inside of objects that have ended is gone
+    const auto found = m_levels[level].find(shape.block);
+    if (found == m_levels[level].end())
         return false;
-    for (Drawn& drawn : found->second) {
-        const ZrGeVector3d way = shape.placement.translation() - drawn.shape.placement.translation();
-        if (drawn.shape.isLike(shape) && copyDrawn(shape.entity, drawn.shape.entity, drawn.extents, way)) {
-            ++drawn.copies;
+    for (const Drawn& drawn : found->second)
+        if (drawn.shape.isLike(shape) && copy(shape, drawn)) {
+            ++m_copies.try_emplace(drawn.shape.entity, 0, drawn.shape).first->second.first;
             return true;
         }
-    }
     return false;
 }
 
-void SharedBlocks::noteDrawn(const Shape& shape)
+void SharedBlocks::noteDrawn(const Shape& shape, const std::optional<xtstruc>& extents)
 {
     constexpr std::size_t most = 33; // of a block: a longer search would cost more than it saves
-    std::vector<Drawn>& drawn = m_drawn[shape.block];
-    const std::optional<xtstruc> extents = extentsOfDrawn(shape.entity);
-    if (!m_dependsOnBlock && extents && drawn.size() < most)
+    m_levels.resize(shape.around.size() + 1);
+    std::vector<Drawn>& drawn = m_levels.back()[shape.block];
+    const bool isKnown =
+        std::ranges::any_of(drawn, [&](const Drawn& each) { return each.shape.entity == shape.entity; });
+    if (!m_dependsOnBlock && extents && !isKnown && drawn.size() < most)
         drawn.push_back({shape, *extents});
 }
 
 void SharedBlocks::printOptBlkInfo() const
 {
-    int sources = 0, copies = 0;
-    for (const auto& [block, list] : m_drawn)
-        for (const Drawn& drawn : list) {
-            sources += drawn.copies > 0;
-            copies += drawn.copies;
-        }
-    if (copies == 0)
+    if (m_copies.empty())
         return;
     constexpr const wchar_t* rule = L"\n---------------------------------------------------------";
-    constexpr int topLevel = 1;
     zrutPrintf(L"\nBlock regen sharing information in latest regen:");
     zrutPrintf(rule);
     zrutPrintf(L"\n   Object ID  |  Shared Count  |  Level  |  Block Name");
-    for (const auto& [block, list] : m_drawn) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    int copies = 0, atTop = 0;
+    for (const auto& [entity, source] : m_copies) {
+        const auto& [count, shape] = source;
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(shape.block);
         const ZrString name = record ? record->getName() : ZrString();
-        for (const Drawn& drawn : list)
-            if (drawn.copies > 0)
-                zrutPrintf(L"\n%12lx  |%14d  |%7d  |  %-s  ",
-                           reinterpret_cast<unsigned long>(drawn.shape.entity), drawn.copies, topLevel,
-                           name.c_str());
+        copies += count;
+        atTop += shape.around.empty() ? count : 0;
+        zrutPrintf(L"\n%12lx  |%14d  |%7d  |  %-s  ", reinterpret_cast<unsigned long>(entity), count,
+                   static_cast<int>(shape.around.size()) + 1, name.c_str());
     }
     zrutPrintf(rule);
     zrutPrintf(L"\nTotal %d block references, %d provide sharing, %d regen optimized, %d top level.",
-               m_references, sources, copies, copies);
+               m_references, static_cast<int>(m_copies.size()), copies, atTop);
     zrutPrintf(L"\n");
 }

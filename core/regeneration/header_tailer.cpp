@@ -159,6 +159,26 @@ bool isUncut(const xtstruc& extents, const ZrViewport& viewport)
     return true;
 }
 
+struct Offsets { // in logical units
+    std::vector<int> viewports, dx, dy;
+    xtstruc moved;
+};
+
+// Nothing: somewhere it would be cut.
+std::optional<Offsets> offsetsOf(const xtstruc& extents, const ZrGeVector3d& way)
+{
+    Offsets offsets{{}, {}, {}, {extents.min + way, extents.max + way}};
+    for (const ZrViewport* each = genlist; each; each = each->nextgen()) {
+        if (!isUncut(extents, *each) || !isUncut(offsets.moved, *each))
+            return {};
+        const ZrGeVector3d seen = each->cvwtdv(way) * each->scale().unitsPerDisplay;
+        offsets.viewports.push_back(each->index());
+        offsets.dx.push_back(static_cast<int>(std::lround(seen.x)));
+        offsets.dy.push_back(static_cast<int>(std::lround(seen.y)));
+    }
+    return offsets;
+}
+
 const bool registered = onForgetDrawing([](ZrApDocImpDocument* document) {
     document->globals()->part<ZrRfSubsData>() = {};
     document->globals()->part<ZrOcttree>().initatree();
@@ -181,28 +201,57 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, c
     if (!display || !source || !entity->graphics || display->SegmentHasGraphics(segmentOf(entity)) ||
         state.depth > 0)
         return false;
-    const xtstruc moved{extents.min + way, extents.max + way};
-    std::vector<int> viewports, dx, dy;
-    for (const ZrViewport* each = genlist; each; each = each->nextgen()) {
-        if (!isUncut(extents, *each) || !isUncut(moved, *each))
-            return false;
-        const ZrGeVector3d seen = each->cvwtdv(way) * each->scale().unitsPerDisplay;
-        viewports.push_back(each->index());
-        dx.push_back(static_cast<int>(std::lround(seen.x)));
-        dy.push_back(static_cast<int>(std::lround(seen.y)));
-    }
-    const Vrel::Segment copy =
-        display->CloneSegment(source, segmentKey(entity), state.recomputesExtents, viewports, dx, dy);
+    const std::optional<Offsets> offsets = offsetsOf(extents, way);
+    if (!offsets)
+        return false;
+    const Vrel::Segment copy = display->CloneSegment(source, segmentKey(entity), state.recomputesExtents,
+                                                     offsets->viewports, offsets->dx, offsets->dy);
     if (!copy)
         return false;
     state.entity = entity;
-    state.extents = moved;
+    state.extents = offsets->moved;
     state.isEndless = false;
     state.topLayer = static_cast<int>(like->graphics->layer);
     state.hasSeveralLayers = like->graphics->flags & ZrDbStubGraphics::severalLayers;
     state.vectorCount = like->graphics->irecFlags & IrecFlag::ManyVectors ? many + 1 : 0;
     closeOutermost(state, copy);
     return true;
+}
+
+bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,
+              const ZrGeVector3d& way)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const std::optional<Offsets> offsets = offsetsOf(extents, way);
+    if (!display || !offsets ||
+        !display->CloneAndOffsetSubsegment(0, static_cast<int>(path.size()), path.data(), segmentKey(entity),
+                                           static_cast<int>(offsets->viewports.size()),
+                                           offsets->viewports.data(), offsets->dx.data(), offsets->dy.data()))
+        return false;
+    updextents(offsets->moved.min, offsets->moved.max);
+    return true;
+}
+
+PartExtents::PartExtents()
+    : m_around(std::make_unique<xtstruc>(std::exchange(outputState().extents, {}))),
+      m_isEndlessAround(std::exchange(outputState().isEndless, false))
+{
+}
+
+PartExtents::~PartExtents()
+{
+    ZrRfSubsData& state = outputState();
+    if (!m_around->isEmpty()) {
+        state.extents.add(m_around->min);
+        state.extents.add(m_around->max);
+    }
+    state.isEndless |= m_isEndlessAround;
+}
+
+std::optional<xtstruc> PartExtents::soFar() const
+{
+    const ZrRfSubsData& state = outputState();
+    return state.isEndless || state.extents.isEmpty() ? std::nullopt : std::optional(state.extents);
 }
 
 void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)

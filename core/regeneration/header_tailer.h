@@ -1,7 +1,10 @@
 // The frame of each object on the display list: begun by a header, ended by a tailer.
 #pragma once
 
+#include <cstdint>
+#include <memory>
 #include <optional>
+#include <vector>
 
 #include "base/forward.h"
 #include "regeneration/header_codes.h"
@@ -17,5 +20,24 @@ std::optional<xtstruc> extentsOfDrawn(const ZrDbStub* entity);
 // Shows an object as a copy of another one, which covers these extents, at some distance. False: it would be
 // cut differently, and has to be drawn.
 bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, const ZrGeVector3d& way);
+// The same inside the object that is being drawn. The path leads to the other one: keys, the outermost first.
+bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,
+              const ZrGeVector3d& way);
+
+// Measures what is drawn of such a part while this lives.
+class PartExtents
+{
+public:
+    PartExtents();
+    ~PartExtents();
+    PartExtents(const PartExtents&) = delete;
+    PartExtents& operator=(const PartExtents&) = delete;
+
+    std::optional<xtstruc> soFar() const; // nothing: it has no end, or shows nothing
+
+private:
+    std::unique_ptr<xtstruc> m_around;
+    bool m_isEndlessAround;
+};
 
 void initVectorTakers(); // what is drawn goes to the display list

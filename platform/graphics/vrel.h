@@ -101,6 +101,7 @@ public:
     Segment CloneAndOffsetSegment(Segment after, Segment from, Segment old, std::int64_t key, int count,
                                   const int* viewports, const int* dx, const int* dy);
     // The part of a segment that ids from the outermost container inwards name; joins the open segment.
+    // Outer 0: it is a part of that one.
     bool CloneAndOffsetSubsegment(Segment outer, int length, const std::int64_t* path, std::int64_t key,
                                   int count, const int* viewports, const int* dx, const int* dy);
     void AccumulateSegmentBounds(Segment segment, int viewport, int& x1, int& y1, int& x2, int& y2) const;

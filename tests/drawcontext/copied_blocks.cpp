@@ -72,3 +72,42 @@ TEST_F(CopiedBlocks, AreDrawnWhereACopyWouldDiffer)
     EXPECT_FALSE(hasSaid("provide sharing"));
     set(L"BLOCKOPT", 0);
 }
+
+// A row of three inside a reference that is drawn for the first time.
+TEST_F(CopiedBlocks, LieInsideOthersToo)
+{
+    set(L"BLOCKOPT", 3);
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbBlockTable> table(curDwg->tableId(ZrDbBlockTable::kind), ZrDb::kForWrite);
+        const auto newBlock = [&](const wchar_t* name, std::initializer_list<ZrDbEntity*> contents) {
+            auto* const block = new ZrDbBlockTableRecord;
+            block->setName(name);
+            ZrDbObjectId id;
+            table->add(id, block);
+            for (ZrDbEntity* const each : contents) {
+                each->setDatabaseDefaults(curDwg);
+                block->appendZrDbEntity(each);
+                each->close();
+            }
+            block->close();
+            return id;
+        };
+        const ZrDbObjectId line = newBlock(L"LINE", {new ZrDbLine({0, 0, 0}, {1, 1, 0})});
+        const ZrDbObjectId row = newBlock(L"ROW", {new ZrDbBlockReference({0, 0, 0}, line),
+                                                   new ZrDbBlockReference({2, 0, 0}, line),
+                                                   new ZrDbBlockReference({4, 0, 0}, line)});
+        auto* const reference = new ZrDbBlockReference({1, 1, 0}, row);
+        reference->setDatabaseDefaults(curDwg);
+        reference->setRotation(0.5);
+        zrdbPostToDb(reference, curDwg);
+    });
+    said();
+    type("REGENALL\n");
+    EXPECT_TRUE(hasSaid("Total 4 block references, 1 provide sharing, 2 regen optimized, 0 top level."));
+    const Imvel::Image copied = picture();
+    const ZrGePoint3d extent = database()->extmax();
+    set(L"BLOCKOPT", 0);
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), copied);
+    EXPECT_TRUE(extent.isEqualTo(database()->extmax()));
+}

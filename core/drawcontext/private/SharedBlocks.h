@@ -1,4 +1,5 @@
-// Which references have been drawn in this pass, so that others like them can be copied.
+// Which references have been drawn in this pass, so that others like them can be copied: those of the
+// drawing, and those inside the object that is being drawn.
 #pragma once
 
 #include <map>
@@ -12,20 +13,25 @@
 class SharedBlocks
 {
 public:
+    using Path = std::vector<std::int64_t>; // keys of the objects around one, the outermost first
+
     // How a reference is drawn, but for its place.
     struct Shape {
         ZrDbStub* entity = nullptr;
         ZrDbObjectId block;
-        ZrGeMatrix3d placement;
+        ZrGeMatrix3d placement; // in the world
         OutputLook look;
+        Path around;
 
         bool isLike(const Shape& other) const;
     };
 
-    static std::optional<Shape> shapeOf(const ZrGiDrawable& drawable, const OutputLook& look);
+    explicit SharedBlocks(bool alsoNested) : m_alsoNested(alsoNested) {}
+
+    std::optional<Shape> shapeOf(const ZrGiDrawable& drawable, const OutputLook& look, Path around) const;
 
     bool copy(const Shape& shape); // false: it has to be drawn
-    void noteDrawn(const Shape& shape);
+    void noteDrawn(const Shape& shape, const std::optional<xtstruc>& extents);
     void noteViewDependence() { m_dependsOnBlock = true; } // of something inside the reference being drawn
 
     void printOptBlkInfo() const;
@@ -34,10 +40,14 @@ private:
     struct Drawn {
         Shape shape;
         xtstruc extents;
-        int copies = 0;
     };
+    using Candidates = std::map<ZrDbObjectId, std::vector<Drawn>>; // by block
 
-    std::map<ZrDbObjectId, std::vector<Drawn>> m_drawn; // by block
+    static bool copy(const Shape& shape, const Drawn& drawn);
+
+    bool m_alsoNested;
+    std::vector<Candidates> m_levels;                          // by the number of objects around them
+    std::map<const ZrDbStub*, std::pair<int, Shape>> m_copies; // how many there are of each source
     int m_references = 0;
     bool m_dependsOnBlock = false;
 };

@@ -149,9 +149,24 @@ struct Part {
     std::int64_t marker = 0;
 };
 
+// What a viewport shows of a segment.
+struct Contents {
+    const std::uint32_t* words = nullptr;
+    std::size_t length = 0;
+    LogicalBox box;
+    bool hasRecords = false;
+};
+
 std::int64_t read64(const std::uint32_t* words)
 {
     return static_cast<std::int64_t>(words[0] | static_cast<std::uint64_t>(words[1]) << 32);
+}
+
+std::uint32_t firstPen(const std::uint32_t* from, const std::uint32_t* to)
+{
+    while (from < to && entryKind(*from) != Entry::Pen)
+        from += 1 + entryLength(*from);
+    return from < to ? from[1] : noSlot;
 }
 
 bool findPart(const std::uint32_t* words, std::size_t length, std::int64_t outermost,
@@ -172,6 +187,8 @@ bool findPart(const std::uint32_t* words, std::size_t length, std::int64_t outer
             part.hint = static_cast<int>(values[2]);
             part.begin = i + 6;
             part.end = part.begin + values[4] - 1;
+            if (part.pen == noSlot)
+                part.pen = firstPen(words + part.begin, words + part.end);
             return true;
         default: break;
         }
@@ -184,22 +201,32 @@ bool findPart(const std::uint32_t* words, std::size_t length, std::int64_t outer
 bool Scene::copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
                           const int* viewports, const int* dx, const int* dy)
 {
-    const auto source = slotOf(from);
-    if (source == noSlot)
+    const auto source = from ? slotOf(from) : noSlot;
+    if (from && source == noSlot)
         return false;
-    const auto mode = static_cast<DrawingMode>(m_segments[source].mode);
+    const auto mode = from ? static_cast<DrawingMode>(m_segments[source].mode) : kMainMode;
     auto& writer = m_writers[mode];
     if (!writer.isOpen)
         return false;
+    const auto contentsIn = [&](int viewport) -> Contents {
+        if (!from) {
+            Run& run = runOf(writer, viewport);
+            leaveEntities(run, writer.levels.size()); // what has ended gets its end
+            return {run.words.data(), run.words.size(), run.box, run.hasRecords};
+        }
+        const auto* list = listOf(from, viewport);
+        return list ? Contents{words(*list), list->length, list->box, list->hasRecords} : Contents{};
+    };
+    const std::int64_t outermost = from ? m_segments[source].key : writer.key;
     bool found = false;
     for (int i = 0; i < count; ++i) {
         const Placement by{1, 1, static_cast<double>(dx[i]), static_cast<double>(dy[i])};
-        const auto* list = listOf(from, viewports[i]);
+        const Contents contents = contentsIn(viewports[i]);
         Part part;
-        if (!list || !fitsMoved(list->box, by) ||
-            !findPart(words(*list), list->length, m_segments[source].key, path, part) || part.pen == noSlot)
+        if (!contents.words || !fitsMoved(contents.box, by) ||
+            !findPart(contents.words, contents.length, outermost, path, part) || part.pen == noSlot)
             continue;
-        std::vector<std::uint32_t> copy(words(*list) + part.begin, words(*list) + part.end);
+        std::vector<std::uint32_t> copy(contents.words + part.begin, contents.words + part.end);
         moveWords(copy.data(), copy.size(), by);
 
         begin(writer, key, 0, true, part.hint);
@@ -209,10 +236,10 @@ bool Scene::copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path,
         Run& run = runOf(writer, viewports[i]);
         writeState(writer, run, part.pen);
         run.words.insert(run.words.end(), copy.begin(), copy.end());
-        run.box.add(moved(list->box, by));
+        run.box.add(moved(contents.box, by));
         run.pen = run.layer = noSlot; // the copy may have left others
         run.marker = -1;
-        if (list->hasRecords) {
+        if (contents.hasRecords) {
             useRecords(copy.data(), copy.size());
             run.hasRecords = true;
         }

@@ -150,7 +150,7 @@ public:
     SegmentId copyMoved(SegmentId after, SegmentId from, std::int64_t key, int count, const int* viewports,
                         const int* dx, const int* dy);
     // A part of a segment, named by the ids from the outermost container inwards, becomes a part of the one
-    // that is open.
+    // that is open. From 0: the one that is open, too.
     bool copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
                        const int* viewports, const int* dx, const int* dy);
 
