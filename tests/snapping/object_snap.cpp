@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "runtime/ZrPoint.h"
+#include "scripting/application_input.h"
 #include "viewports/ZrViewport.h"
 
 #include <cmath>
@@ -205,4 +206,35 @@ TEST_F(ObjectSnap, ShowsWhereThePointGoes)
     move(pointer);
     cancel();
     EXPECT_EQ(green(), 0);
+}
+
+TEST_F(ObjectSnap, ServesAllThatAskForPoints)
+{
+    const auto clickAt = [this](double x, double y) {
+        move(pixelOf(x, y));
+        click(pixelOf(x, y));
+    };
+    newDrawing();
+    type("L 1,1 6,1\n\nARC\n\n6,6\nL _cen\n"); // the arc goes on from the line
+    clickAt(8.5, 3.5);
+    type("1,3.5\n\n");
+    const PlainLine fromCentre = linesOf(database()).back();
+    EXPECT_NEAR(fromCentre.from.x, 6, 1e-9);
+    EXPECT_NEAR(fromCentre.from.y, 3.5, 1e-9);
+
+    newDrawing();
+    type("LINE 0,0 2,0\n\n-BLOCK A\n0,0 _l\n\n-INSERT A\n5,2 2\n1\n90\n");
+    type("LINE 1,1 'OSMODE 1\n");
+    clickAt(5, 5.9);
+    type("\n");
+    EXPECT_NEAR(std::hypot(end().x - 1, end().y - 1), 6.403124, 1e-6);
+
+    newDrawing();
+    type("LINE 1,1 9,1\n\n");
+    double distance = 0;
+    inCommand([&] { zredGetDist(nullptr, L"How far? ", &distance); });
+    type("_mid\n");
+    clickAt(8, 1);
+    type("5,5\n");
+    EXPECT_NEAR(distance, 4, 1e-9);
 }
