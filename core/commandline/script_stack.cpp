@@ -9,6 +9,7 @@
 #include "commandline/message_names.h"
 #include "commands/CCmdThroat.h"
 #include "commands/editor_notices.h"
+#include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "files/text_file.h"
 #include "hostui/file_requests.h"
@@ -174,6 +175,18 @@ bool CZrScriptControlStack::isSuspended() const
 bool CZrScriptControlStack::atEndOfScript() const
 {
     return std::ranges::none_of(m_scripts, [](Script script) { return script.hasMore(); });
+}
+
+void CZrScriptControlStack::stopAtMistake()
+{
+    if (!isScriptActive())
+        return;
+    const Script& script = m_scripts.back();
+    const std::size_t last =
+        script.position ? script.position - 1 : 0; // what ended the input counts to its line
+    const auto line = std::ranges::count(script.text.substr(0, last), L'\n') + 1;
+    aprintf(rcCoreMsg(Message::ScriptStopped), script.path, static_cast<int>(line));
+    suspend();
 }
 
 bool CZrScriptControlStack::suspend()

@@ -32,8 +32,9 @@ public:
     bool atEndOfScript() const;
 
     // For commands that interrupt a script, and for RSCRIPT.
-    bool suspend(); // whether a script waits now
-    bool resume();  // false: it was changed meanwhile, or nothing waits; then nothing is left
+    bool suspend();       // whether a script waits now
+    void stopAtMistake(); // the user hears where
+    bool resume();        // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();
     void rewindToMark();

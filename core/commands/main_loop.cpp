@@ -348,7 +348,7 @@ private:
             say(Message::UnknownCommand, unknownName);
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
-        throat().scriptControl()->suspend();
+        throat().scriptControl()->stopAtMistake();
         m_commands.multiple = MultipleCommand::Off;
         checkUndoFileSize();
         return Step::BeginPass;

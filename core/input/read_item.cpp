@@ -330,14 +330,16 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
 {
     if (dragret || !m_pMenuData)
         return;
-    if (CCmdThroat* throat = GetActiveCmdThroat())
-        throat->scriptControl()->suspend();
     if (!cancel()) {
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
         if (!text.empty())
             aprint(ZrString::format(L"\n%s\n", text));
+        if (CCmdThroat* throat = GetActiveCmdThroat())
+            throat->scriptControl()->stopAtMistake();
         FlushMenuItem();
         errbeep();
+    } else if (CCmdThroat* throat = GetActiveCmdThroat()) {
+        throat->scriptControl()->suspend();
     }
     if (reprompt)
         prompt2(nullptr);

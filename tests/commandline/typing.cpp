@@ -21,6 +21,18 @@ TEST_F(Typing, ScriptsAnswerCommandsUntilTheyEnd)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(Typing, SaysWhereAScriptIsWrong)
+{
+    const ZrString script =
+        zr::fromUtf8(ownHome.write("wrong.scr", "; a comment\nLINE 1,1\n5,x\nFOO\nLINE 7,7\n"));
+    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
+    EXPECT_TRUE(hasSaid("wrong.scr stops in line 3"));
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    type("\nRESUME\n");
+    EXPECT_TRUE(hasSaid("wrong.scr stops in line 4"));
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(Typing, EditsRecallsAndCompletesTheLine)
 {
     using namespace zr;
