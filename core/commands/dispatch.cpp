@@ -9,6 +9,7 @@
 #include "commands/command_registry.h"
 #include "commands/CommandProcessor.h"
 #include "commands/core_commands.h"
+#include "commands/display_services.h"
 #include "commands/DocumentCommands.h"
 #include "commands/exported_lookup.h"
 #include "commands/help.h"

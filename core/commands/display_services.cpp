@@ -4,6 +4,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "commandline/command_line.h"
 #include "commands/CCmdThroat.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
@@ -30,6 +31,14 @@ ZrString textOf(const ZrCmColor& colour)
 {
     return colour.isByRGB() ? ZrString::format(L"%d,%d,%d", colour.red(), colour.green(), colour.blue())
                             : ZrString::format(L"%d", colour.colorIndex());
+}
+
+void showTextWindow(bool shown)
+{
+    constexpr int hide = 0, show = 5; // as ShowWindow has them
+    const ZrApCommandLineManager* const manager = ZrApCommandLineManager::current();
+    if (auto* const window = manager ? manager->textWindow() : nullptr)
+        window->show(shown ? show : hide);
 }
 } // namespace
 
@@ -82,6 +91,16 @@ bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
         return false;
     color = colour.colorIndex();
     return true;
+}
+
+void gotext()
+{
+    showTextWindow(true);
+}
+
+void gograph()
+{
+    showTextWindow(false);
 }
 
 void zredUpdateCursor()

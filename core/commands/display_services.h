@@ -17,6 +17,10 @@ void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the scr
 bool zredGetCurrentEntityColor(ZrCmEntityColor& colour);
 bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour);
 
+// The window with all that the command line has said, where the host has one.
+void gotext();
+void gograph(); // back to the drawing
+
 void zredUpdateCursor(); // as if the pointer had moved to where it is
 void zredClearCursor();
 void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew

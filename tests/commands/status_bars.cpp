@@ -1,4 +1,5 @@
 #include "commands/status_bars.h"
+#include "commandline/command_line.h"
 #include "support/Drafting.h"
 
 class StatusBars : public Drafting
@@ -26,4 +27,21 @@ TEST_F(StatusBars, ComeAndGoByThemselves)
         }
         set(L"STATUSBAR", 1);
     });
+}
+
+TEST_F(StatusBars, ShowTheTextWindowOfTheHost)
+{
+    struct TextWindow : IZrApCommandLineTextWindow {
+        void cursorChanged() override {}
+        void show(int mode) override { isShown = mode != 0; }
+        void toggle() override { isShown = !isShown; }
+        bool isShown = false;
+    } window;
+    type("TEXTSCR\n"); // there is none
+    ZrApCommandLineManager::current()->setTextWindow(&window);
+    type("TEXTSCR\n");
+    EXPECT_TRUE(window.isShown);
+    type("GRAPHSCR\n");
+    EXPECT_FALSE(window.isShown);
+    ZrApCommandLineManager::current()->setTextWindow(nullptr);
 }
