@@ -1,6 +1,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -122,6 +123,12 @@ bool ZrGiGeometryImp<Base>::polyPolygon(unsigned groups, const unsigned* positio
 
 template class ZrGiGeometryImp<ZrGiWorldGeometry>;
 template class ZrGiGeometryImp<ZrGiViewportGeometry>;
+
+bool ZrGiWorldGeometryImp::isLeftToItsVertices() const
+{
+    return m_context.traits().selectionGeom() && !m_context.drawables().empty() &&
+           m_context.drawables().back()->isKindOf(ZrDb2dPolyline::desc());
+}
 
 void ZrGiWorldGeometryImp::setExtents(ZrGePoint3d* corners) const
 {

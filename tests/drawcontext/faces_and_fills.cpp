@@ -1,6 +1,7 @@
 // What drawables may draw beside lines: faces with a look of their own, shaded ones, hatched areas.
 #include <functional>
 
+#include "database/ZrDb2dPolyline.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/curves2d.h"
 #include "gi/ZrGiClipBoundary.h"
@@ -255,4 +256,20 @@ TEST_F(Sketches, CutLetters)
     EXPECT_FALSE(colourAt(3.5, 3));
     drawLetter(0.5);
     EXPECT_FALSE(colourAt(1.5, 3));
+}
+
+TEST_F(Sketches, LeaveOldPolylinesOutWhereOnlyTheirVerticesCount)
+{
+    ZrArray<ZrGePoint3d> points;
+    points.append({1, 1, 0});
+    points.append({8, 1, 0});
+    ZrDb2dPolyline path(ZrDb2dPolyline::kNoFit, points);
+    for (const bool onlyVertices : {false, true}) {
+        newDrawing();
+        draw([&](ZrGiWorldDraw& draw) {
+            draw.subEntityTraits().setSelectionGeom(onlyVertices);
+            draw.geometry().draw(&path);
+        });
+        EXPECT_EQ(isDrawnNear(4, 1), !onlyVertices);
+    }
 }

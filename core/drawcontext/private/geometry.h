@@ -150,8 +150,16 @@ class ZrGiWorldGeometryImp : public ZrGiGeometryImp<ZrGiWorldGeometry>
 {
 public:
     using ZrGiGeometryImp::ZrGiGeometryImp;
+    bool pline(const ZrDbPolyline& polyline, unsigned from, unsigned count) override
+    {
+        return isLeftToItsVertices() || ZrGiGeometryImp::pline(polyline, from, count);
+    }
     void setExtents(ZrGePoint3d* corners) const override;
     void startAttributesSegment() override { m_context.startAttributesSegment(); }
+
+private:
+    // An old polyline, while only what can be selected of it is drawn.
+    bool isLeftToItsVertices() const;
 };
 
 class ZrGiViewportGeometryImp : public ZrGiGeometryImp<ZrGiViewportGeometry>
