@@ -31,7 +31,7 @@
 
 namespace
 {
-// The display of whichever document shows that drawing.
+// The display of whichever document shows that drawing. A document may own others too, which nobody sees.
 ZrDisplay* displayOf(const ZrDbStub* entity)
 {
     const ZrDbDatabase* const database = ZrDbObjectId(const_cast<ZrDbStub*>(entity)).database();
@@ -40,7 +40,8 @@ ZrDisplay* displayOf(const ZrDbStub* entity)
     const IZrRgDocHost* const host = ZrRgService::instance().zrRgDocHost();
     const ZrRgDoc* const document =
         host && database ? host->document(const_cast<ZrDbDatabase*>(database)) : nullptr;
-    return document && document->display() ? document->display()->display() : nullptr;
+    ZrDisplay* const display = document && document->display() ? document->display()->display() : nullptr;
+    return display && display->database() == database ? display : nullptr;
 }
 
 // Vertices and attributes are drawn with the object that they belong to.

@@ -102,3 +102,24 @@ TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
         type("ERASE\nALL\n\n");
     }
 }
+
+TEST_F(Blocks, GoIntoFilesOfTheirOwn)
+{
+    const std::string folder = ownHome.folder;
+    newDrawing();
+    type("LINE\n0,0\n2,0\n\n-BLOCK\nA\n0,0\nL\n\n-WBLOCK\n" + folder + "/a.dwg\n=\n");
+    type("CIRCLE\n3,3\n1\nLINE\n5,5\n6,6\n\n-WBLOCK\n" + folder + "/ring.dwg\n\n2,2\n3,4\n\n");
+    EXPECT_EQ(drawn(), "line 5,5 6,6\n"); // what was written is gone
+    type("-WBLOCK\n" + folder + "/all.dxf\n*\n-WBLOCK\n" + folder + "/none.dwg\nnobody\n");
+    EXPECT_TRUE(hasSaid("no block \"nobody\""));
+    EXPECT_FALSE(std::filesystem::exists(folder + "/none.dwg"));
+    const struct {
+        const char* file;
+        const char* drawn;
+    } cases[] = {{"a.dwg", "line 0,0 2,0\n"}, {"ring.dwg", "circle 1,1 r1\n"}, {"all.dxf", "line 5,5 6,6\n"}};
+    for (const auto& [file, expected] : cases) {
+        newDrawing();
+        type("-INSERT\n*" + folder + "/" + file + "\n0,0\n\n\n");
+        EXPECT_EQ(drawn(), expected) << file;
+    }
+}

@@ -1,0 +1,330 @@
+// GROUP, -GROUP, GROUPEDIT and UNGROUP: sets of objects with a name, which one click selects.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "blocks/message_names.h"
+#include "commandline/script_stack.h"
+#include "commands/CCmdThroat.h"
+#include "database/classic_print.h"
+#include "database/symbol_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
+#include "transform/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr const wchar_t* unnamed = L"*";
+
+template <class Visit> void forEachGroup(const Visit& visit)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId());
+    const std::unique_ptr<ZrDbDictionaryIterator> each(groups ? groups->newIterator() : nullptr);
+    for (; each && !each->done(); each->next())
+        if (const ZrDbObjectPointer<ZrDbGroup> group(each->objectId()); group)
+            visit(each->name(), *group);
+}
+
+void listGroups()
+{
+    ZrString pattern;
+    if (!askText(Message::AskGroupsToList, pattern, L"*"))
+        return;
+    forEachGroup([&](const ZrString& name, const ZrDbGroup& group) {
+        if (group.isAnonymous() || !wcmatch(name, pattern, true))
+            return;
+        aprintf(L"  %-31s %s\n", name,
+                rcCoreMsg(group.isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable));
+        if (!group.description().empty())
+            aprintf(L"    %s\n", group.description());
+    });
+}
+
+ZrDbObjectId groupNamed(const ZrString& name)
+{
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId());
+    if (groups)
+        groups->getAt(name, id);
+    return id;
+}
+
+// "?" lists the groups and asks again. Null: cancelled.
+ZrDbObjectId askGroup()
+{
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskGroupName, name, {}) || name.empty())
+            return {};
+        if (name == L"?") {
+            listGroups();
+            continue;
+        }
+        if (const ZrDbObjectId group = groupNamed(name); !group.isNull())
+            return group;
+        aprintf(rcCoreMsg(Message::NoSuchGroupOfObjects), name);
+    }
+}
+
+// "*", or Enter: without a name. False: cancelled.
+bool askNewName(ZrString& name)
+{
+    for (;;) {
+        if (!askText(Message::AskGroupName, name, {}))
+            return false;
+        if (name.empty() || name == unnamed) {
+            name = unnamed;
+            return true;
+        }
+        if (name == L"?")
+            listGroups();
+        else if (!zrdbIsValidSymbolName(name, false))
+            CZrCoreInput().badinput(nullptr, false);
+        else if (groupNamed(name).isNull())
+            return true;
+        else
+            aprintf(rcCoreMsg(Message::GroupExists), name);
+    }
+}
+
+ZrDbObjectIdArray idsOf(const SSet& objects)
+{
+    ZrDbObjectIdArray ids;
+    for (const ent_id& each : objects)
+        if (!ids.contains(each.entity))
+            ids.append(each.entity);
+    return ids;
+}
+
+// Somebody at the keyboard may not want the same group twice.
+bool isWanted(const ZrDbObjectIdArray& ids)
+{
+    bool isThere = false;
+    forEachGroup([&](const ZrString&, const ZrDbGroup& group) {
+        ZrDbObjectIdArray members;
+        isThere |= group.allEntityIds(members) == ids.length() &&
+                   std::ranges::all_of(members, [&](ZrDbObjectId id) { return ids.contains(id); });
+    });
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    const bool asks = throat && !throat->scriptControl()->isScriptActive();
+    return !isThere || !asks || yorn1(rcCoreMsg(Message::AskSameGroup), 0);
+}
+
+void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObjectIdArray& ids)
+{
+    const bool hasName = name != unnamed;
+    auto group = std::make_unique<ZrDbGroup>(description.substr(0, ZrDbGroup::longestDescription));
+    if (zrdbAddGroup(curDwg, group.get(), hasName ? name.c_str() : nullptr) != Zorv::eOk)
+        return;
+    ZrDbGroup* const made = group.release();
+    made->append(ids);
+    made->close();
+    aprintf(rcCoreMsg(hasName ? Message::GroupMade : Message::UnnamedGroupMade), name);
+}
+
+void eraseGroup(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite); group)
+        group->erase();
+}
+
+// Objects alone, though the user may select groups as a whole.
+class SingleObjects
+{
+public:
+    SingleObjects() { setSysVarInt(L"PICKSTYLE", 0); }
+    ~SingleObjects() { setSysVarInt(L"PICKSTYLE", m_before); }
+    SingleObjects(const SingleObjects&) = delete;
+    SingleObjects& operator=(const SingleObjects&) = delete;
+
+private:
+    const int m_before = getSysVarInt(L"PICKSTYLE", 1);
+};
+
+void changeMembers(ZrDbObjectId id, bool adds)
+{
+    EditedObjects objects;
+    {
+        std::optional<SingleObjects> alone;
+        if (!adds)
+            alone.emplace();
+        if (!objects.select())
+            return;
+    }
+    const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+    if (!group)
+        return;
+    for (const ZrDbObjectId each : idsOf(objects))
+        adds ? group->append(each) : group->remove(each);
+}
+
+void rename(ZrDbObjectId id)
+{
+    ZrString before, now;
+    if (!askNewName(now) || now == unnamed)
+        return;
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId(), ZrDb::kForWrite);
+    if (groups && groups->nameAt(id, before) == Zorv::eOk)
+        groups->setName(before, now);
+}
+
+void toggleSelectable(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+    if (!group)
+        return;
+    aprintf(L"\n%s\n",
+            rcCoreMsg(group->isSelectable() ? Message::GroupIsSelectable : Message::GroupIsNotSelectable));
+    if (yorn(rcCoreMsg(Message::AskToggleSelectable), 1))
+        group->setSelectable(!group->isSelectable());
+}
+
+// False: cancelled.
+bool askPlace(unsigned question, int last, int& place)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(ZrString::format(rcCoreMsg(question), last));
+    return input.GetInt(place, 0, last) == UDStatus::Value;
+}
+
+void order(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+    ZrDbObjectIdArray members;
+    if (!group || group->allEntityIds(members) < 2) {
+        aprint(rcCoreMsg(Message::NothingToOrder));
+        return;
+    }
+    const int last = members.length() - 1;
+    int from = 0, to = 0, count = 1;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::ReverseKeyword));
+    input.prompt(ZrString::format(rcCoreMsg(Message::AskOrderFrom), last));
+    const int status = input.GetInt(from, 0, last);
+    if (status > 0) {
+        std::ranges::reverse(members);
+    } else {
+        if (status != UDStatus::Value || !askPlace(Message::AskOrderTo, last, to) ||
+            !askPlace(Message::AskOrderCount, members.length() - std::max(from, to), count))
+            return;
+        const auto first = members.begin() + from, end = first + count;
+        if (to < from)
+            std::rotate(members.begin() + to, first, end);
+        else
+            std::rotate(first, end, end + (to - from));
+    }
+    group->setOrder(members);
+}
+
+void create()
+{
+    ZrString name, description;
+    EditedObjects objects;
+    if (!askNewName(name) || !askText(Message::AskGroupDescription, description, {}) || !objects.select())
+        return;
+    makeGroup(name, description, idsOf(objects));
+}
+
+// Of the objects that the user shows.
+ZrDbObjectIdArray askGroupsByObject()
+{
+    ZrDbObjectIdArray found, of;
+    EditedObjects objects;
+    if (!objects.select())
+        return found;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity) {
+            entityToGroups(entity, of, false);
+            for (const ZrDbObjectId group : of)
+                if (!found.contains(group))
+                    found.append(group);
+        }
+    if (found.isEmpty())
+        aprint(rcCoreMsg(Message::NotInGroups));
+    return found;
+}
+} // namespace
+
+void ccGROUP()
+{
+    SSet objects;
+    ZrString name = unnamed, description;
+    for (bool goesOn = true; goesOn;) {
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::GroupKeywords);
+        prompts.firstPrompt = rcCoreMsg(Message::AskGroupObjects);
+        ZrEidSelHandler selector;
+        if (selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) > 0)
+            objects.plus(*GetDocGlobals()->GetEntitySelectionSetPtr());
+        goesOn = selector.promptStatus() == Zorv::eKeyword;
+        if (!goesOn)
+            break;
+        const bool isName = selector.keyword().equalsNoCase(L"Name");
+        if (isName ? !askNewName(name) : !askText(Message::AskGroupDescription, description, {}))
+            return;
+        goesOn = objects.is_empty();
+    }
+    if (const ZrDbObjectIdArray ids = idsOf(objects); !ids.isEmpty() && isWanted(ids))
+        makeGroup(name, description, ids);
+}
+
+void cchGROUP()
+{
+    enum Option { List = 1, Order, Add, Remove, Explode, Rename, Selectable, Create };
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::GroupOptions));
+    input.prompt(rcCoreMsg(Message::AskGroupOption));
+    const int option = input.GetKeyword();
+    if (option == List)
+        return listGroups();
+    if (option == Create || option == UDStatus::Null)
+        return create();
+    const ZrDbObjectId group = option > 0 ? askGroup() : ZrDbObjectId();
+    if (group.isNull())
+        return;
+    switch (option) {
+    case Order: order(group); break;
+    case Add:
+    case Remove: changeMembers(group, option == Add); break;
+    case Explode: eraseGroup(group); break;
+    case Rename: rename(group); break;
+    case Selectable: toggleSelectable(group); break;
+    default: break;
+    }
+}
+
+void ccGROUPEDIT()
+{
+    enum Option { Add = 1, Remove, Rename };
+    const ZrDbObjectIdArray groups = askGroupsByObject();
+    if (groups.isEmpty())
+        return;
+    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::GroupEditOptions));
+    input.prompt(rcCoreMsg(Message::AskGroupEditOption));
+    switch (const int option = input.GetKeyword()) {
+    case Add:
+    case Remove: changeMembers(groups[0], option == Add); break;
+    case Rename: rename(groups[0]); break;
+    default: break;
+    }
+}
+
+void ccUNGROUP()
+{
+    const ZrDbObjectIdArray groups = askGroupsByObject();
+    const int count = groups.length();
+    if (count > 1 && !yorn1(ZrString::format(rcCoreMsg(Message::AskUngroupAll), count), 0))
+        return;
+    for (const ZrDbObjectId group : groups)
+        eraseGroup(group);
+    if (count)
+        aprintf(rcCoreMsg(Message::Ungrouped), count);
+}

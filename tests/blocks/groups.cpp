@@ -1,0 +1,68 @@
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbGroup.h"
+
+// Lines at y = 1, 3 and 5.
+class Groups : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("LINE 1,1 9,1\n\nLINE 1,3 9,3\n\nLINE 1,5 9,5\n\n");
+    }
+    std::string heights()
+    {
+        std::string text;
+        for (const PlainLine& line : linesOf(database()))
+            text += std::to_string(static_cast<int>(line.from.y)) + " ";
+        return text;
+    }
+};
+
+TEST_F(Groups, AreSelectedWithOneClick)
+{
+    type("GROUP\nN\nwalls\n5,1\n5,3\n\n");
+    EXPECT_TRUE(hasSaid("group walls is made"));
+    type("ERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "5 ");
+    type("OOPS\n-GROUP\nS\nwalls\nY\nERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "3 5 ");
+    type("U\n-GROUP\nS\nwalls\nY\nUNGROUP\n5,3\n\nERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "3 5 ");
+}
+
+TEST_F(Groups, ChangeTheirNameMembersAndOrder)
+{
+    const auto members = [this](const wchar_t* name) {
+        std::string text;
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbDictionary> groups(database()->groupDictionaryId());
+            ZrDbObjectId id;
+            ZrDbObjectIdArray ids;
+            if (groups->getAt(name, id) != Zorv::eOk)
+                return;
+            ZrDbObjectPointer<ZrDbGroup>(id)->allEntityIds(ids);
+            for (const ZrDbObjectId each : ids)
+                text += std::to_string(static_cast<int>(ZrDbObjectPointer<ZrDbLine>(each)->startPoint().y));
+        });
+        return text;
+    };
+    type("-GROUP\n\nwalls\nof the house\n5,1\n5,3\n\n");
+    EXPECT_EQ(members(L"walls"), "13");
+    type("-GROUP\nA\nwalls\n5,5\n\n-GROUP\nO\nwalls\n2\n0\n1\n");
+    EXPECT_EQ(members(L"walls"), "513");
+    type("-GROUP\nO\nwalls\nR\n-GROUP\nR\nwalls\n5,1\n\n-GROUP\nREN\nwalls\nroof\n");
+    EXPECT_EQ(members(L"walls"), "");
+    EXPECT_EQ(members(L"roof"), "35");
+    type("-GROUP\n?\n\n");
+    EXPECT_TRUE(hasSaid("of the house"));
+    type("-GROUP\nC\nroof\n");
+    EXPECT_TRUE(hasSaid("is a group roof already"));
+    cancel();
+    type("-GROUP\nE\nroof\nGROUP\n5,1\n5,3\n\nGROUP\n5,1\n\nN\n"); // the same group again
+    EXPECT_EQ(members(L"roof"), "");
+    EXPECT_EQ(prompt(), "Command: ");
+}
