@@ -239,7 +239,8 @@ TEST_F(Pictures, Areas)
     addArea(within(lines(4, pi / 4), 5, 105, 60, 145));
     addArea(within(within(lines(6, 0.3, {7, -3, 0, -3}), 70, 105, 125, 145), 85, 115, 110, 130, true), green);
     auto* const cross = lines(7, 0);
-    cross->lines.push_back(lines(7, pi / 2)->lines[0]);
+    const std::unique_ptr<VrelHatchTesseDefinition> upright(lines(7, pi / 2));
+    cross->lines.push_back(upright->lines[0]);
     addArea(withinCircle(withinCircle(cross, 160, 125, 22), 160, 125, 10), yellow, 2 | inPixels);
     for (int type = 1; type <= 9; ++type) {
         auto* const fill = new VrelGradientFillDefinition;
