@@ -7,6 +7,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "regeneration/extents.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 
@@ -107,6 +108,14 @@ void ZrPlotSetValidator::useDevice(Settings& settings, const ZrString& name)
     turnIfUpright(*this, settings);
 }
 
+// An empty drawing has no extents to plot.
+static Settings::PlotType typeLike(const Settings& last, const Settings& settings)
+{
+    if (last.plotType() != Settings::kExtents || !spaceExtents(!settings.modelType()).isEmpty())
+        return last.plotType();
+    return settings.modelType() ? Settings::kDisplay : Settings::kLayout;
+}
+
 // False at the first thing that doesn't fit this drawing.
 bool ZrPlotSetValidator::useLastPlot(Settings& settings)
 {
@@ -124,7 +133,7 @@ bool ZrPlotSetValidator::useLastPlot(Settings& settings)
         isDone(setPlotWindowArea(&settings, window[0], window[1], window[2], window[3])) &&
         (last->getPlotViewName().empty() ||
          isDone(setPlotViewName(&settings, last->getPlotViewName().c_str()))) &&
-        isDone(setPlotType(&settings, last->plotType())) &&
+        isDone(setPlotType(&settings, typeLike(*last, settings))) &&
         isDone(setPlotPaperUnits(&settings, last->plotPaperUnits())) &&
         isDone(last->useStandardScale() ? setStdScaleType(&settings, last->stdScaleType())
                                         : setCustomPrintScale(&settings, numerator, denominator)) &&

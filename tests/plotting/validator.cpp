@@ -4,6 +4,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "plotting/ZrPlotSettingsManager.h"
+#include "settings/preference_block.h"
 
 namespace
 {
@@ -118,6 +119,34 @@ TEST_F(PlotSettings, DevicesBringPapers)
     EXPECT_GE(devices.length(), 3);
     EXPECT_EQ(validator.canonicalMediaNameList(&settings, papers), Zorv::eOk);
     EXPECT_EQ(papers.length(), 66);
+}
+
+// Those who ask for it begin with what they plotted last.
+TEST_F(PlotSettings, NewSettingsAreLikeTheLastPlot)
+{
+    ASSERT_EQ(validator.setPlotCfgName(&settings, L"DWG To PDF.pc3", letter), Zorv::eOk);
+    ASSERT_EQ(validator.setPlotWindowArea(&settings, 1, 2, 30, 40), Zorv::eOk);
+    ASSERT_EQ(validator.setPlotType(&settings, Settings::kWindow), Zorv::eOk);
+    ASSERT_EQ(validator.setCustomPrintScale(&settings, 1, 7), Zorv::eOk);
+    ZrPlotSettingsManager::getInstance()->setPreviousPlot(settings);
+    prefs().UseMRUConfig = true;
+    Settings next(true);
+    EXPECT_EQ(validator.setDefaultPlotConfig(&next), Zorv::eOk);
+    prefs().UseMRUConfig = false;
+    double numerator = 0, denominator = 0;
+    next.getCustomPrintScale(numerator, denominator);
+    EXPECT_EQ(next.getPlotCfgName(), ZrString(L"DWG To PDF.pc3"));
+    EXPECT_EQ(next.getCanonicalMediaName(), ZrString(letter));
+    EXPECT_EQ(next.plotType(), Settings::kWindow);
+    EXPECT_EQ(denominator, 7);
+
+    settings.impSettings()->plotType = Settings::kExtents; // of an empty drawing
+    ZrPlotSettingsManager::getInstance()->setPreviousPlot(settings);
+    prefs().UseMRUConfig = true;
+    Settings another(true);
+    EXPECT_EQ(validator.setDefaultPlotConfig(&another), Zorv::eOk);
+    prefs().UseMRUConfig = false;
+    EXPECT_EQ(another.plotType(), Settings::kDisplay);
 }
 
 // In a dialog the plot stays as large as it was when its units change.
