@@ -5,9 +5,14 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
 #include "database/ZrDbHeader.h"
+#include "input/prompts.h"
 #include "regeneration/extents.h"
+#include "regeneration/message_names.h"
+#include "settings/preference_block.h"
 
 namespace
 {
@@ -49,6 +54,7 @@ void ZrOcttree::initatree()
     m_isFlat = depth < 0;
     m_depth[0] = std::min(std::abs(depth) / 100, deepest);
     m_depth[1] = std::min(std::abs(depth) % 100, deepest);
+    m_isFullTold = false;
     m_nodes = std::vector<Node>(3);
     m_nodes[paperRoot].isPaper = true;
 }
@@ -174,8 +180,21 @@ void ZrOcttree::insert(ZrDbStub* entity)
         insert(each);
 }
 
+// Objects stay where they are when the tree may not grow: searches only take longer.
+bool ZrOcttree::isFull()
+{
+    constexpr long long sons = 2;
+    if (static_cast<long long>(m_nodes.size()) + sons <= prefs().TREEMAX)
+        return false;
+    if (!std::exchange(m_isFullTold, true) && muttering())
+        zrutPrintf(L"\n%s", rcCoreMsg(Message::IndexIsFull));
+    return true;
+}
+
 bool ZrOcttree::makeSons(int node, const Box& box)
 {
+    if (isFull())
+        return false;
     const Node& parent = at(node);
     const std::uint32_t middle = box.min[parent.axis] + (box.max[parent.axis] - box.min[parent.axis]) / 2;
     if (parent.isLeaf || parent.level >= m_depth[parent.isPaper] || middle == box.min[parent.axis]) {

@@ -56,10 +56,12 @@ private:
     void sortIn(int node, Box box, Place* first, Place* last);
     void insert(ZrDbStub* entity);
     bool makeSons(int node, const Box& box); // false: it stays whole
+    bool isFull();                           // TREEMAX; the user is told once
 
     std::vector<Node> m_nodes; // the first one lists what is still to be sorted in
     int m_depth[2] = {};       // of model space and of the sheet
     bool m_isFlat = false;
+    bool m_isFullTold = false;
 };
 
 ZrOcttree* octtree(); // of the current document; null without one

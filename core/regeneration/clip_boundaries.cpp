@@ -17,6 +17,25 @@ std::vector<ZrGePoint2d> cornersOf(const std::vector<ZrGePoint2d>& points)
     return {a, {b.x, a.y}, b, {a.x, b.y}};
 }
 
+// Which side of the line from `a` to `b` a point lies on.
+double sideOf(const ZrGePoint2d& a, const ZrGePoint2d& b, const ZrGePoint2d& p)
+{
+    return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x);
+}
+
+// Then nobody could say what is inside.
+bool crossesItself(const std::vector<ZrGePoint2d>& corners)
+{
+    const auto corner = [&](std::size_t i) { return corners[i % corners.size()]; };
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        for (std::size_t j = i + 2; j < corners.size(); ++j) {
+            const ZrGePoint2d a = corner(i), b = corner(i + 1), c = corner(j), d = corner(j + 1);
+            if (sideOf(a, b, c) * sideOf(a, b, d) < 0 && sideOf(c, d, a) * sideOf(c, d, b) < 0)
+                return true;
+        }
+    return false;
+}
+
 std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
 {
     std::vector<double> columns;
@@ -33,7 +52,7 @@ ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d&
     : m_toPlane(boundary.toPlane), m_corners(cornersOf(boundary.points))
 {
     ZrGeMatrix3d moved = toWorld * boundary.toBlock;
-    if (!moved.invert())
+    if (!moved.invert() || crossesItself(m_corners))
         return;
     m_toPlane = boundary.toPlane * moved;
     if (boundary.hasFront)

@@ -11,7 +11,7 @@ class ClipBoundary
 public:
     // `toWorld` is the model transform of what is clipped.
     ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld);
-    bool isValid() const { return !m_cells.empty(); } // else its outline has no area
+    bool isValid() const { return !m_cells.empty(); } // else its outline has no area, or crosses itself
 
     // They add what is left, in world coordinates.
     void cut(const glineseg& line, std::vector<glineseg>& kept) const;

@@ -69,6 +69,8 @@ TEST(ClipBoundaries, KeepWhatLiesInThem)
     EXPECT_EQ(partsOf(boundary, 2, -1), Parts());
     boundary.points = {{1, 1}, {1, 5}, {1, 9}};
     EXPECT_FALSE(ClipBoundary(boundary, {}).isValid());
+    boundary.points = {{1, 1}, {9, 5}, {9, 1}, {1, 5}}; // crosses itself
+    EXPECT_FALSE(ClipBoundary(boundary, {}).isValid());
 }
 
 class ClippedObjects : public DrawnObjects

@@ -9,7 +9,9 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "regeneration/extents.h"
+#include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
+#include "settings/preference_block.h"
 #include "support/seen_colours.h"
 
 class DrawnLines : public DrawnObjects
@@ -108,6 +110,14 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
     };
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
     EXPECT_EQ(count(100, 100, 101, 101), Seen::nothing);
+    inCommand([] { // an index that may not grow finds all the same
+        prefs().TREEMAX = 10;
+        regenall();
+        EXPECT_EQ(octtree()->nodeCount(), 9);
+        prefs().TREEMAX = PreferenceBlock().TREEMAX;
+    });
+    EXPECT_TRUE(hasSaid("The index of objects may not grow any more (TREEMAX)"));
+    EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
     set(L"TREEDEPTH", 0);
     type("REGENALL\n");
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
@@ -146,4 +156,17 @@ TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)
     EXPECT_EQ(colourAt(5, 1), Seen::green);
     type("LINE 1,1 9,1 \n");
     EXPECT_EQ(colourAt(5, 1), Seen::white);
+}
+
+// Pixels would miss them, or hit them here and there.
+TEST_F(DrawnLines, AreSeenHoweverThinTheyAreFilled)
+{
+    type("PLINE 1,1.003 W 0.002 0.002 9,1.003 9,7 \n");
+    for (const double along : {2.0, 3.31, 5.017, 6.5}) {
+        EXPECT_TRUE(isDrawnNear(along, 1.003)) << along;
+        EXPECT_TRUE(isDrawnNear(9, along)) << along;
+    }
+    type("PLINE 1,3 W 0.5 0.5 5,3 \n");
+    EXPECT_TRUE(colourAt(3, 3.2));
+    EXPECT_FALSE(colourAt(3, 3.3));
 }

@@ -1,5 +1,6 @@
 #include "graphics/paint/painter.h"
 #include "graphics/paint/text.h"
+#include "graphics/paint/thin_fill.h"
 
 #include "gi/lineweight.h"
 #include "graphics/paint/area.h"
@@ -203,7 +204,14 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         }
         const int points = static_cast<int>(length / 2);
         if (kind == Entry::Fill) {
-            paintPolygon(picture, clip, xy, {points}, ink);
+            if (const auto line = lineOfThinFill(xy)) {
+                Ink hairline = ink;
+                hairline.width = 1;
+                paintVector(picture, clip, viewport, (*line)[0], (*line)[1], (*line)[2], (*line)[3],
+                            hairline);
+            } else {
+                paintPolygon(picture, clip, xy, {points}, ink);
+            }
             break;
         }
         for (int i = 0; i + 2 < points; i += 3)

@@ -1,0 +1,82 @@
+#include "graphics/paint/thin_fill.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+constexpr double thinnest = 1; // pixel that a polygon fills
+
+struct Point {
+    double x, y;
+};
+
+// The narrowest strip that holds a polygon lies along one of its edges.
+struct Strip {
+    Point start{}, along{};
+    double width = 1e70;
+
+    double position(const Point& p) const { return (p.x - start.x) * along.x + (p.y - start.y) * along.y; }
+    double distance(const Point& p) const
+    {
+        return std::abs(along.x * (p.y - start.y) - along.y * (p.x - start.x));
+    }
+};
+
+// In no time: a strip holds half as much as its border is long, times its width, at the most.
+bool isSurelyWide(const std::vector<Point>& points)
+{
+    double area = 0, border = 0;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const Point &a = points[i], &b = points[(i + 1) % points.size()];
+        const Point& o = points[0]; // near, so that far from the origin nothing is lost
+        area += (a.x - o.x) * (b.y - o.y) - (b.x - o.x) * (a.y - o.y);
+        border += std::abs(b.x - a.x) + std::abs(b.y - a.y);
+    }
+    return std::abs(area) >= thinnest * border;
+}
+
+Strip narrowestStrip(const std::vector<Point>& points)
+{
+    Strip best;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const Point &a = points[i], &b = points[(i + 1) % points.size()];
+        const double length = std::hypot(b.x - a.x, b.y - a.y);
+        if (length == 0)
+            continue;
+        Strip strip{a, {(b.x - a.x) / length, (b.y - a.y) / length}, 0};
+        for (const Point& each : points)
+            strip.width = std::max(strip.width, strip.distance(each));
+        if (strip.width < best.width)
+            best = strip;
+    }
+    return best;
+}
+
+// Between the last two corners, unless one of them reaches farther.
+Point endOf(const Point& last, const Point& beforeLast, const Strip& strip)
+{
+    if (std::abs(strip.position(last) - strip.position(beforeLast)) > 2 * strip.width)
+        return last;
+    return {(last.x + beforeLast.x) / 2, (last.y + beforeLast.y) / 2};
+}
+
+} // namespace
+
+std::optional<std::array<double, 4>> zr::lineOfThinFill(const std::vector<double>& xy)
+{
+    constexpr std::size_t fewest = 3, most = 200; // corners: with more it is a shape of its own
+    std::vector<Point> points;
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
+        points.push_back({xy[i], xy[i + 1]});
+    if (points.size() < fewest || points.size() > most || isSurelyWide(points))
+        return {};
+    const Strip strip = narrowestStrip(points);
+    if (strip.width >= thinnest)
+        return {};
+    std::ranges::stable_sort(points, {}, [&](const Point& each) { return strip.position(each); });
+    const Point start = endOf(points[0], points[1], strip);
+    const Point end = endOf(points.back(), points[points.size() - 2], strip);
+    return std::array{start.x, start.y, end.x, end.y};
+}
