@@ -97,6 +97,7 @@ private:
     unsigned m_depth = 0;
     bool m_ready = false;
     bool m_lookedForQuickProperties = false;
+    ZrString m_versionBeforeSave; // of the drawing that is being saved
     ZrDbDatabase* m_blockWrite = nullptr;
     std::vector<DefaultCMInfo> m_contexts;
     PreDocClose m_preDocClose = nullptr;

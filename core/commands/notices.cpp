@@ -3,6 +3,7 @@
 #include "commands/CCmdThroat.h"
 #include "commands/command_state.h"
 #include "commands/ZrEditorImp.h"
+#include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/Process.h"
@@ -304,6 +305,7 @@ Zorv::ErrorStatus ZrEditorImp::sendBeginSave(ZrDbDatabase* database, const wchar
 {
     if (database == m_blockWrite && database)
         return Zorv::eOk;
+    m_versionBeforeSave = database ? database->getVersionGuid() : ZrString();
     if (const auto status = ZrEditor::sendBeginSave(database, fileName); status != Zorv::eOk)
         return status;
 
@@ -322,6 +324,11 @@ void ZrEditorImp::sendSaveComplete(ZrDbDatabase* database, const wchar_t* fileNa
         return;
     ZrEditor::sendSaveComplete(database, fileName);
     tell([&](ZrEditorReactor* listener) { listener->saveComplete(database, fileName); });
+    const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
+    const bool isCopy =
+        document && document->database() == database && ZrString(document->fileName()) != fileName;
+    if (isCopy) // the drawing that stays open is no other version for it
+        database->setVersionGuid(m_versionBeforeSave);
 }
 
 void ZrEditorImp::sendAbortSave(ZrDbDatabase* database, Zorv::ErrorStatus why, const wchar_t* text)
@@ -330,6 +337,8 @@ void ZrEditorImp::sendAbortSave(ZrDbDatabase* database, Zorv::ErrorStatus why, c
         return;
     ZrEditor::sendAbortSave(database, why, text);
     tell([&](ZrEditorReactor* listener) { listener->abortSave(database); });
+    if (database)
+        database->setVersionGuid(m_versionBeforeSave);
 }
 
 // ---- Closing. Those that had agreed hear that it was called off.

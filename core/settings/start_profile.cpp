@@ -6,6 +6,11 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "hostui/menus.h"
 #include "input/prompts.h"
 #include "pal/Settings.h"
@@ -252,8 +257,30 @@ void OnExitPreferences()
         ZrApCUIManagerImp::current()->loadAllMenusLisp(1);
 }
 
-// Drawings can't be read beside the open ones yet.
-bool IsLayoutInTemplate(const wchar_t*)
+// With a sheet size, or with more on it than viewports.
+static bool isPrepared(const ZrDbLayout& layout)
 {
+    double width = 0, height = 0;
+    layout.getPlotPaperSize(width, height);
+    if (width > 0 || height > 0)
+        return true;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(layout.getBlockTableRecordId()); walk.currentStub(); walk.nextStub())
+        if (!ZrDbViewport::cast(walk.impEntity()))
+            return true;
+    return false;
+}
+
+bool IsLayoutInTemplate(const wchar_t* path)
+{
+    ZrDbDatabase drawing(false, true);
+    if (drawing.readDwgFile(path) != Zorv::eOk)
+        return false;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    const std::unique_ptr<ZrDbDictionaryIterator> each(layouts ? layouts->newIterator() : nullptr);
+    for (; each && !each->done(); each->next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each->objectId());
+            layout && layout->getTabOrder() > 0 && each->name()[0] != L'*' && isPrepared(*layout))
+            return true;
     return false;
 }

@@ -134,7 +134,9 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
 TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
 {
     type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const ZrString savedVersion = database()->getVersionGuid();
     type("LINE 1,0 2,0 \nSAVE\n" + pathOf("copy") + "\n");
+    EXPECT_EQ(database()->getVersionGuid(), savedVersion); // of the open drawing, not of its copy
     EXPECT_EQ(linesIn("copy.dwg").size(), 2u);
     EXPECT_EQ(linesIn("plan.dwg").size(), 1u);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
