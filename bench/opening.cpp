@@ -21,7 +21,15 @@ namespace
 
 constexpr int count = 1'000'000;
 std::chrono::steady_clock::time_point start;
-double before = 0;
+double before = 0, processorBefore = 0;
+
+// Of this thread alone: other programs may be busy.
+double processorTime()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
 
 double bytesInUse()
 {
@@ -54,8 +62,8 @@ void tell(const char* what)
     const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
     long long built = 0;
     curDwg->imp()->stubs().forEach([&](const ZrDbStub& stub) { built += stub.objectInMemory() != nullptr; });
-    std::printf("%-40s %9.0f ms %7.0f bytes a line %9lld objects built\n", what, time.count(),
-                (bytesInUse() - before) / count, built);
+    std::printf("%-30s %7.0f ms (%5.0f computed) %5.0f bytes a line %8lld objects built\n", what,
+                time.count(), processorTime() - processorBefore, (bytesInUse() - before) / count, built);
 }
 
 } // namespace
@@ -78,6 +86,7 @@ int main()
         host.driver().then([] {
             malloc_trim(0);
             start = std::chrono::steady_clock::now();
+            processorBefore = processorTime();
         });
         host.driver().type(input.c_str());
         host.driver().then([=] {

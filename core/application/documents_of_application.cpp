@@ -13,10 +13,12 @@ ZrRgDoc* DocumentHost::currentDoc() const
     return documents ? zrediGetZrRgDoc(documents->curDocument()) : nullptr;
 }
 
+// Drawings that a document has beside its own are shown nowhere, and may be gone at the next repaint.
 ZrRgDoc* DocumentHost::document(ZrDbDatabase* database) const
 {
     const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents && database ? zrediGetZrRgDoc(documents->document(database)) : nullptr;
+    ZrApDocument* const owner = documents && database ? documents->document(database) : nullptr;
+    return owner && owner->database() == database ? zrediGetZrRgDoc(owner) : nullptr;
 }
 
 int DocumentHost::lockMode(const ZrRgDoc* document) const

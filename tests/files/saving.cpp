@@ -13,6 +13,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDwgFileHandle.h"
 #include "files/save_drawing.h"
 #include "runtime/utf8.h"
@@ -188,11 +189,13 @@ TEST_F(Saving, IsAlsoDoneForPrograms)
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
 
-    ZrDbDatabase aside(true, true);
     inCommand([&] {
+        ZrDbDatabase aside(true, true);
+        zrdbPostToDb(new ZrDbLine({0, 0, 0}, {1, 1, 0}), &aside);
         EXPECT_EQ(saveHook(&aside, zr::fromUtf8(pathOf("aside.dwg")), zrdbCurrentDwgVersion), Zorv::eOk);
     });
-    EXPECT_TRUE(linesIn("aside.dwg").empty());
+    type("LINE 5,5 6,6 \n"); // nothing of the other drawing waits to be shown
+    EXPECT_EQ(linesIn("aside.dwg").size(), 1u);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
 }
 

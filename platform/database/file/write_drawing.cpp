@@ -82,17 +82,15 @@ public:
     DrawingWriter(ZrDbDatabase& database, DrawingOutput& output)
         : m_imp(*database.imp()), m_output(output), m_version(output.version->version)
     {
-        for (const EntityRun& run : m_imp.source().runs) {
+        for (const EntityRun& run : m_imp.source().runs)
             m_key = std::max(m_key, run.section.key + 1);
-            if (!run.stubs.empty())
-                m_runs[run.stubs.front()] = &run;
-        }
     }
 
     // What a cut file needs most comes first.
     void run()
     {
         readRest(m_imp); // the file may be the one that is to be replaced
+        findWholeRuns();
         m_continues = canContinue();
         if (const std::string& png = m_imp.thumbnail; !png.empty())
             m_output.add(SectionKind::Thumbnail, 0, Bytes(png.begin(), png.end()));
@@ -192,19 +190,23 @@ private:
         if (source.path.empty() || m_version != source.version)
             return false;
         std::uint64_t kept = 0;
-        for (const EntityRun& run : source.runs)
-            if (run.section.position && isAsInFile(run))
-                kept += run.section.storedSize;
+        for (const auto& [first, run] : m_wholeRuns)
+            kept += run->section.position ? run->section.storedSize : 0;
         return kept > source.state.size / 2 && m_output.continueFrom(source.path, source.state);
     }
 
-    // The run that begins with this entity, when the file that the drawing came from has it just so.
+    // Those that the file which the drawing came from has just so.
+    void findWholeRuns()
+    {
+        for (const EntityRun& run : m_imp.source().runs)
+            if (m_version == m_imp.source().version && isAsInFile(run))
+                m_wholeRuns[run.stubs.front()] = &run;
+    }
+
     const EntityRun* findWholeRun(const ZrDbStub* first) const
     {
-        if (m_version != m_imp.source().version)
-            return nullptr;
-        const auto found = m_runs.find(first);
-        return found != m_runs.end() && isAsInFile(*found->second) ? found->second : nullptr;
+        const auto found = m_wholeRuns.find(first);
+        return found != m_wholeRuns.end() ? found->second : nullptr;
     }
 
     void check(const RecordWriter& records)
@@ -218,7 +220,7 @@ private:
     const int m_version;
     std::uint64_t m_key = 1;
     bool m_continues = false;
-    std::unordered_map<const ZrDbStub*, const EntityRun*> m_runs; // by their first entities
+    std::unordered_map<const ZrDbStub*, const EntityRun*> m_wholeRuns; // by their first entities
 };
 
 } // namespace
