@@ -41,6 +41,7 @@
 #include "undo/undo_commands.h"
 #include "variables/system_variables.h"
 #include "view/zoom.h"
+#include "viewaids/ucs_icon.h"
 #include "viewports/sheet_command.h"
 #include "viewports/space_switch.h"
 

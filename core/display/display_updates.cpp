@@ -12,6 +12,7 @@
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
 #include "viewaids/grid.h"
+#include "viewaids/ucs_icon.h"
 #include "viewaids/viewport_frames.h"
 
 namespace
@@ -183,6 +184,7 @@ void ZrDisplay::realUpdateDisplay()
     drawAnewIfInvalid();
     m->isPainting = true;
     showGrids(*this);
+    showUcsIcons(*this);
     showViewportFrames(*this);
     Vrel::UpdateDisplay(true);
     if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())

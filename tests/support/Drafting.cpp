@@ -7,6 +7,7 @@
 #include "commands/command_registry.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/system_variables.h"
 
 #include <cstdlib>
@@ -61,6 +62,7 @@ private:
             return m_isEnding ? Turn::End : Turn::Fed;
         };
         turn();
+        ZrRxVariablesDictionary::setInt16(L"UCS2DDISPLAYSETTING", 0); // only the drawing is in pictures
     }
     ~RunningCore() { std::filesystem::remove_all(m_folder); }
 

@@ -1,0 +1,36 @@
+// The icon of a coordinate system as strokes in pixels, y up.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "geometry/points.h"
+#include "graphics/window.h"
+#include "graphics/words.h"
+
+struct IconStroke {
+    std::vector<int> xy;
+    ComplexColor colour;
+    bool isDashed = false;
+    int width = 1;
+
+    bool operator==(const IconStroke&) const = default;
+};
+using IconStrokes = std::vector<IconStroke>;
+
+struct IconView {
+    PixelRect window;
+    ZrGePoint2d origin;                  // of the system; it may lie far outside
+    std::array<ZrGeVector2d, 3> axes;    // how long one pixel along each axis is on the screen
+    std::array<double, 3> towardsUser{}; // a unit vector in the system
+    bool isPerspective = false;
+    bool mayBeAtOrigin = true; // otherwise it stands in the corner
+};
+
+struct IconLook {
+    bool isSheet = false; // of a layout
+    bool isWorld = false;
+    bool isPale = false; // it isn't the system that the user works in
+};
+
+IconStrokes iconFigure(const IconView& view, const IconLook& look);

@@ -1,0 +1,87 @@
+#include "support/Drafting.h"
+
+#include "runtime/ZrRxVariablesDictionary.h"
+
+// The window is 1200 by 800 pixels; other tests have no icons in their pictures.
+class UcsIcon : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\n"); // 100 pixels a unit, the origin in the middle
+        ZrRxVariablesDictionary::setInt16(L"UCS2DDISPLAYSETTING", 1);
+        m_empty = picture();
+        type("UCSICON\nON\n");
+    }
+    void TearDown() override
+    {
+        ZrRxVariablesDictionary::setInt16(L"UCS2DDISPLAYSETTING", 0);
+        Drafting::TearDown();
+    }
+
+    struct Box {
+        int left = 9999, bottom = 9999, right = -1, top = -1; // pixels, y up
+        bool operator==(const Box&) const = default;
+    };
+    Box drawn()
+    {
+        const Imvel::Image now = picture();
+        Box box;
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                if (now.row(y)[x] != m_empty.row(y)[x])
+                    box = {std::min(box.left, x), std::min(box.bottom, y), std::max(box.right, x),
+                           std::max(box.top, y)};
+        return box;
+    }
+
+    Imvel::Image m_empty;
+};
+
+std::ostream& operator<<(std::ostream& out, const auto& box) requires requires
+{
+    box.left + box.bottom + box.right + box.top;
+}
+{
+    return out << box.left << ',' << box.bottom << ' ' << box.right << ',' << box.top;
+}
+
+TEST_F(UcsIcon, StandsAtTheOriginWhileItFitsThereAndInTheCornerOtherwise)
+{
+    const Box inCorner{15, 15, 80, 80};
+    const Box atOrigin = drawn();
+    EXPECT_EQ(atOrigin, (Box{596, 396, 661, 461})); // the axes, their letters, and the mark of the world
+    type("UCS\n1,1\n\n");
+    EXPECT_EQ(drawn(), (Box{700, 500, 761, 561}));
+    type("UCS\n-6.9,0\n\n");
+    EXPECT_EQ(drawn().left, 15);
+    type("UCS\nW\nUCSICON\nNoorigin\n");
+    EXPECT_EQ(drawn(), inCorner);
+    type("U\n");
+    EXPECT_EQ(drawn(), atOrigin);
+    type("UCSICON\nOFF\n");
+    EXPECT_EQ(drawn(), Box());
+}
+
+TEST_F(UcsIcon, ShowsEachViewportItsOwn)
+{
+    type("VPORTS\n2\nV\nUCSICON\nAll\nOFF\n");
+    m_empty = picture();
+    type("UCSICON\nON\n");
+    EXPECT_GE(drawn().left, 600);
+    type("UCSICON\nAll\nON\n");
+    EXPECT_LT(drawn().left, 600);
+    type("UCSICON\nAll\nOFF\n");
+    EXPECT_EQ(drawn(), Box());
+}
+
+TEST_F(UcsIcon, LeavesOutAxesThatPointAtTheUser)
+{
+    type("UCSICON\nNoorigin\nVPOINT\n1,0,0\nUCSICON\nOFF\n");
+    m_empty = picture();
+    type("UCSICON\nON\n");
+    const Box fromTheRight = drawn(); // Y to the right, Z up
+    EXPECT_EQ(fromTheRight.right - fromTheRight.left, 62);
+    EXPECT_EQ(fromTheRight.top - fromTheRight.bottom, 58);
+}
