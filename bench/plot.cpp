@@ -12,7 +12,7 @@
 static void compare(int count, int width, int height)
 {
     report(
-        "a tenth of them with Cairo",
+        "a hundredth of them with Cairo",
         [&] {
             const auto forget = [](void*, const unsigned char*, unsigned) { return CAIRO_STATUS_SUCCESS; };
             cairo_surface_t* const surface =
@@ -56,6 +56,6 @@ int main()
         device.writePage(document.addPage(1189, 841, 600 / 25.4));
         size = document.bytes().size();
     });
-    compare(count / 10, width, height);
+    compare(count / 100, width, height);
     std::printf("%-60s %9.2f MB\n", "its size", static_cast<double>(size) / 1e6);
 }
