@@ -9,6 +9,9 @@
 #include "documents/private/drawing_access.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "scripting/selection_sets.h"
+#include "selection/document_selections.h"
+#include "selection/pick_first.h"
 #include "undo/undo_records.h"
 
 namespace
@@ -95,8 +98,13 @@ bool zrdbIsEndingOrAbortingTransaction()
     return transactions && transactions->isEndingOrAborting();
 }
 
-int zredCleanupDeletedObjectsInZorv(bool)
+int zredCleanupDeletedObjectsInZorv(bool wipeSelections)
 {
+    psclean(wipeSelections);
+    if (DocumentSelections* const selections = documentSelections(); selections && wipeSelections) {
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        *selections = DocumentSelections();
+    }
     generateQueuedGraphics(true);
     umode(UndoMode::RegenerateAll, nullptr, 0, 1);
     return 0;

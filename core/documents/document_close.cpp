@@ -70,7 +70,8 @@ Zorv::ErrorStatus ZrApDocImpDocument::OnCloseDocument()
 
     // Whoever else works on the drawing has had its chance to refuse.
     manager()->lockCurDocument(L"", ZrAp::kWrite, false, true);
-    psterm();
+    if (m->database)
+        psterm(*m->database);
     forgetDrawing(this);
     if (*fileName())
         end_xscan();
@@ -98,7 +99,8 @@ void ZrApDocImpDocument::ResetDocForNextDrawing()
 
     stpurge();
     assoc_term();
-    psterm();
+    if (m->database)
+        psterm(*m->database);
     forgetDrawing(this);
     end_xscan();
     if (!m->previousDrawing.empty())

@@ -7,8 +7,6 @@ bool enableLisp()
     return false;
 }
 
-void psterm() {}
-
 int ssgetback(SSet&, int, const wchar_t*)
 {
     return -1;

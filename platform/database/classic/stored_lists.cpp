@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/classic_lists.h"
+#include "database/classic_names.h"
 #include "runtime/ZrString.h"
 
 namespace zr
@@ -54,8 +55,7 @@ void readValue(ZrDbDwgFiler& filer, resbuf& item)
     case ValueKind::Long: item.value.longValue = static_cast<std::int32_t>(filer.readInt()); break;
     case ValueKind::Text: item.value.stringValue = strsave(filer.readText()); break;
     case ValueKind::Name: {
-        ZrDbStub* const stub = filer.readHardPointerId();
-        item.value.nameValue[0] = reinterpret_cast<std::int64_t>(stub);
+        zrdbGetZdsName(item.value.nameValue, filer.readHardPointerId());
         break;
     }
     case ValueKind::Bytes: {

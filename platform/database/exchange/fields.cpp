@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "database/classic_lists.h"
+#include "database/classic_names.h"
 #include "database/ZrDbSymbolTable.h"
 #include "runtime/resbuf.h"
 
@@ -136,11 +137,9 @@ resbuf* readList(const ObjectGroups& from, std::span<const Group> groups, Object
         case ValueKind::Short: value.shortValue = static_cast<short>(group.integer); break;
         case ValueKind::Long: value.longValue = static_cast<std::int32_t>(group.integer); break;
         case ValueKind::Text: value.stringValue = strsave(decoded(group.text)); break;
-        case ValueKind::Name: {
-            const ZrDbStub* const stub = finder.byHandle(static_cast<std::uint64_t>(group.integer));
-            value.nameValue[0] = reinterpret_cast<std::int64_t>(stub);
+        case ValueKind::Name:
+            zrdbGetZdsName(value.nameValue, finder.byHandle(static_cast<std::uint64_t>(group.integer)));
             break;
-        }
         case ValueKind::Bytes: {
             std::string bytes;
             appendBytes(from, group, bytes);
