@@ -45,7 +45,9 @@ inline constexpr unsigned BlockEditorTracking = 46;
 inline constexpr unsigned ModelSnapMarker = 48;
 inline constexpr unsigned LayoutSnapMarker = 49;
 inline constexpr unsigned BlockEditorSnapMarker = 52;
+inline constexpr unsigned ModelRubberBand = 65;
 inline constexpr unsigned Customised = 125;
+inline constexpr unsigned ModelCrosshairTint = 127; // switch: each axis has a colour of its own
 inline constexpr unsigned Count = 185;
 } // namespace InterfaceColour
 

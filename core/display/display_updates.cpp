@@ -8,6 +8,7 @@
 #include "display/frame_rate.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
+#include "gizmos/ZrGiTransientManagerImp.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
@@ -186,6 +187,8 @@ void ZrDisplay::realUpdateDisplay()
     showGrids(*this);
     showUcsIcons(*this);
     showViewportFrames(*this);
+    if (ZrGiTransientManagerImp* const transients = currentTransients())
+        transients->refresh();
     Vrel::UpdateDisplay(true);
     if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())
         benchmark.sampleFPS();

@@ -1,6 +1,25 @@
 #include "dragging/CDraggerTool.h"
 
+#include <optional>
+
 #include "winemu/messages.h"
+
+namespace
+{
+// The way along one axis, where that is the way out of the screen.
+std::optional<int> wayOut(int place, int start, int size, int way)
+{
+    return place == start || place == start + size - 1 ? std::optional(way) : std::nullopt;
+}
+} // namespace
+
+void* CTool::GetCursor(void* window)
+{
+    POINT place{};
+    GetCursorPos(&place);
+    ScreenToClient(static_cast<HWND>(window), &place);
+    return GetCursor(ZrPoint<int>{static_cast<int>(place.x), static_cast<int>(place.y)});
+}
 
 CDraggerTool::~CDraggerTool()
 {
@@ -64,6 +83,24 @@ void CDraggerTool::MouseMove(unsigned keys, ZrPoint<int> point, void* window)
     if (m_dragging && m_window == window && !Drag(keys, point, window))
         end(keys, point, window);
     m_last = point;
+}
+
+void CDraggerTool::OnRawMouseInput(const tagRAWINPUT& input, void* window)
+{
+    enum ScreenMetric { Left = 76, Top = 77, Width = 78, Height = 79 };
+    constexpr unsigned absolute = 1;
+    POINT place{};
+    if ((input.data.mouse.usFlags & absolute) || !GetCursorPos(&place))
+        return;
+    const auto x = wayOut(static_cast<int>(place.x), GetSystemMetrics(Left), GetSystemMetrics(Width),
+                          input.data.mouse.lLastX);
+    const auto y = wayOut(static_cast<int>(place.y), GetSystemMetrics(Top), GetSystemMetrics(Height),
+                          input.data.mouse.lLastY);
+    if (!x && !y)
+        return;
+    ScreenToClient(static_cast<HWND>(window), &place);
+    const bool moved = place.x != m_last.x || place.y != m_last.y;
+    MoveMouseOffscreenRelative({x.value_or(0), y.value_or(0)}, moved, window);
 }
 
 bool CDraggerTool::KeyDown(unsigned key, unsigned, unsigned, void*)

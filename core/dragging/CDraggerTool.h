@@ -15,6 +15,8 @@ public:
     void MouseMove(unsigned keys, ZrPoint<int> point, void* window) override;
     // Enter, Escape and space end the tool.
     bool KeyDown(unsigned key, unsigned repeats, unsigned flags, void* window) override;
+    // At an edge of the screen the pointer stands still, and the drag goes on all the same.
+    void OnRawMouseInput(const tagRAWINPUT& input, void* window) override;
 
     bool isDragging() const { return m_dragging; }
 
@@ -24,6 +26,8 @@ protected:
     virtual bool Drag(unsigned keys, ZrPoint<int> point, void* window) = 0;
     virtual void EndDrag(unsigned keys, ZrPoint<int> point, void* window) = 0;
     void StopDragging(); // without EndDrag
+    virtual void MoveMouseOffscreenRelative(ZrPoint<int>, bool, void*) {
+    } // how far; it has moved on screen too
 
     ZrPoint<int> startPoint() const { return m_start; }
     ZrPoint<int> lastPoint() const { return m_last; } // before the one that Drag is given

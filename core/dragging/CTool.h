@@ -3,6 +3,8 @@
 
 #include "runtime/ZrPoint.h"
 
+struct tagRAWINPUT;
+
 class CTool
 {
 public:
@@ -21,8 +23,12 @@ public:
     virtual bool KeyDown(unsigned, unsigned, unsigned, void*) { return false; }
     virtual bool KeyUp(unsigned, unsigned, unsigned, void*) { return false; }
     virtual void Char(unsigned, unsigned, unsigned, void*) {}
+    virtual void SpaceMouse(unsigned long long, long long) {}
     virtual void* GetCursor(ZrPoint<int>) { return m_cursor; }
+    void* GetCursor(void* window); // where the pointer is now
     virtual bool OnIdle(int) { return false; }
+    virtual void HandleToolbar(unsigned) {}
+    virtual void OnRawMouseInput(const tagRAWINPUT&, void*) {}
     virtual bool OnCommand(unsigned) { return false; }
     virtual bool SupportsScrollBar() { return true; }
 

@@ -8,6 +8,8 @@
 #include "runtime/status.h"
 
 class ZrDragCallbackVoid;
+class IZrEdDraggerKeyHandler;
+class ZrEdDraggerKeyInputMonitor;
 class ZrEdDragStyle;
 class ZrDynamicDimManager;
 
@@ -56,6 +58,8 @@ public:
     void setDragSet(SSet* set);
     ZrDynamicDimManager* dynDimManager() const;
     void setDynDimManager(ZrDynamicDimManager* manager);
+    ZrEdDraggerKeyInputMonitor& keyInputMonitor() const;
+    void forget(const IZrEdDraggerKeyHandler* handler); // also in drags further out
     int lastSampleDeviceType() const;
     void setLastSampleDeviceType(int device);
     ZrGePoint3d samplePoint() const;

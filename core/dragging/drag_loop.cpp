@@ -154,8 +154,19 @@ SSet* ZrDragger::dragSet() const
 void ZrDragger::setDragSet(SSet* set)
 {
     level().set = set;
+    level().keys.onDragSetChanged();
     if (level().styles)
         level().styles->setDragSet(set, level().dragger->dragStyle());
+}
+ZrEdDraggerKeyInputMonitor& ZrDragger::keyInputMonitor() const
+{
+    return level().keys;
+}
+void ZrDragger::forget(const IZrEdDraggerKeyHandler* handler)
+{
+    for (Level& each : m->levels)
+        while (each.keys.unregDraggerKeyHandler(handler)) {
+        }
 }
 ZrDynamicDimManager* ZrDragger::dynDimManager() const
 {
@@ -210,6 +221,7 @@ int ZrDragger::start(int flags, const ZrDragCallbackVoid* draw, SSet* set, ZrEdD
         dragoff(true);
         level().dragger = nullptr;
     }
+    level().keys.clear();
     return status;
 }
 
@@ -389,6 +401,7 @@ void ZrDragger::dragpush()
     inner.draw = outer.draw;
     inner.dragger = outer.dragger;
     inner.device = outer.device;
+    inner.keys = outer.keys;
     m->levels.push_back(std::move(inner));
 }
 

@@ -1,28 +1,10 @@
-// Previews and key handlers that are still to come, as if nobody used them.
+// Previews that are still to come, as if nobody used them.
 #include "dragging/drag_hooks.h"
-#include "dragging/drag_keys.h"
 #include "dragging/hidden_originals.h"
 #include "dragging/live_preview.h"
 #include "runtime/ZrRxClass.h"
 
 ZR_RX_QUEUED_CLASS(AssocDraggerParams, L"ZrRxObject", zrrxInstantiateClass<AssocDraggerParams>)
-
-bool zredRegDraggerKeyHandler(IZrEdDraggerKeyHandler::Key, IZrEdDraggerKeyHandler*)
-{
-    return false;
-}
-IZrEdDraggerKeyHandler* zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler::Key)
-{
-    return nullptr;
-}
-bool zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler*)
-{
-    return false;
-}
-bool zredHasRegDraggerKeyHandler(IZrEdDraggerKeyHandler*)
-{
-    return false;
-}
 
 bool has2dViewport()
 {

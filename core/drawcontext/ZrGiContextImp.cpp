@@ -47,6 +47,10 @@ ZrGiViewportDrawImp& ZrGiContextImp::viewportDraw() const
 {
     return m->viewportDraw;
 }
+ZrGiViewportDraw& ZrGiContextImp::looseDraw() const
+{
+    return viewportDraw();
+}
 const std::vector<ZrGiDrawable*>& ZrGiContextImp::drawables() const
 {
     return m->drawables;

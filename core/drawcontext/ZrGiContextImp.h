@@ -46,6 +46,7 @@ public:
     ZrGiSubEntityTraitsImp& traits() const;
     ZrGiWorldDrawImp& worldDraw() const;
     ZrGiViewportDrawImp& viewportDraw() const;
+    ZrGiViewportDraw& looseDraw() const; // the same, for strokes of no drawable
 
     // A drawing in the middle of another one keeps its objects apart. One level; false: refused.
     bool pushStateMachine();

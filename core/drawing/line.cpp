@@ -1,4 +1,5 @@
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "curves/line_jig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbLine.h"
@@ -11,6 +12,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -41,6 +43,8 @@ void CLineCmdHandler::DoLineCmd()
 {
     while (askNext() == Next::Goes) {
     }
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->dizuDive()->SetDoRelAng(false);
     rememberLastSegment();
 }
 
@@ -178,7 +182,17 @@ CLineCmdHandler::Next CLineCmdHandler::draw(const ZrGePoint3d& to)
         return Next::Ends;
     m_points.push_back(to);
     setLastInputPoint(to);
+    showLastSegment();
     return Next::Goes;
+}
+
+// Polar tracking may count its angles from it.
+void CLineCmdHandler::showLastSegment() const
+{
+    DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    snaps.SetDoRelAng(m_points.size() > 1);
+    if (m_points.size() > 1)
+        snaps.SetRelLastPnt(m_points[m_points.size() - 2]);
 }
 
 CLineCmdHandler::Next CLineCmdHandler::close()
@@ -199,6 +213,7 @@ CLineCmdHandler::Next CLineCmdHandler::undo()
         setLastInputPoint(m_points.back());
     else
         report(Message::NothingToUndo);
+    showLastSegment();
     return Next::Goes;
 }
 

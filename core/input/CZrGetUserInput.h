@@ -15,6 +15,8 @@
 #include "input/CZrCoreInput.h"
 
 class ValueRequest;
+class ZrCmColor;
+class ZrFenceService;
 
 // A length, and where it came from.
 struct MeasuredDistance {
@@ -27,6 +29,14 @@ struct MeasuredDistance {
 
 // "2x" multiplies, "2xp" does so on paper.
 std::optional<MeasuredDistance> readMultiplier(const ZrString& text);
+
+namespace ColourChoice
+{
+inline constexpr int ByBlock = 0x1;
+inline constexpr int ByLayer = 0x2;
+inline constexpr int Negative = 0x4; // -3, for layers that are to be off
+inline constexpr int DotIsCurrent = 0x8;
+} // namespace ColourChoice
 
 struct PickedWindow {
     const wchar_t* firstPrompt = nullptr; // null: the usual words
@@ -41,6 +51,14 @@ struct PickedWindow {
     bool isClick = false;
     ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder
     upacket first, second; // how the corners were given
+};
+
+// Corner after corner.
+struct PickedShape {
+    PickedWindow::Shape shape = PickedWindow::Inside;
+    const ZrGePoint3d* first = nullptr; // a corner that is there already
+    int most = 0;                       // so many are enough; 0: until Enter
+    std::vector<ZrGePoint3d> corners;   // local
 };
 
 class CZrGetUserInput : public CZrCoreInput
@@ -83,6 +101,11 @@ public:
     int GetUnsignedLongInteger(unsigned* value);
     int GetUnsignedLongInteger(upacket* packet, unsigned* value);
 
+    // As a number, by name, as red, green and blue. `accepted`: ColourChoice.
+    int GetColor(int accepted, ZrCmColor& colour);
+    // A name that may hold blanks, or stand between quotes. Records of tables: input/symbol_request.h.
+    int GetSymbolString(ZrString& name, bool allowSpaces);
+
     // Radians: typed, or the direction between two points.
     int GetAngle(double* angle); // from the drawing's base angle
     int GetAngle(upacket* packet, double* angle);
@@ -96,6 +119,8 @@ public:
     int GetWindowWithTransparency(upacket* packet, PickedWindow& window); // as selections show it
     // With the outside of window.from and window.to in shade. A window without area is refused.
     int GetWindowWithHighlight(upacket* packet, PickedWindow& window);
+    // A polygon, whose edges may not cross, or a fence. UDStatus::Null: too few corners were given.
+    int GetPolygonOrFence(PickedShape& wanted);
     int GetWindowInLCS(ZrGePoint3d (&corners)[2]); // local coordinates
     int GetRectangle(MeasuredDistance* size); // typed, or the way from corner to corner in the user's plane
     int GetRectangle(upacket* packet, MeasuredDistance* size);
@@ -122,6 +147,7 @@ public:
 private:
     double m_lastRawAngle = 0;
 
+    int getCorner(const ZrFenceService& fence, ZrGePoint3d& corner);
     int getSecondCorner(upacket& corner, const ZrGePoint3d& first, ZrGePoint3d& second, PickedWindow& window);
 
     friend class ValueRequest;

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/forward.h"
+#include "runtime/ZrDbObjectId.h"
 
 using PacqExpression = std::shared_ptr<const PacqNode>;
 
@@ -20,7 +21,8 @@ struct GeditLevel {
     double point[3] = {};
     unsigned savedResultBits = 0;
     PacqExpression savedPointExpr;
-    int snapOverride = -1; // SnapMode, for the next point alone; below 0: none
+    int snapOverride = -1;     // SnapMode, for the next point alone; below 0: none
+    ZrDbObjectId firstToCross; // the next point lies where another object crosses this one
 };
 
 class CZrUserInputDocumentData

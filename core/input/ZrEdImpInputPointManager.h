@@ -88,6 +88,7 @@ public:
     void beginPoint();
     bool sendIPNotification(int osnapOverrides = 0,
                             const ZrArray<ZrDbCustomOsnapMode*>* customModes = nullptr); // true: ask again
+    void clearDragGraphics(); // what filters and monitors have drawn
     const ZrGePoint3d* filterPoint() const
     {
         return m_filterResult.hasNewPoint() ? &m_filterResult.newPoint() : nullptr;
@@ -128,6 +129,7 @@ private:
     ZrApDocument* m_document = nullptr;
     InputPointEvent m_pointInfo;
     ZrEdInputPointFilterResult m_filterResult;
+    std::uint64_t m_dragSegment = 0; // of the display
 
     int m_cursorGraphicsDisabled = 0;
     int m_forcedPicks = 0;

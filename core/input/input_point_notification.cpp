@@ -1,8 +1,56 @@
 // Shows each point to whoever watches the pointer, before the command gets it.
+#include "application/current_drawing.h"
 #include "database/coordinates.h"
+#include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "input/CZrCoreInput.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/takers.h"
+#include "viewports/generation_list.h"
+
+namespace
+{
+// Filters and monitors may draw at the pointer. It stays until the next movement.
+class TrackingGraphics
+{
+public:
+    TrackingGraphics(InputPointEvent& point, Vrel::Segment& segment)
+        : m_display(ZrDisplay::curDisplay()), m_point(point), m_segment(segment),
+          m_viewport(GenerationListScope::Viewports::Current), m_loose(mode)
+    {
+        constexpr std::int64_t helper = 1; // draws for no object
+        if (!m_display || !GetCurVP())
+            return;
+        m_display->OpenSegment(helper, mode, 0, 1, SegmentHints::Entity);
+        m_point.drawContext = &regenContext().looseDraw();
+    }
+    ~TrackingGraphics()
+    {
+        if (m_point.drawContext)
+            m_segment = m_display->CloseSegment(mode);
+        m_point.drawContext = nullptr;
+    }
+    TrackingGraphics(const TrackingGraphics&) = delete;
+    TrackingGraphics& operator=(const TrackingGraphics&) = delete;
+
+    static constexpr DrawingMode mode = kCursorAidMode;
+
+private:
+    ZrDisplay* const m_display;
+    InputPointEvent& m_point;
+    Vrel::Segment& m_segment;
+    GenerationListScope m_viewport;
+    LooseGraphicsScope m_loose;
+};
+} // namespace
+
+void ZrEdImpInputPointManager::clearDragGraphics()
+{
+    if (ZrDisplay* const display = m_dragSegment ? ZrDisplay::curDisplay() : nullptr)
+        display->RemoveSegment(m_dragSegment, TrackingGraphics::mode, Vrel::kDropHighlight);
+    m_dragSegment = 0;
+}
 
 void ZrEdImpInputPointManager::beginPoint()
 {
@@ -28,6 +76,8 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
     const ZrGePoint3d last = lastInputPoint();
     cvltw(last.data(), point.lastPoint.data());
 
+    clearDragGraphics();
+    const TrackingGraphics graphics(point, m_dragSegment);
     const ZrEdInputPoint shown(&point);
     if (m_pointFilter) {
         m_pointFilter->processInputPoint(shown, m_filterResult);

@@ -41,7 +41,7 @@ bool PointRequest::modify()
 {
     if (isKeyword(tbfr))
         return false;
-    if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset())
+    if (takeMissingCoordinate() || track() || takeMiddle() || takeOffset() || takeReference())
         return true;
     return (holdAngle() || startFilter() || overrideSnap()) && read();
 }
@@ -141,6 +141,26 @@ bool PointRequest::takeOffset()
     if (GetActiveCmdThroat() == &m_throat)
         setLastInputPoint(last);
     return isPoint;
+}
+
+// The point is measured from another one, with a band from there.
+bool PointRequest::takeReference()
+{
+    constexpr short line = 2;
+    if (!isModifier(Message::ReferenceKeywords))
+        return false;
+    std::optional<ZrGePoint3d> reference;
+    {
+        const DragPause pause;
+        reference = askFor(Message::ReferencePoint);
+    }
+    if (!reference)
+        return false;
+    setLastInputPoint(*reference);
+    m_packet.controlBits |= InputControl::RubberBand;
+    m_packet.dragKind = line;
+    prompt2(rcCoreMsg(Message::PointFromReference));
+    return read();
 }
 
 // "<30" holds the pointer to that direction until a point is given.

@@ -16,7 +16,9 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
+#include "selection/ZrQueryEntity.h"
 #include "snapping/DizuDive.h"
+#include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
@@ -56,6 +58,8 @@ bool PointRequest::read()
     m_isTyped = false;
     m_document.orthoApplies = has(InputControl::ApplyOrtho);
     currentInputPointManager()->beginPoint();
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->setSnapsToObjects(snapMode() != 0);
     m_input.egetdat(&m_packet);
     if (GetActiveCmdThroat() != &m_throat)
         return false;
@@ -118,7 +122,7 @@ bool PointRequest::isKeyword(const wchar_t* text)
            m_input.CheckStringAgainstKeywords(text, m_packet.keywordList, false, count, candidates);
 }
 
-// A bare number goes from the last point to where the pointer is.
+// A bare number goes from the last point to where the pointer is, or along the path that it follows.
 bool PointRequest::readDirectDistance(const wchar_t* text)
 {
     constexpr double leastWay = 1e-6; // of the view's height
@@ -127,11 +131,13 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (isAnswer || isKeyword(text) || !get1dist(text, &distance))
         return false;
-    const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
+    const ZrGePoint3d* const tracked = currentTrackingPoints()->startOfPath();
+    const ZrGePoint3d start = tracked ? *tracked : m_lastPoint;
+    const ZrGeVector3d way = m_document.tentativePoint - start;
     const ZrViewport* viewport = GetCurVP();
     if (!viewport || way.length() <= leastWay * viewport->settings().view.height)
         return false;
-    m_point = m_lastPoint + way * (distance / way.length());
+    m_point = start + way * (distance / way.length());
     m_expression = pacqOpVec(m_point.data());
     return true;
 }
@@ -158,10 +164,17 @@ void PointRequest::forgetFilter()
 // Who watches the pointer may move the point, or refuse it.
 bool PointRequest::passWatchers()
 {
+    constexpr int firstFilteredCoordinate = 0x10000;
     ZrEdImpInputPointManager& watchers = *currentInputPointManager();
-    cvltw(m_point.data(), watchers.pointInfo().computedPoint.data());
-    watchers.pointInfo().pointComputed = true;
-    if (watchers.sendIPNotification()) {
+    InputPointEvent& shown = watchers.pointInfo();
+    cvltw(m_point.data(), shown.computedPoint.data());
+    shown.pointComputed = true;
+    const int given = m_level.filterWord >> givenShift & (is3d() ? allAsked : planeAsked);
+    shown.history |= given * firstFilteredCoordinate;
+    if (watchers.forcedPickCount() && !m_isTyped)
+        for (const ent_id& each : ZrQueryEntity().DoPick(m_point, QueryFlag::TopLevel, 0))
+            shown.pickedEntities.append(each.entity);
+    if (watchers.sendIPNotification(std::max(0, m_level.snapOverride))) {
         nvalid = 1;
         return false;
     }

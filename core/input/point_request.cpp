@@ -23,6 +23,7 @@
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
+#include "viewaids/ZrCursor.h"
 
 namespace
 {
@@ -170,7 +171,7 @@ int CZrGetUserInput::GetPointApplyOrtho(upacket* packet, double* point)
 PointRequest::PointRequest(CZrGetUserInput& input, upacket& packet, CCmdThroat& throat,
                            DocumentInput& document, int level)
     : m_input(input), m_packet(packet), m_throat(throat), m_data(throat.inputData()), m_document(document),
-      m_level(m_data.levels[level]), m_controlBefore(packet.controlBits)
+      m_level(m_data.levels[level]), m_controlBefore(packet.controlBits), m_kindBefore(packet.dragKind)
 {
 }
 
@@ -274,13 +275,18 @@ bool PointRequest::refusedByListeners()
 int PointRequest::finish(int result, ZrGePoint3d& point)
 {
     m_document.orthoApplies = false;
+    if (ZrEdImpInputPointManager* const watchers = dragret ? nullptr : currentInputPointManager())
+        watchers->clearDragGraphics();
     if (SnapMarker* const marker = dragret ? nullptr : currentSnapMarker())
         marker->clear();
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->setSnapsToObjects(false);
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState))
         m_input.ClearBackslashWaitFlag();
     m_level.savedResultBits = m_packet.resultBits;
     m_level.savedPointExpr = m_packet.pointExpr;
     m_packet.controlBits = m_controlBefore | (m_packet.controlBits & InputControl::HasExtended);
+    m_packet.dragKind = m_kindBefore;
     if (result == UDStatus::Value)
         point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
 

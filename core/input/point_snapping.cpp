@@ -84,6 +84,8 @@ int PointRequest::snapMode() const
 {
     if (has(InputControl::NoObjectSnap))
         return 0;
+    if (getSysVarInt(L"OSNAPOVERRIDE", 0)) // a key that is held down switches them on
+        return getSysVarInt(L"OSMODE", 0) & allModes;
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;
     const int chosen = getSysVarInt(L"OSMODE", 0);
@@ -112,6 +114,8 @@ bool PointRequest::snap()
         tracking.see(m_point, osnpoint.entity, m_document.pointerPoint);
     } else if (isAsked && mode && !dragret) {
         marker.clear();
+        if (askOtherToCross(mode))
+            return false;
         warnOfSnap(mode);
         nvalid = 1;
         return false;
@@ -134,12 +138,30 @@ bool PointRequest::snapToObject(int mode)
     InputPointEvent& shown = currentInputPointManager()->pointInfo();
     shown.osnapMask = mode;
     ZrGePoint3d place = m_document.pointerPoint;
-    short detail = 0;
-    if (!mode || !osnap(&m_expression, mode, place.data(), 0, nullptr, nullptr, 0, &detail, false, false))
+    ie_item first;
+    first.entity = m_level.firstToCross;
+    const bool isSecond = !first.entity.isNull();
+    if (!mode ||
+        !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr, false, false)) {
+        if (!dragret)
+            m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
         return false;
+    }
+    if (!dragret)
+        m_level.firstToCross = {};
     m_point = m_document.tentativePoint = place;
     cvltw(place.data(), shown.osnappedPoint.data());
     shown.keyPointEntities.append(osnpoint.entity);
+    return true;
+}
+
+// Only one object lies where a crossing was asked for: the user shows the other one.
+bool PointRequest::askOtherToCross(int mode)
+{
+    if (m_level.firstToCross.isNull())
+        return false;
+    m_level.snapOverride = mode;
+    prompt2(rcCoreMsg(Message::And));
     return true;
 }
 

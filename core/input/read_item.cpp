@@ -14,6 +14,7 @@
 #include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "input/CoreInputService.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
@@ -23,6 +24,7 @@
 #include "input/private/DragPause.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "input/warnings.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
 #include "scripting/lisp_requests.h"
@@ -177,6 +179,8 @@ int CZrCoreInput::getdatx(int mode, upacket* packet)
     int result = 0;
     do {
         replaceModeBits(mode, *packet);
+        if (ICoreInputHost* const host = CoreInputService::getHost())
+            host->stringReadBegins(packet->controlBits);
         result = egetdat(packet);
         if (GetDocGlobals() == nullptr || currentInputPointManager() != manager)
             return 0; // the document is gone, and all that the read was for
@@ -267,7 +271,10 @@ int CZrCoreInput::egetdat(upacket* packet)
     if (commands->subroutineTransitionState() == SubroutineTransitionState::Ended &&
         currentInputPointManager()->calledFromMainCmdLoop())
         return commandIsBeingSetUp;
-    return userInput(*packet, *throat, *document);
+    const int result = userInput(*packet, *throat, *document);
+    if (result > 0 || !*tbfr)
+        tellGotToken();
+    return result;
 }
 
 int CZrCoreInput::userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document)
@@ -333,7 +340,7 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
     if (!cancel()) {
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
         if (!text.empty())
-            aprint(ZrString::format(L"\n%s\n", text));
+            zrutErrorPrintf(L"\n%s\n", text);
         if (CCmdThroat* throat = GetActiveCmdThroat())
             throat->scriptControl()->stopAtMistake();
         FlushMenuItem();

@@ -1,10 +1,12 @@
 #include "database/coordinates.h"
 #include "input/private/WindowFollower.h"
+#include "input/private/ZrFenceService.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrCursor.h"
 #include "viewports/view_transforms.h"
 
 namespace
@@ -48,8 +50,11 @@ WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& win
 
 WindowFollower::~WindowFollower()
 {
-    if (!m_document.isDestroyed())
-        m_manager->removePointMonitor(this);
+    if (m_document.isDestroyed())
+        return;
+    m_manager->removePointMonitor(this);
+    if (ZrCursor* const cursor = m_isSelection ? currentCursor() : nullptr)
+        cursor->clearSelectionCursorBadge();
 }
 
 Zorv::ErrorStatus WindowFollower::monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&)
@@ -101,19 +106,21 @@ void WindowFollower::giveTo(PickedWindow& window) const
 void WindowFollower::draw(const ZrGePoint3d& point)
 {
     const ZrGePoint2d a = inPicture(m_first), b = inPicture(point);
-    OverlayPicture::Area area;
-    area.corners = {a, {b.x, a.y}, b, {a.x, b.y}};
+    std::vector<ZrGePoint2d> corners{a, {b.x, a.y}, b, {a.x, b.y}};
     if (isLasso()) {
-        area.corners.clear();
-        std::ranges::transform(m_way, std::back_inserter(area.corners), inPicture);
+        corners.clear();
+        std::ranges::transform(m_way, std::back_inserter(corners), inPicture);
     }
-    const bool crosses = m_isSelection && (isLasso() ? m_shape != PickedWindow::Inside : b.x <= a.x);
-    constexpr int blue = 150, green = 100, ofHundred = 255;
-    area.colour = ComplexColor::index(!m_isSelection ? 7
-                                      : crosses      ? getSysVarInt(L"CROSSINGAREACOLOR", green)
-                                                     : getSysVarInt(L"WINDOWAREACOLOR", blue));
-    area.isDashed = crosses;
-    if (m_isSelection && m_shape != PickedWindow::Fence && getSysVarInt(L"SELECTIONAREA", 1))
-        area.fill = getSysVarInt(L"SELECTIONAREAOPACITY", 25) * ofHundred / 100;
-    m_picture.show({area});
+    if (!m_isSelection) {
+        OverlayPicture::Area area;
+        area.corners = std::move(corners);
+        area.colour = ComplexColor::index(7);
+        return m_picture.show({area});
+    }
+    const PickedWindow::Shape shape = isLasso()    ? m_shape
+                                      : b.x <= a.x ? PickedWindow::Crossing
+                                                   : PickedWindow::Inside;
+    m_picture.show({selectionArea(std::move(corners), shape)});
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->setSelectionCursorBadge(shape == PickedWindow::Inside);
 }

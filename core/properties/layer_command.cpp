@@ -163,16 +163,14 @@ void freeze(Layer& layer)
 // A colour's number below zero also turns the layers off, one above turns them on.
 void colour()
 {
-    ZrString text;
-    if (!askText(Message::AskLayerColour, text) || text.empty())
-        return;
-    const bool hides = text.front() == L'-';
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskLayerColour));
     ZrCmColor wanted;
-    if (!BagVars::scanColor(hides ? text.substr(1) : text, wanted) || wanted.isByLayer() ||
-        wanted.isByBlock()) {
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchColour), false);
+    if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
         return;
-    }
+    const bool hides = wanted.isByIndex() && wanted.colorIndex() < 0;
+    if (hides)
+        wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));
     change([&](Layer& layer) {
         layer.setColor(wanted);
         if (hides)

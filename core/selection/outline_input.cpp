@@ -1,37 +1,22 @@
 #include "selection/private/outline_input.h"
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
-#include "selection/message_names.h"
-#include "selection/private/selection_run.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
 
-int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, std::vector<ZrGePoint3d>& corners)
+int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, SelectionWay way,
+               std::vector<ZrGePoint3d>& corners)
 {
-    constexpr int undo = 1;
-    const ZrGePoint3d lastPoint = lastInputPoint();
-    int status = UDStatus::Value;
-    while (status == UDStatus::Value || status == undo) {
-        const bool begins = corners.empty();
-        if (!begins)
-            setLastInputPoint(corners.back());
-        input.packet() = {};
-        preparePick(input.packet(), begins ? 0 : InputControl::RubberBand,
-                    begins ? ZrString() : rcCoreMsg(Message::UndoPoint));
-        prompt(rcCoreMsg(begins ? Message::FirstPointOfShape : Message::NextPointOfShape));
-        ZrGePoint3d next;
-        status = input.GetPoint(next.data());
-        if (watcher.isDestroyed())
-            return UDStatus::Cancelled;
-        if (status == UDStatus::Value)
-            corners.push_back(next);
-        else if (status == undo)
-            corners.pop_back();
-    }
-    setLastInputPoint(lastPoint);
-    return status;
+    const std::vector<ZrGePoint3d> known = corners;
+    PickedShape wanted;
+    wanted.shape = way == SelectionWay::Fence           ? PickedWindow::Fence
+                   : way == SelectionWay::WindowPolygon ? PickedWindow::Inside
+                                                        : PickedWindow::Crossing;
+    wanted.first = known.empty() ? nullptr : &known.front();
+    const int status = input.GetPolygonOrFence(wanted);
+    corners = wanted.corners;
+    return watcher.isDestroyed() || status == UDStatus::Cancelled ? UDStatus::Cancelled : UDStatus::Null;
 }
 
 SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<ZrGePoint3d>& corners,

@@ -95,8 +95,8 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, Pi
     const bool drawsOutline = !watcher.isDestroyed() && status > 0;
     const SelectionWay way = drawsOutline ? SelectionWays::outlines().at(status) : SelectionWay::Box;
     if (drawsOutline)
-        status =
-            askOutline(input, watcher, outline) == UDStatus::Null ? UDStatus::Value : UDStatus::Cancelled;
+        status = askOutline(input, watcher, way, outline) == UDStatus::Null ? UDStatus::Value
+                                                                            : UDStatus::Cancelled;
     if (watcher.isDestroyed())
         return Drawn::Nothing;
     pickFirstState()->isSelecting = false;

@@ -422,7 +422,7 @@ int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
     std::vector<ZrGePoint3d> corners;
     if (first)
         corners.push_back(*first);
-    if (const int status = askOutline(m_input, m_watcher, corners); status != UDStatus::Null)
+    if (const int status = askOutline(m_input, m_watcher, way, corners); status != UDStatus::Null)
         return status;
     m_points = corners;
     for (ZrGePoint3d& corner : m_points)

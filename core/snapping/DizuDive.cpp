@@ -4,7 +4,10 @@
 
 void DizuDive::ResetAsnap()
 {
-    *this = DizuDive();
+    DizuDive fresh;
+    fresh.m_hasSegment = m_hasSegment;
+    fresh.m_segmentStart = m_segmentStart;
+    *this = fresh;
 }
 
 bool DizuDive::smartsnapOK(double*)

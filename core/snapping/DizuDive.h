@@ -67,15 +67,24 @@ public:
     bool AllowZAngle() const { return m_allowZAngle; }
     void SetAllowZAngle(bool allow) { m_allowZAngle = allow; }
 
+    // Where the segment began that ended in the last point: angles may count from it.
+    void SetRelLastPnt(const ZrGePoint3d& local) { m_segmentStart = local; }
+    void SetDoRelAng(bool on) { m_hasSegment = on; }
+    const ZrGePoint3d* relativeStart() const { return m_hasSegment ? &m_segmentStart : nullptr; }
+
 private:
     unsigned m_control = 0;
     bool m_orthoHot = false;
     bool m_angleOverride = false;
     double m_overrideAngle = 0;
     bool m_allowZAngle = true;
+    bool m_hasSegment = false;
+    ZrGePoint3d m_segmentStart;
 };
 
-// Looks for a snap at the point: 1 when one was found, which then is the point.
+// Looks for a snap at the point: 1 when one was found, which then is the point. Where a crossing is wanted
+// and one object lies there alone, the item takes it; seeded with it, the next search crosses it with
+// another.
 int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
           int seedFromItem, short* detail, bool negZ, bool projectToView);
 

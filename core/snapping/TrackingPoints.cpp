@@ -17,7 +17,7 @@
 namespace
 {
 // Bits of DIZUDIVE and POLARMODE.
-constexpr int polarTracking = 0x8, snapTracking = 0x10, tracksAllAngles = 0x2;
+constexpr int polarTracking = 0x8, snapTracking = 0x10, countsFromSegment = 0x1, tracksAllAngles = 0x2;
 constexpr double rightAngle = 1.57079632679489661923;
 
 // In the plane of the user's coordinate system.
@@ -58,12 +58,21 @@ ZrGePoint3d inLocal(ZrGePoint3d ucs)
 }
 
 // Of the directions every so many degrees the one that the pointer lies nearest to.
-Line nearestWay(const ZrGePoint3d& from, const ZrGePoint3d& pointer, double step)
+Line nearestWay(const ZrGePoint3d& from, const ZrGePoint3d& pointer, double step, double zero)
 {
-    const double zero = getSysVarReal(L"ANGBASE");
     const double angle = std::atan2(pointer.y - from.y, pointer.x - from.x) - zero;
     const double nearest = zero + std::round(angle / step) * step;
     return {from, {std::cos(nearest), std::sin(nearest), 0}};
+}
+
+// From which angles count on the way from the last point: the user's, or the direction of the last segment.
+double zeroAngleAt(const ZrGePoint3d& base)
+{
+    const ZrGePoint3d* const start = GetDocGlobals()->dizuDive()->relativeStart();
+    if (!start || !(getSysVarInt(L"POLARMODE", 0) & countsFromSegment))
+        return getSysVarReal(L"ANGBASE");
+    const ZrGeVector3d segment = base - inUcs(*start);
+    return std::atan2(segment.y, segment.x);
 }
 
 double pixelsBetween(const ZrViewport& viewport, const ZrGePoint3d& a, const ZrGePoint3d& b)
@@ -99,6 +108,7 @@ void TrackingPoints::reset()
 
 void TrackingPoints::see(const ZrGePoint3d& place, ZrDbObjectId object, const ZrGePoint3d& pointer)
 {
+    m_start.reset();
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || pixelsBetween(*viewport, inUcs(place), inUcs(pointer)) > aperture())
         return seeNothing(); // the place is elsewhere on the object
@@ -114,6 +124,7 @@ void TrackingPoints::see(const ZrGePoint3d& place, ZrDbObjectId object, const Zr
 
 void TrackingPoints::seeNothing()
 {
+    m_start.reset();
     if (m_seen)
         rested();
     m_seen.reset();
@@ -141,8 +152,9 @@ void TrackingPoints::rested()
 }
 
 std::optional<TrackingPoints::Tracked> TrackingPoints::track(const ZrGePoint3d* base,
-                                                             const ZrGePoint3d& pointer) const
+                                                             const ZrGePoint3d& pointer)
 {
+    m_start.reset();
     const ZrViewport* const viewport = GetCurVP();
     const double step = getSysVarReal(L"POLARANG");
     if (!viewport || step <= 0)
@@ -160,14 +172,15 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const ZrGePoint3d* 
     };
 
     const bool isOrtho = getSysVarInt(L"ORTHOMODE", 0);
+    const double zero = getSysVarReal(L"ANGBASE");
     if (base && isOrtho)
-        offer(nearestWay(inUcs(*base), place, rightAngle));
+        offer(nearestWay(inUcs(*base), place, rightAngle, zero));
     else if (base && (getSysVarInt(L"DIZUDIVE", 0) & polarTracking))
-        offer(nearestWay(inUcs(*base), place, step));
+        offer(nearestWay(inUcs(*base), place, step, zeroAngleAt(inUcs(*base))));
     const double stepOfPlaces = getSysVarInt(L"POLARMODE", 0) & tracksAllAngles ? step : rightAngle;
     for (std::size_t i = 0; i < m_places.size(); ++i) {
         const ZrGePoint3d from = inUcs(m_places[i]);
-        offer(nearestWay(from, place, stepOfPlaces));
+        offer(nearestWay(from, place, stepOfPlaces, zero));
         if (!m_extensions[i].isZeroLength())
             offer({from, m_extensions[i].normal()});
     }
@@ -190,7 +203,15 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const ZrGePoint3d* 
             crossing->z = place.z;
             return result(*crossing, {&near[i].line, &near[j].line});
         }
-    return isOrtho && base ? std::nullopt : std::optional(result(near[0].line.foot(place), {&near[0].line}));
+    if (isOrtho && base)
+        return {};
+    m_start = inLocal(near[0].line.from);
+    return result(near[0].line.foot(place), {&near[0].line});
+}
+
+const ZrGePoint3d* TrackingPoints::startOfPath() const
+{
+    return m_start ? &*m_start : nullptr;
 }
 
 TrackingPoints* currentTrackingPoints()

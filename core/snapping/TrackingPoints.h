@@ -29,13 +29,16 @@ public:
     const std::vector<ZrGePoint3d>& places() const { return m_places; }
 
     // All points are local; no base: no ways from the last point.
-    std::optional<Tracked> track(const ZrGePoint3d* base, const ZrGePoint3d& pointer) const;
+    std::optional<Tracked> track(const ZrGePoint3d* base, const ZrGePoint3d& pointer);
+    const ZrGePoint3d*
+    startOfPath() const; // that the pointer follows now; null: none, or it is at a crossing
 
 private:
     void rested();
 
     std::vector<ZrGePoint3d> m_places;
     std::vector<ZrGeVector3d> m_extensions; // of each place: how a straight line there goes on, or zero
+    std::optional<ZrGePoint3d> m_start;     // of the path that is followed
     std::optional<ZrGePoint3d> m_seen;      // since then
     std::uint64_t m_since = 0;
     bool m_isDone = false; // the rest on it has counted

@@ -75,6 +75,27 @@ ObjectSnapSearch::Found ObjectSnapSearch::run()
     return m_best;
 }
 
+ObjectSnapSearch::Found ObjectSnapSearch::crossingWith(ZrDbObjectId object)
+{
+    gather();
+    const ZrDbObjectPointer<ZrDbEntity> first(object);
+    if (!first)
+        return {};
+    for (const Candidate& each : m_candidates) {
+        ZrArray<ZrGePoint3d> points;
+        if (each.id == object || first->intersectWith(&each.shape(), ZrDb::kExtendBoth, points) != Zorv::eOk)
+            continue;
+        for (const ZrGePoint3d& point : points)
+            offer({SnapMode::Intersection, point, object, each.id, 0, false});
+    }
+    return m_best;
+}
+
+ZrDbObjectId ObjectSnapSearch::onlyObject() const
+{
+    return m_candidates.size() == 1 && !m_candidates[0].copy ? m_candidates[0].id : ZrDbObjectId();
+}
+
 double ObjectSnapSearch::apertureSize() const
 {
     constexpr int usual = 10;
@@ -219,8 +240,8 @@ bool ObjectSnapSearch::isBetter(int mode, const ZrGePoint2d& seen, double distan
     return isNearest ? isCloser && !isInAperture(m_seenBest) : isCloser || isInAperture(seen);
 }
 
-int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item*, int, short*, bool,
-          bool)
+int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
+          int seedFromItem, short*, bool, bool)
 {
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || !curDwg)
@@ -228,9 +249,13 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     ZrGePoint3d pick, last = lastInputPoint();
     cvltw(point, pick.data());
     cvltw(last.data(), last.data());
-    const ObjectSnapSearch::Found found = ObjectSnapSearch(*viewport, mode, pick, last).run();
-    if (!found.mode)
+    ObjectSnapSearch search(*viewport, mode, pick, last);
+    const ObjectSnapSearch::Found found = seedFromItem ? search.crossingWith(item->entity) : search.run();
+    if (!found.mode) {
+        if (item && !seedFromItem && (mode & crossings))
+            item->entity = search.onlyObject();
         return 0;
+    }
     cvwtl(found.point.data(), point);
     if (getSysVarInt(L"OSNAPZ", 0)) { // everything in the plane of the user
         cvltu(point, point);

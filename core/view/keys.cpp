@@ -1,6 +1,7 @@
 // Keys go to a tool, if one runs, before anybody else sees them.
 #include "commands/help.h"
 #include "dragging/CTool.h"
+#include "dragging/drag_keys.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "texteditor/texteditor.h"
@@ -45,6 +46,9 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
         noticeFinishedTool();
         return isTaken;
     }
+    ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();
+    if (dragKeys && dragKeys->OnPreviewKeyDown(key, repeat, flags))
+        return true;
     if (key == zr::Key::Space)
         m->spaceIsHeld |= hasModifier();
     return key == zr::Key::Space && m->spaceIsHeld;
@@ -61,7 +65,8 @@ bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
     }
     if (key == zr::Key::Space)
         m->spaceIsHeld = false;
-    return false;
+    ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();
+    return dragKeys && dragKeys->OnPreviewKeyUp(key, repeat, flags);
 }
 
 bool ZrApViewImp::previewChar(unsigned character, unsigned repeat, unsigned flags)

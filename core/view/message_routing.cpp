@@ -1,6 +1,7 @@
 // What becomes of the messages of a drawing window.
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/drag_keys.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "view/private/view_members.h"
@@ -99,7 +100,10 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
     case WindowMessage::Timer: return timerIsDue(wParam);
     case WindowMessage::GotFocus: return true;
     case WindowMessage::LostFocus: OnKillFocus(reinterpret_cast<void*>(wParam)); return true;
-    case WindowMessage::KeyUp: return true;
+    case WindowMessage::KeyUp:
+        if (ZrEdDraggerKeyInputMonitor* const keys = isCurrent ? draggerKeys() : nullptr)
+            keys->OnKeyUp(static_cast<unsigned>(wParam));
+        return true;
     case WindowMessage::Cursor: return OnSetCursor(low(word));
     case WindowMessage::Command:
         result = !onCommandMessage(static_cast<unsigned>(wParam), nullptr, nullptr);
@@ -113,6 +117,9 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
 bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigned repeat, unsigned flags,
                            long long& result)
 {
+    if (ZrEdDraggerKeyInputMonitor* const keys =
+            message == WindowMessage::Character ? nullptr : draggerKeys())
+        keys->OnKeyDown(key);
     ZrApInputBuffer* const input = commandLineInputBuffer();
     if (message == WindowMessage::Character) {
         if (input)
@@ -127,6 +134,9 @@ bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigne
 
 bool ZrApViewImp::routePointer(unsigned message, unsigned keyFlags, const ZrPoint<int>& point)
 {
+    if (ZrEdDraggerKeyInputMonitor* const keys =
+            message == WindowMessage::MouseMove ? nullptr : draggerKeys())
+        keys->validateOnMouseEvent();
     switch (message) {
     case WindowMessage::MouseMove: OnMouseMove(keyFlags, point); return true;
     case WindowMessage::LeftDown: OnLButtonDown(keyFlags, point); return true;

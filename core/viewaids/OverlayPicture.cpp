@@ -65,10 +65,11 @@ void OverlayPicture::show(const std::vector<Area>& areas)
         if (area.fill)
             m_display->AddFillRegion(viewport->index(), count, xy.data(), area.colour, kFeedbackMode, {},
                                      withAlpha | static_cast<std::uint32_t>(area.fill));
-        add(area.corners.front());
+        if (area.isClosed)
+            add(area.corners.front());
         if (area.hasOutline)
-            m_display->AddPolyline(viewport->index(), count + 1, xy.data(), area.colour, kFeedbackMode,
-                                   area.isDashed ? dashes : 0, {});
+            m_display->AddPolyline(viewport->index(), count + area.isClosed, xy.data(), area.colour,
+                                   kFeedbackMode, area.isDashed ? dashes : 0, {});
     }
     m_segment = m_display->CloseSegment(kFeedbackMode);
 }

@@ -16,6 +16,7 @@ public:
         int fill = 0; // 0 to 255: how much it covers
         bool hasOutline = true;
         bool isDashed = false;
+        bool isClosed = true;
     };
 
     OverlayPicture(); // over the current viewport

@@ -51,6 +51,16 @@ struct TRACKMOUSEEVENT {
 };
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);
 
+// What the mouse itself reports, whatever becomes of the pointer.
+struct tagRAWINPUT {
+    struct {
+        struct {
+            unsigned short usFlags; // 1: places, not ways
+            int lLastX, lLastY;
+        } mouse;
+    } data;
+};
+
 int GetSystemMetrics(int index); // 0, 1 screen; 76 to 79 all screens: left, top, width, height
 DWORD GetSysColor(int index);    // 0x00BBGGRR
 

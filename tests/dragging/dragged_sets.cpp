@@ -5,6 +5,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocument.h"
+#include "dragging/drag_keys.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrEdDraggerManager.h"
@@ -136,6 +137,38 @@ TEST_F(DraggedSet, TellsWhoWatchesAndLetsThemTakeOver)
     click({300, 300});
     EXPECT_EQ(watcher.log.substr(0, 12), "begin item0 ");
     EXPECT_EQ(watcher.log.substr(watcher.log.size() - 10), "item0 end0");
+}
+
+TEST_F(DraggedSet, CountsKeysThatArePressedAlone)
+{
+    constexpr int control = 17, letter = 65;
+    struct Presses : IZrEdDraggerKeyHandler {
+        int count = 0;
+        bool KeyCountChanged(Key, int presses) override
+        {
+            count = presses;
+            return true;
+        }
+        void DragSetChanged() const override {}
+        bool ProcessPromptStrForDynInput(Key, ZrString&) override { return false; }
+    };
+    Presses presses, replaced;
+    inCommand([&] {
+        Follower follower;
+        zredRegDraggerKeyHandler(IZrEdDraggerKeyHandler::Key(control), &replaced);
+        zredRegDraggerKeyHandler(IZrEdDraggerKeyHandler::Key(control), &presses);
+        curDragger()->start(0, nullptr, &m_objects, &follower, false, nullptr, nullptr);
+    });
+    key(control);
+    key(control);
+    key(letter, Modifier::Control); // held for another key
+    EXPECT_EQ(presses.count, 2);
+    key(control);
+    EXPECT_EQ(presses.count, 3);
+    cancel();
+    key(control);
+    EXPECT_EQ(presses.count, 3) << "the drag is over";
+    EXPECT_EQ(replaced.count, 0);
 }
 
 TEST_F(DraggedSet, FollowsSamplesOfItsOwner)

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "pal/Seat.h"
+#include "winemu/messages.h"
 
 namespace
 {
@@ -16,7 +17,10 @@ struct Mover : CDraggerTool {
     }
     void EndDrag(unsigned, ZrPoint<int>, void*) override { ++ends; }
 
+    void MoveMouseOffscreenRelative(ZrPoint<int> way, bool, void*) override { offscreen = way; }
+
     bool isAllowed = true;
+    ZrPoint<int> offscreen{};
     int place = 0;
     int ends = 0;
 };
@@ -51,5 +55,24 @@ TEST(DraggerTool, HasThePointerUntilTheButtonIsUpOrTheToolRefuses)
         tool.LButtonDown(0, {0, 0}, window);
     }
     EXPECT_EQ(zr::Seat::get().capture(), nullptr);
+    zr::Seat::get().destroyWindow(window);
+}
+
+TEST(DraggerTool, GoesOnWhereThePointerStandsAtTheEdgeOfTheScreen)
+{
+    void* const window = zr::Seat::get().makeWindow(nullptr, {0, 0, 50, 50});
+    const int right = GetSystemMetrics(0) - 1;
+    const struct {
+        int x, y;
+        unsigned short flags;
+        int wayX, wayY;
+    } cases[] = {{right, 20, 0, 7, 0}, {20, 0, 0, 0, 3}, {0, 0, 0, 7, 3}, {20, 20, 0, 0, 0}, {0, 0, 1, 0, 0}};
+    for (const auto& c : cases) {
+        Mover tool;
+        SetCursorPos(c.x, c.y);
+        tool.OnRawMouseInput({{{c.flags, 7, 3}}}, window);
+        EXPECT_EQ(tool.offscreen.x, c.wayX) << c.x << ' ' << c.y;
+        EXPECT_EQ(tool.offscreen.y, c.wayY) << c.x << ' ' << c.y;
+    }
     zr::Seat::get().destroyWindow(window);
 }

@@ -5,6 +5,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "input/warnings.h"
 #include "input/ZrEdImpInputPointManager.h"
 
 namespace
@@ -125,4 +126,18 @@ TEST_F(Reading, LetsTheUserAnswerWhereAMacroPauses)
     host().driver().then([] { GetActiveCmdThroat()->sendMenuStringToExecute(L"one \\three;", true, false); });
     type("two\n");
     EXPECT_EQ(answers[0] + answers[1] + answers[2], L"onetwothree");
+}
+
+TEST_F(Reading, LetsProgramsCollectWhatIsWrong)
+{
+    zrutStartCollectingErrors(true, true);
+    said();
+    inCommand([] {
+        int number = 0;
+        CZrGetUserInput(0, nullptr).GetInt(number);
+    });
+    type("many\n3\n");
+    EXPECT_FALSE(hasSaid("whole number"));
+    EXPECT_NE(collectedErrors().find(L"whole number"), ZrString::npos);
+    zrutStopCollectingErrors();
 }

@@ -1,7 +1,10 @@
 #include "support/Drafting.h"
 
+#include "application/current_drawing.h"
+#include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
+#include "input/symbol_request.h"
 
 #include <cmath>
 #include <numbers>
@@ -184,4 +187,63 @@ TEST_F(Values, AreWindowsByClicksOrByDragging)
     click({400, 300});
     EXPECT_EQ(status, UDStatus::Value);
     EXPECT_GT(window.to.x, window.from.x);
+}
+
+TEST_F(Values, AreColoursInManyWords)
+{
+    const struct {
+        int accepted;
+        const char* keys;
+        int colour; // index; 1000: red 255, green 128, blue 0
+    } cases[] = {
+        {0, "3\n", 3},
+        {0, "bYBlock\nbylayer\n0\n256\n-3\nnonsense\nred\n", 1}, // asks until it fits
+        {ColourChoice::ByLayer, "BYLAYER\n", 256},
+        {ColourChoice::ByBlock, "BYBLOCK\n", 0},
+        {ColourChoice::Negative, "-3\n", -3},
+        {ColourChoice::Negative, "-green\n", -3},
+        {ColourChoice::DotIsCurrent, ".\n", 256},
+        {0, "255,128,0\n", 1000},
+        {0, "T\n7\n255,128\n255,128,0\n", 1000},
+    };
+    for (const auto& c : cases) {
+        ZrCmColor colour;
+        inCommand([&] { CZrGetUserInput(0, nullptr).GetColor(c.accepted, colour); });
+        type(c.keys);
+        EXPECT_EQ(colour.isByRGB() && colour.getRGB() == 0xFF8000 ? 1000 : colour.colorIndex(), c.colour)
+            << c.keys;
+        cancel();
+    }
+}
+
+TEST_F(Values, AreNamesOfWhatTheDrawingHas)
+{
+    type("-LAYER\nN\nwalls\n\n");
+    const struct {
+        SymUtil::symEnumType kind;
+        SymbolMay may;
+        const char* keys;
+        const wchar_t* name;
+        bool isThere;
+        int status;
+    } cases[] = {
+        {SymUtil::kLayer, SymbolMay::Exist, "doors\nWALLS\n", L"WALLS", true, 0},
+        {SymUtil::kLayer, SymbolMay::BeNew, "a|b<\n\"first floor\"\n", L"first floor", false, 0},
+        {SymUtil::kLinetype, SymbolMay::BeNew, "ByLayer\nContinuous\n", L"Continuous", true, 0},
+        {SymUtil::kBlock, SymbolMay::Exist, "Ref\n", L"", false, 1},
+    };
+    for (const auto& c : cases) {
+        ZrString name;
+        ZrDbObjectId id;
+        int status = 99;
+        inCommand([&] {
+            CZrGetUserInput input(InputControl::MatchKeywords, L"Reference _ Reference");
+            status = getSymbol(input, c.kind, name, id, curDwg, c.may);
+        });
+        type(c.keys);
+        EXPECT_EQ(name, c.name) << c.keys;
+        EXPECT_EQ(!id.isNull(), c.isThere) << c.keys;
+        EXPECT_EQ(status, c.status) << c.keys;
+        cancel();
+    }
 }

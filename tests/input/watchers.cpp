@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 
+#include "gi/ZrGiWorldDraw.h"
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdImpInputPointManager.h"
 
@@ -70,4 +71,27 @@ TEST_F(Watchers, FollowThePointerBetweenCommandsAndInThem)
     follower.seen.clear();
     move({200, 100});
     EXPECT_TRUE(follower.seen.empty());
+}
+
+TEST_F(Watchers, DrawAtThePointerUntilItMovesOn)
+{
+    struct Marker : ZrEdInputPointMonitor {
+        bool draws = true;
+        Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input,
+                                            ZrEdInputPointMonitorResult&) override
+        {
+            if (draws)
+                input.drawContext()->geometry().circle(input.computedPoint(), 1, ZrGeVector3d::kZAxis);
+            return Zorv::eOk;
+        }
+    } marker;
+    set(L"CURSORTYPE", 1); // no crosshair
+    const Imvel::Image empty = picture();
+    currentInputPointManager()->addPointMonitor(&marker);
+    move({300, 300});
+    EXPECT_NE(picture(), empty);
+    marker.draws = false;
+    move({301, 300});
+    EXPECT_EQ(picture(), empty);
+    set(L"CURSORTYPE", 0);
 }

@@ -43,6 +43,9 @@ TEST_F(Erasing, TakesTypedAnswers)
         {"ERASE F 5,9 5,2 \n\n", "0 "},
         {"ERASE WP -1,2 12,2 5,30 \n\n", "0 8 "},
         {"ERASE CP -1,2 12,2 5,30 \n\n", "0 "},
+        {"ERASE WP -1,2 12,2 5,30 20,30 U \n\n", "0 8 "},
+        {"ERASE WP -1,2 12,30 12,2 -1,30 \n\n", "0 8 "}, // the edge that would cross isn't taken
+        {"ERASE F 5,9 \n\n", "0 3 8 "},
         {"ERASE M 5,3 5,8 \n\n", "0 "},
         {"ERASE ALL R W -1,-1 11,4 U \n", ""}, // the whole answer comes back
         {"ERASE nonsense\n5,3 \n", "0 8 "},

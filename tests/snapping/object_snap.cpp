@@ -238,3 +238,43 @@ TEST_F(ObjectSnap, ServesAllThatAskForPoints)
     type("5,5\n");
     EXPECT_NEAR(distance, 4, 1e-9);
 }
+
+TEST_F(ObjectSnap, CrossesTwoObjectsThatAreShownOneByOne)
+{
+    set(L"OSMODE", 0);
+    type("LINE 1,1 4,1 \nLINE 6,2 6,5 \nLINE 1,7 INT\n");
+    click(pixelOf(2, 1));
+    EXPECT_NE(prompt().find("and "), std::string::npos);
+    click(pixelOf(6, 4));
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 1})) << "where they would meet if they were longer";
+    set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, MeasuresTypedDistancesAlongThePathThatThePointerFollows)
+{
+    constexpr int rest = 100;
+    type("LINE 1,1 9,1 \nLINE 3,8\n");
+    move(pixelOf(9, 1));
+    wait(rest);
+    move(pixelOf(9, 2));
+    move(pixelOf(9.05, 5));
+    type("2.5\n\n");
+    EXPECT_EQ(end(), (PlainPoint{9, 3.5}));
+    type("LINE 3,8\n");
+    move(pixelOf(3, 5));
+    type("2\n\n");
+    EXPECT_EQ(end(), (PlainPoint{3, 6})) << "else from the last point";
+}
+
+TEST_F(ObjectSnap, CountsPolarAnglesFromTheLastSegment)
+{
+    set(L"POLARMODE", 1);
+    type("LINE 1,1 3,3\n"); // the way on leads to the lower right
+    const Pixel beside = pixelOf(5.05, 1);
+    move(beside);
+    click(beside);
+    type("\n");
+    EXPECT_NEAR(end().x + end().y, 6, 1e-9);
+    set(L"POLARMODE", 0);
+}

@@ -1,9 +1,15 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrRegenGlobals.h"
 #include "geometry/points.h"
 #include "imaging/image.h"
+#include "input/CZrGetUserInput.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ZrViewport.h"
+
+#include <set>
 
 // The window is 1200 by 800 pixels, the screen 1920 wide.
 class Cursor : public Drafting
@@ -75,4 +81,60 @@ TEST_F(Cursor, LeavesCirclesWhereBoundariesAreOpen)
     EXPECT_NE(picture(), before);
     type("REDRAW\n");
     EXPECT_EQ(picture(), before);
+}
+
+TEST_F(Cursor, ShowsWhatAWindowWillSelect)
+{
+    constexpr int away = 16, half = 5, across = 8;
+    type("ERASE\n");
+    click({600, 400});
+    for (const int x : {800, 400}) {
+        move({x, 200});
+        EXPECT_TRUE(isDrawn(x + away, 200 - away)) << "beside the pointer";
+        EXPECT_EQ(isDrawn(x + away + across, 200 - away), x < 600) << "a crossing one reaches over its edge";
+        EXPECT_TRUE(isDrawn(x + away + half, 200 - away));
+    }
+    cancel();
+    move({800, 200});
+    EXPECT_FALSE(isDrawn(800 + away, 200 - away));
+}
+
+TEST_F(Cursor, ShowsTheAxesOfTheUserInSpace)
+{
+    set(L"CURSORSIZE", 20);
+    inApplication([] {
+        ZrViewport& viewport = *GetCurVP();
+        viewport.settings().view.direction = {1, -2, 1};
+        viewport.EstablishViewTransform();
+        viewport.RecalculateScaling();
+    });
+    m_empty = picture();
+    type("LINE\n");
+    move({600, 400});
+    const Imvel::Image now = picture();
+    std::set<unsigned> colours;
+    for (int y = 0; y < now.height(); ++y)
+        for (int x = 0; x < now.width(); ++x)
+            if (now.row(y)[x] != m_empty.row(y)[x])
+                colours.insert(now.row(y)[x]);
+    EXPECT_EQ(colours.size(), 3u) << "one for each axis";
+    cancel();
+    set(L"CURSORSIZE", 5);
+}
+
+TEST_F(Cursor, LeadsARectangleAlongTheAxesOfTheUser)
+{
+    inCommand([] {
+        double x = 0, y = 0;
+        CZrGetUserInput(0, nullptr).GetScaleFactor(&x, &y);
+    });
+    type("C\n");
+    move({800, 200});
+    const ZrGePoint3d origin = GetCurVP()->cvltd({0, 0, 0});
+    const ZrPoint<int> corner = GetCurVP()->displayToPixel({origin.x, origin.y});
+    const int left = corner.x, low = picture().height() - 1 - corner.y;
+    EXPECT_TRUE(isDrawn(left, (low + 200) / 2));
+    EXPECT_TRUE(isDrawn((left + 800) / 2, low));
+    EXPECT_FALSE(isDrawn((left + 800) / 2, (low + 200) / 2));
+    cancel();
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "database/stub.h"
+#include "dragging/drag_keys.h"
 #include "dragging/private/ZrDragStyleManager.h"
 #include "dragging/ZrDragger.h"
 
@@ -39,6 +40,7 @@ struct ZrDragger::Level {
     ZrDynamicDimManager* dimensions = nullptr;
     int interrupted = 0; // 1: by a drag inside this one, 2: which has sampled since
     int device = PointerUnknown;
+    ZrEdDraggerKeyInputMonitor keys;
     short viewport = 0; // window number of the last sample
 
     std::map<ZrDbObjectId, std::unique_ptr<ZrDbEntity>> clones; // of what is dragged

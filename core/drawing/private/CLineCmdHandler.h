@@ -25,6 +25,7 @@ private:
     Next undo();
     int acquire(ZrGePoint3d& point, const wchar_t* keywords);
     bool canClose() const { return m_points.size() > 2; }
+    void showLastSegment() const;
     void rememberLastSegment() const;
 
     std::vector<ZrGePoint3d> m_points; // local: the chain so far

@@ -63,6 +63,7 @@ private:
     bool track();
     bool takeMiddle();
     bool takeOffset();
+    bool takeReference();
     bool holdAngle();
     bool startFilter();
     bool takeMissingCoordinate();
@@ -73,6 +74,7 @@ private:
     bool snap();
     int snapMode() const;
     bool snapToObject(int mode);
+    bool askOtherToCross(int mode);
     void followPaths(SnapPicture& picture);
     void warnOfSnap(int mode);
     bool passWatchers();
@@ -102,6 +104,7 @@ private:
     PacqExpression m_expression;
     bool m_isTyped = false;
     const unsigned m_controlBefore;
+    const short m_kindBefore; // of the rubber band
 };
 
 bool IsPointWithinLimits(const double* point); // local; true also when nobody checks

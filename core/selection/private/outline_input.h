@@ -11,9 +11,11 @@ class DestroyedDocWatcher;
 class ZrQueryEntity;
 class SSet;
 
-// Corners until Enter, added to those that are there. UDStatus::Null: they are complete.
-int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, std::vector<ZrGePoint3d>& corners);
-
 // Way: Fence, WindowPolygon, CrossingPolygon.
+
+// Corners until Enter, behind the first one when it is there. UDStatus::Null: they are complete.
+int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, SelectionWay way,
+               std::vector<ZrGePoint3d>& corners);
+
 SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<ZrGePoint3d>& corners,
                     int flags, int rejectMask);

@@ -25,6 +25,9 @@ public:
     ObjectSnapSearch(const ZrViewport& viewport, int modes, const ZrGePoint3d& pick, const ZrGePoint3d& last);
 
     Found run();
+    // Where the object and one under the aperture cross, or would if they were longer.
+    Found crossingWith(ZrDbObjectId object);
+    ZrDbObjectId onlyObject() const; // after a run: the one under the aperture; null: none, or several
 
 private:
     // An object as it lies in the world: itself, or a copy of one inside a block.

@@ -1,0 +1,38 @@
+// Transients of the current document, for those who don't want to know about managers. Without a viewport
+// number the current viewport shows them.
+#pragma once
+
+#include "gi/ZrGiTransientManager.h"
+
+bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order = TransientOrder::Usual);
+bool UpdateTransient(ZrGiDrawable* drawable);
+bool EraseTransient(ZrGiDrawable* drawable); // from all viewports
+bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
+bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
+
+// Keeps one transient in the viewport that the user works in, wherever he goes.
+class ZrTransientReplacer
+{
+public:
+    enum ReplaceType { kFollows = 1, kStaysToo = 2 }; // also in the viewports before
+
+    explicit ZrTransientReplacer(ReplaceType type) : m_type(type) {}
+    virtual ~ZrTransientReplacer() { reset(); }
+    ZrTransientReplacer(const ZrTransientReplacer&) = delete;
+    ZrTransientReplacer& operator=(const ZrTransientReplacer&) = delete;
+
+    void setPlace(ZrGiTransientDrawingMode mode, int order);
+    void updateEmployee(ZrGiDrawable* drawable); // not owned; it has changed, or is another one
+    void reset();                                // nothing is shown any more
+
+protected:
+    virtual void vpSwitched(int, ZrGiDrawable*) {} // to this viewport
+    virtual void beforeFirstUpdate(int, ZrGiDrawable*) {}
+
+private:
+    ZrGiDrawable* m_employee = nullptr;
+    const ReplaceType m_type;
+    ZrGiTransientDrawingMode m_mode = kTransientFeedback;
+    int m_order = TransientOrder::Usual;
+    int m_viewport = -1;
+};

@@ -1,0 +1,175 @@
+#include "gizmos/transient_kinds.h"
+
+#include "database/ZrDbPolyline.h"
+
+ZR_RX_QUEUED_CLASS(ZrDcVectorTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcGrdrawTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcPolypointTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcPolylineTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcCircleTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcPolygonTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcRowOfDotsTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcEllipticalArcTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrPolylineTransient, L"ZrTransient", nullptr)
+
+namespace
+{
+unsigned count(const TransientPoints& points)
+{
+    return static_cast<unsigned>(points.size());
+}
+} // namespace
+
+ZrDcVectorTransient::ZrDcVectorTransient(const ZrGePoint3d& from, const ZrGePoint3d& to,
+                                         ZrCmEntityColor colour)
+{
+    addVector(from, to, colour);
+}
+
+void ZrDcVectorTransient::addVector(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrCmEntityColor colour)
+{
+    m_vectors.push_back({{from, to}, colour});
+}
+
+void ZrDcVectorTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    for (const Vector& vector : m_vectors) {
+        traits.setTrueColor(vector.colour);
+        geometry.polyline(2, vector.ends);
+    }
+}
+
+ZrDcGrdrawTransient::ZrDcGrdrawTransient(const ZrGePoint3d& from, const ZrGePoint3d& to,
+                                         ZrCmEntityColor colour)
+    : m_ends{from, to}, m_colour(colour)
+{
+}
+
+bool ZrDcGrdrawTransient::isSameLine(const ZrDcGrdrawTransient& other) const
+{
+    return m_colour == other.m_colour && m_ends[0].isEqualTo(other.m_ends[0]) &&
+           m_ends[1].isEqualTo(other.m_ends[1]);
+}
+
+void ZrDcGrdrawTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    traits.setTrueColor(m_colour);
+    geometry.polyline(2, m_ends);
+}
+
+ZrDcPolypointTransient::ZrDcPolypointTransient(TransientPoints points, ZrCmEntityColor colour)
+    : m_points(std::move(points)), m_colour(colour)
+{
+}
+
+void ZrDcPolypointTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    traits.setTrueColor(m_colour);
+    if (!m_points.empty())
+        geometry.polypoint(count(m_points), m_points.data());
+}
+
+ZrDcPolylineTransient::ZrDcPolylineTransient(TransientPoints points, ZrCmEntityColor colour, bool closed,
+                                             double width, ZrCmTransparency transparency)
+    : m_points(std::move(points)), m_colour(colour), m_width(width), m_transparency(transparency)
+{
+    if (closed && !m_points.empty())
+        m_points.push_back(m_points.front());
+}
+
+void ZrDcPolylineTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    if (m_points.empty())
+        return;
+    traits.setTrueColor(m_colour);
+    traits.setTransparency(m_transparency);
+    if (m_width <= 0) {
+        geometry.polyline(count(m_points), m_points.data());
+        return;
+    }
+    ZrDbPolyline wide(count(m_points));
+    for (unsigned i = 0; i < count(m_points); ++i)
+        wide.addVertexAt(i, {m_points[i].x, m_points[i].y}, 0, m_width, m_width);
+    geometry.pline(wide);
+}
+
+ZrDcCircleTransient::ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
+                                         ZrCmTransparency transparency)
+    : m_centre(centre), m_radius(radius), m_colour(colour), m_transparency(transparency)
+{
+}
+
+void ZrDcCircleTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    traits.setTrueColor(m_colour);
+    traits.setTransparency(m_transparency);
+    geometry.circle(m_centre, m_radius, ZrGeVector3d::kZAxis);
+}
+
+ZrDcPolygonTransient::ZrDcPolygonTransient(TransientPoints points, ZrCmEntityColor colour,
+                                           ZrCmTransparency transparency)
+    : m_points(std::move(points)), m_colour(colour), m_transparency(transparency)
+{
+}
+
+void ZrDcPolygonTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    if (m_points.empty())
+        return;
+    traits.setTrueColor(m_colour);
+    traits.setTransparency(m_transparency);
+    traits.setFillType(kFilled);
+    geometry.polygon(count(m_points), m_points.data());
+}
+
+ZrDcRowOfDotsTransient::ZrDcRowOfDotsTransient(int count, const ZrGePoint3d& first, const ZrGeVector3d& step,
+                                               ZrCmEntityColor colour)
+    : m_count(count), m_first(first), m_step(step), m_colour(colour)
+{
+}
+
+void ZrDcRowOfDotsTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    traits.setTrueColor(m_colour);
+    TransientPoints dots;
+    for (int i = 0; i < m_count; ++i)
+        dots.push_back(m_first + m_step * i);
+    if (!dots.empty())
+        geometry.polypoint(count(dots), dots.data());
+}
+
+ZrDcEllipticalArcTransient::ZrDcEllipticalArcTransient(const Shape& shape, ZrCmEntityColor colour)
+    : m_shape(shape), m_colour(colour)
+{
+}
+
+void ZrDcEllipticalArcTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    traits.setTrueColor(m_colour);
+    geometry.ellipticalArc(m_shape.centre, ZrGeVector3d::kZAxis, m_shape.majorRadius, m_shape.minorRadius,
+                           m_shape.start, m_shape.end, m_shape.tilt, m_shape.type);
+}
+
+ZrPolylineTransient::ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour)
+    : m_points(std::move(points)), m_colour(colour)
+{
+}
+
+void ZrPolylineTransient::update(TransientPoints points, ZrCmEntityColor colour)
+{
+    m_points = std::move(points);
+    m_colour = colour;
+}
+
+// Whatever transform is in force.
+void ZrPolylineTransient::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    if (m_points.empty())
+        return;
+    ZrGeMatrix3d toModel;
+    draw->geometry().getWorldToModelTransform(toModel);
+    draw->geometry().pushModelTransform(toModel);
+    draw->subEntityTraits().setTrueColor(m_colour);
+    draw->geometry().polyline(count(m_points), m_points.data());
+    draw->geometry().popModelTransform();
+}

@@ -1,0 +1,172 @@
+// Transients for simple graphics. Those whose names begin with ZrDc draw in pixels of the viewport. One
+// without points draws nothing; show a changed one with UpdateTransient.
+#pragma once
+
+#include <vector>
+
+#include "gi/colour.h"
+#include "gizmos/ZrTransient.h"
+
+using TransientPoints = std::vector<ZrGePoint3d>;
+
+class ZrDcVectorTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcVectorTransient)
+
+public:
+    ZrDcVectorTransient() = default;
+    ZrDcVectorTransient(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrCmEntityColor colour);
+    void addVector(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrCmEntityColor colour);
+    void emptyVectors() { m_vectors.clear(); }
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    struct Vector {
+        ZrGePoint3d ends[2];
+        ZrCmEntityColor colour;
+    };
+    std::vector<Vector> m_vectors;
+};
+
+// A single line that a program draws and, drawn once more, takes away again.
+class ZrDcGrdrawTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcGrdrawTransient)
+
+public:
+    ZrDcGrdrawTransient(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrCmEntityColor colour);
+    bool isSameLine(const ZrDcGrdrawTransient& other) const;
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    ZrGePoint3d m_ends[2];
+    ZrCmEntityColor m_colour;
+};
+
+class ZrDcPolypointTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcPolypointTransient)
+
+public:
+    ZrDcPolypointTransient(TransientPoints points, ZrCmEntityColor colour);
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    TransientPoints m_points;
+    ZrCmEntityColor m_colour;
+};
+
+class ZrDcPolylineTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcPolylineTransient)
+
+public:
+    ZrDcPolylineTransient(TransientPoints points, ZrCmEntityColor colour, bool closed = false,
+                          double width = 0, ZrCmTransparency transparency = {});
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    TransientPoints m_points;
+    ZrCmEntityColor m_colour;
+    double m_width;
+    ZrCmTransparency m_transparency;
+};
+
+class ZrDcCircleTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcCircleTransient)
+
+public:
+    ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
+                        ZrCmTransparency transparency = {});
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    ZrGePoint3d m_centre;
+    double m_radius;
+    ZrCmEntityColor m_colour;
+    ZrCmTransparency m_transparency;
+};
+
+// Filled, whatever FILLMODE says.
+class ZrDcPolygonTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcPolygonTransient)
+
+public:
+    ZrDcPolygonTransient(TransientPoints points, ZrCmEntityColor colour, ZrCmTransparency transparency = {});
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    TransientPoints m_points;
+    ZrCmEntityColor m_colour;
+    ZrCmTransparency m_transparency;
+};
+
+class ZrDcRowOfDotsTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcRowOfDotsTransient)
+
+public:
+    ZrDcRowOfDotsTransient(int count, const ZrGePoint3d& first, const ZrGeVector3d& step,
+                           ZrCmEntityColor colour);
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    int m_count;
+    ZrGePoint3d m_first;
+    ZrGeVector3d m_step;
+    ZrCmEntityColor m_colour;
+};
+
+class ZrDcEllipticalArcTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcEllipticalArcTransient)
+
+public:
+    struct Shape { // radians
+        ZrGePoint3d centre;
+        double majorRadius = 0, minorRadius = 0;
+        double start = 0, end = 0, tilt = 0;
+        ZrGiArcType type = kArcAlone;
+    };
+    ZrDcEllipticalArcTransient(const Shape& shape, ZrCmEntityColor colour);
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    Shape m_shape;
+    ZrCmEntityColor m_colour;
+};
+
+// In world coordinates.
+class ZrPolylineTransient : public ZrTransient
+{
+    ZR_RX_MEMBERS(ZrPolylineTransient)
+
+public:
+    ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour);
+    void update(TransientPoints points, ZrCmEntityColor colour);
+
+protected:
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
+
+private:
+    TransientPoints m_points;
+    ZrCmEntityColor m_colour;
+};

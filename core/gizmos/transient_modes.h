@@ -1,0 +1,14 @@
+// Where transients lie in the picture, and what that means for them.
+#pragma once
+
+#include "gi/ZrGiTransientManager.h"
+#include "graphics/words.h"
+
+// kNoMode: no flat picture shows it.
+DrawingMode mapTransientDMtoVrelDM(ZrGiTransientDrawingMode mode, int order);
+
+// Whether transients of that place lie above each other by their order; else by their age.
+bool needSubDrawingOrder(ZrGiTransientDrawingMode mode, int order);
+
+// The manager owns what is shown there.
+bool isAnonymousSubDrawingMode(ZrGiTransientDrawingMode mode, int order);

@@ -1,0 +1,123 @@
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "input/private/ZrFenceService.h"
+#include "runtime/ZrPoint.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+ZrGePoint2d seen(const ZrGePoint3d& world)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrGePoint3d place = viewport ? viewport->cvwtd(world) : world;
+    return {place.x, place.y};
+}
+
+// On which side of the line the point lies: above 0 on its left.
+double side(const ZrGePoint2d& from, const ZrGePoint2d& to, const ZrGePoint2d& p)
+{
+    return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
+}
+
+bool cross(const ZrGePoint2d& a, const ZrGePoint2d& b, const ZrGePoint2d& p, const ZrGePoint2d& q)
+{
+    return side(a, b, p) * side(a, b, q) < 0 && side(p, q, a) * side(p, q, b) < 0;
+}
+} // namespace
+
+OverlayPicture::Area selectionArea(std::vector<ZrGePoint2d> corners, PickedWindow::Shape shape)
+{
+    constexpr int blue = 150, green = 100, ofHundred = 255;
+    const bool crosses = shape != PickedWindow::Inside;
+    OverlayPicture::Area area;
+    area.corners = std::move(corners);
+    area.colour = ComplexColor::index(crosses ? getSysVarInt(L"CROSSINGAREACOLOR", green)
+                                              : getSysVarInt(L"WINDOWAREACOLOR", blue));
+    area.isDashed = crosses;
+    area.isClosed = shape != PickedWindow::Fence;
+    if (area.isClosed && getSysVarInt(L"SELECTIONAREA", 1))
+        area.fill = getSysVarInt(L"SELECTIONAREAOPACITY", 25) * ofHundred / 100;
+    return area;
+}
+
+ZrFenceService::ZrFenceService(PickedWindow::Shape shape)
+    : m_shape(shape), m_manager(currentInputPointManager())
+{
+    m_document.setDocToWatch(m_manager->document(), true);
+    m_manager->addPointMonitor(this);
+}
+
+ZrFenceService::~ZrFenceService()
+{
+    if (!m_document.isDestroyed())
+        m_manager->removePointMonitor(this);
+}
+
+ZrFenceService::Problem ZrFenceService::test(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrGePoint2d a = seen(from), b = seen(to);
+    if (!viewport || viewport->displayToPixel(a) == viewport->displayToPixel(b))
+        return Problem::NoLength;
+    for (std::size_t i = 1; m_shape != PickedWindow::Fence && i < m_corners.size(); ++i)
+        if (cross(a, b, seen(m_corners[i - 1]), seen(m_corners[i])))
+            return Problem::Crossing;
+    return Problem::None;
+}
+
+ZrFenceService::Problem ZrFenceService::addFence(const ZrGePoint3d& local)
+{
+    ZrGePoint3d corner;
+    cvltw(local.data(), corner.data());
+    const Problem problem = m_corners.empty() ? Problem::None : test(m_corners.back(), corner);
+    if (problem == Problem::None)
+        m_corners.push_back(corner);
+    draw(nullptr);
+    return problem;
+}
+
+ZrFenceService::Problem ZrFenceService::close() const
+{
+    return m_corners.empty() ? Problem::NoLength : test(m_corners.back(), m_corners.front());
+}
+
+void ZrFenceService::popFencePoint()
+{
+    if (!m_corners.empty())
+        m_corners.pop_back();
+    draw(nullptr);
+}
+
+ZrGePoint3d ZrFenceService::last() const
+{
+    ZrGePoint3d point;
+    cvwtl(m_corners.back().data(), point.data());
+    return point;
+}
+
+std::vector<ZrGePoint3d> ZrFenceService::corners() const
+{
+    std::vector<ZrGePoint3d> result = m_corners;
+    for (ZrGePoint3d& corner : result)
+        cvwtl(corner.data(), corner.data());
+    return result;
+}
+
+Zorv::ErrorStatus ZrFenceService::monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&)
+{
+    const ZrGePoint3d pointer = input.computedPoint();
+    draw(&pointer);
+    return Zorv::eOk;
+}
+
+void ZrFenceService::draw(const ZrGePoint3d* pointer)
+{
+    std::vector<ZrGePoint2d> corners;
+    std::ranges::transform(m_corners, std::back_inserter(corners), seen);
+    if (pointer && !corners.empty())
+        corners.push_back(seen(*pointer));
+    if (corners.size() < 2)
+        return m_picture.clear();
+    m_picture.show({selectionArea(std::move(corners), m_shape)});
+}

@@ -1,0 +1,39 @@
+// The corners of a fence or polygon that the user is setting, and their picture with the band to the pointer.
+#pragma once
+
+#include "input/CZrGetUserInput.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "viewaids/OverlayPicture.h"
+
+class ZrFenceService final : public ZrEdInputPointMonitor
+{
+public:
+    enum class Problem { None, NoLength, Crossing };
+
+    explicit ZrFenceService(PickedWindow::Shape shape);
+    ~ZrFenceService() override;
+
+    // Edges of polygons may not cross.
+    Problem addFence(const ZrGePoint3d& local);
+    Problem close() const; // what the last edge, back to the first corner, would be
+    void popFencePoint();
+
+    int count() const { return static_cast<int>(m_corners.size()); }
+    ZrGePoint3d last() const;
+    std::vector<ZrGePoint3d> corners() const; // local
+
+    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override;
+
+private:
+    const PickedWindow::Shape m_shape;
+    std::vector<ZrGePoint3d> m_corners; // world: the user may turn the view, or his plane, in between
+    DestroyedDocWatcher m_document;
+    ZrEdImpInputPointManager* const m_manager;
+    OverlayPicture m_picture;
+
+    Problem test(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
+    void draw(const ZrGePoint3d* pointer);
+};
+
+// A selection shows what it will take: only what lies inside, or also what it crosses.
+OverlayPicture::Area selectionArea(std::vector<ZrGePoint2d> corners, PickedWindow::Shape shape);

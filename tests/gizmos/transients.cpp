@@ -1,0 +1,145 @@
+#include "support/Drafting.h"
+
+#include "gizmos/transient_calls.h"
+#include "gizmos/transient_kinds.h"
+#include "gizmos/ZrCompoundTransient.h"
+#include "gizmos/ZrTransientManagerService.h"
+
+namespace
+{
+constexpr ZrCmEntityColor red(255, 0, 0), green(0, 255, 0), blue(0, 0, 255);
+
+// Squares of 20 pixels, from the lower left corner of the window.
+struct Transients : Drafting {
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"CURSORTYPE", 1); // no crosshair
+    }
+
+    static std::unique_ptr<ZrDcPolygonTransient> square(double x, double y, ZrCmEntityColor colour)
+    {
+        return std::make_unique<ZrDcPolygonTransient>(
+            TransientPoints{{x, y, 0}, {x + 20, y, 0}, {x + 20, y + 20, 0}, {x, y + 20, 0}}, colour);
+    }
+
+    unsigned colourAt(int x, int y) { return picture().row(y)[x] & 0xFFFFFF; } // 0x00BBGGRR
+};
+} // namespace
+
+TEST_F(Transients, StayAtTheirPixelsUntilTheyEnd)
+{
+    set(L"FILLMODE", 0); // what the user wants of his drawing
+    const unsigned empty = colourAt(110, 110);
+    auto mark = square(100, 100, red);
+    inApplication([&] { AddTransient(mark.get(), kTransientFeedback); });
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    type("ZOOM\n3x\n");
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    EXPECT_EQ(colourAt(130, 110), empty);
+    type("REGEN\n");
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    mark.reset();
+    EXPECT_EQ(colourAt(110, 110), empty);
+    set(L"FILLMODE", 1);
+}
+
+TEST_F(Transients, LieAboveEachOtherByTheirOrder)
+{
+    auto low = square(100, 100, red), middle = square(105, 105, green), high = square(110, 110, blue);
+    const auto above = kTransientTopmost;
+    inApplication([&] {
+        AddTransient(high.get(), above, 140);
+        AddTransient(low.get(), above, 130);
+        AddTransient(middle.get(), above, 135);
+    });
+    EXPECT_EQ(colourAt(107, 107), 0x00FF00u);
+    EXPECT_EQ(colourAt(112, 112), 0xFF0000u);
+    inApplication([&] {
+        UpdateTransient(low.get()); // it keeps its place
+        int order = 135;
+        EXPECT_EQ(zrgiGetTransientManager()->getFreeSubDrawingMode(above, order, {}), 2);
+        EXPECT_EQ(order, 128);
+        EraseTransient(high.get());
+    });
+    EXPECT_EQ(colourAt(112, 112), 0x00FF00u);
+}
+
+TEST_F(Transients, LieBelowTheDrawingOrAboveIt)
+{
+    type("CIRCLE\n");
+    const Pixel centre{110, 689}; // 110 pixels up
+    click(centre);
+    click({110, 669});
+    const unsigned line = colourAt(110, 130);
+    auto low = square(100, 120, red), high = square(100, 120, green);
+    inApplication([&] { AddTransient(low.get(), kTransientAmongObjects, 10); });
+    EXPECT_EQ(colourAt(110, 130), line);
+    EXPECT_EQ(colourAt(110, 135), 0x0000FFu);
+    inApplication([&] {
+        EraseTransient(low.get());
+        AddTransient(high.get(), kTransientAmongObjects, 200);
+    });
+    EXPECT_EQ(colourAt(110, 130), 0x00FF00u);
+}
+
+TEST_F(Transients, GoTogetherWhereOneOwnsTheOthers)
+{
+    ZrCompoundTransient all;
+    all.addChildTransient(square(0, 0, red));
+    all.addChildTransient(square(40, 0, green));
+    all.setPosition(kPositionOnScreen, {100, 100});
+    auto child = square(200, 200, blue);
+    inApplication([&] {
+        AddTransient(&all, kTransientFeedback);
+        AddChildTransient(child.get(), &all);
+    });
+    EXPECT_EQ(colourAt(110, 110), 0x0000FFu);
+    EXPECT_EQ(colourAt(150, 110), 0x00FF00u);
+    EXPECT_EQ(colourAt(210, 210), 0xFF0000u);
+    inApplication([&] {
+        all.enable(false);
+        UpdateTransient(&all);
+    });
+    EXPECT_NE(colourAt(110, 110), 0x0000FFu);
+    inApplication([&] { EraseTransient(&all); });
+    EXPECT_NE(colourAt(210, 210), 0xFF0000u);
+}
+
+TEST_F(Transients, OfProgramsVanishWhenDrawnTwice)
+{
+    constexpr int stroke = 2147483645;
+    const unsigned empty = colourAt(50, 100);
+    const auto draw = [&] {
+        inApplication([] {
+            AddTransient(new ZrDcGrdrawTransient({10, 100, 0}, {90, 100, 0}, red), kTransientFeedback,
+                         stroke);
+        });
+        return colourAt(50, 100) != empty;
+    };
+    EXPECT_TRUE(draw());
+    EXPECT_FALSE(draw());
+    EXPECT_TRUE(draw());
+}
+
+TEST_F(Transients, FollowTheUserToAnotherViewport)
+{
+    struct Listener : IZrGiTransientReactor {
+        int erased = 0;
+        void onTransientErased(const ZrGiDrawable*) override { ++erased; }
+    } listener;
+    ZrTransientManagerService::getTransientManagerService().addReactor(&listener);
+    auto first = square(100, 100, red), second = square(100, 100, green);
+    {
+        ZrTransientReplacer replacer(ZrTransientReplacer::kFollows);
+        inApplication([&] { replacer.updateEmployee(first.get()); });
+        EXPECT_EQ(colourAt(110, 110), 0x0000FFu);
+        inApplication([&] { replacer.updateEmployee(second.get()); });
+        EXPECT_EQ(colourAt(110, 110), 0x00FF00u);
+        EXPECT_EQ(listener.erased, 1);
+        inApplication([&] { replacer.reset(); });
+    }
+    EXPECT_EQ(listener.erased, 2);
+    EXPECT_NE(colourAt(110, 110), 0x00FF00u);
+    ZrTransientManagerService::getTransientManagerService().removeReactor(&listener);
+}
