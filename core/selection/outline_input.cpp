@@ -1,6 +1,7 @@
 #include "selection/private/outline_input.h"
 
 #include "application/current_drawing.h"
+#include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
