@@ -265,7 +265,9 @@ bool ZrGiContextImp::drawPieces(ZrViewport& viewport, const ConicArc& arc, const
 
 bool ZrGiContextImp::isFilling() const
 {
-    return m->traits.fillType() == kFilled && (!activeHeader() || activeHeader()->fillmode());
+    const bool isWanted =
+        !activeHeader() || activeHeader()->fillmode() || m->traits.drawFlags() & ZrGiDrawFlag::AlwaysFills;
+    return m->traits.fillType() == kFilled && isWanted;
 }
 
 bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)

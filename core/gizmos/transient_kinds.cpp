@@ -119,7 +119,10 @@ void ZrDcPolygonTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGi
     traits.setTrueColor(m_colour);
     traits.setTransparency(m_transparency);
     traits.setFillType(kFilled);
+    const unsigned flags = traits.drawFlags();
+    traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills);
     geometry.polygon(count(m_points), m_points.data());
+    traits.setDrawFlags(flags);
 }
 
 ZrDcRowOfDotsTransient::ZrDcRowOfDotsTransient(int count, const ZrGePoint3d& first, const ZrGeVector3d& step,

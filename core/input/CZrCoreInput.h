@@ -2,6 +2,8 @@
 // Every prompt stands on this; CZrGetUserInput makes points, numbers and keywords of what it reads.
 #pragma once
 
+#include <optional>
+
 #include "input/upacket.h"
 
 class CZrMenuData;
@@ -101,6 +103,8 @@ private:
     const bool m_countedAsSession;
 
     int userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document);
+    std::optional<int> lsdval(const upacket& packet); // of the program that runs the command
+    int readItem(upacket& packet, CCmdThroat& throat);
     bool takeQueuedCommand(CCmdThroat& throat);
     void replaceModeBits(int mode, upacket& packet);
     friend class RawInput;

@@ -147,7 +147,7 @@ public:
 private:
     double m_lastRawAngle = 0;
 
-    int getCorner(const ZrFenceService& fence, ZrGePoint3d& corner);
+    int getCorner(ZrFenceService& fence, ZrGePoint3d& corner);
     int getSecondCorner(upacket& corner, const ZrGePoint3d& first, ZrGePoint3d& second, PickedWindow& window);
 
     friend class ValueRequest;

@@ -96,8 +96,18 @@ ZrGePoint3d ZrFenceService::last() const
     return point;
 }
 
+bool ZrFenceService::mayBeLasso()
+{
+    if (count() != 1 || m_lasso || !Lasso::mayBegin())
+        return false;
+    m_lasso.emplace(last(), m_shape == PickedWindow::Fence);
+    return true;
+}
+
 std::vector<ZrGePoint3d> ZrFenceService::corners() const
 {
+    if (isLasso())
+        return m_lasso->way();
     std::vector<ZrGePoint3d> result = m_corners;
     for (ZrGePoint3d& corner : result)
         cvwtl(corner.data(), corner.data());
@@ -107,6 +117,11 @@ std::vector<ZrGePoint3d> ZrFenceService::corners() const
 Zorv::ErrorStatus ZrFenceService::monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&)
 {
     const ZrGePoint3d pointer = input.computedPoint();
+    if (m_lasso) {
+        ZrGePoint3d local;
+        cvwtl(pointer.data(), local.data());
+        m_lasso->follow(local);
+    }
     draw(&pointer);
     return Zorv::eOk;
 }
@@ -114,7 +129,13 @@ Zorv::ErrorStatus ZrFenceService::monitorInputPoint(const ZrEdInputPoint& input,
 void ZrFenceService::draw(const ZrGePoint3d* pointer)
 {
     std::vector<ZrGePoint2d> corners;
-    std::ranges::transform(m_corners, std::back_inserter(corners), seen);
+    std::vector<ZrGePoint3d> drawn = m_corners;
+    if (isLasso()) {
+        drawn = m_lasso->way();
+        for (ZrGePoint3d& corner : drawn)
+            cvltw(corner.data(), corner.data());
+    }
+    std::ranges::transform(drawn, std::back_inserter(corners), seen);
     if (pointer && !corners.empty())
         corners.push_back(seen(*pointer));
     if (corners.size() < 2)

@@ -66,7 +66,14 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
             return UDStatus::Cancelled;
         setLastInputPoint(lastPoint);
         switch (status) {
-        case UDStatus::Value: explain(fence.addFence(corner)); break;
+        case UDStatus::Value:
+            if (fence.isLasso()) {
+                wanted.corners = fence.corners();
+                return UDStatus::Value;
+            }
+            explain(fence.addFence(corner));
+            break;
+        case UDStatus::Invalid: break; // the button was only clicked
         case Undo: fence.popFencePoint(); break;
         case UDStatus::Null:
             if (fence.count() < fewestCorners(PickedWindow::Inside) || fence.close() != Problem::Crossing)
@@ -79,7 +86,7 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
     }
 }
 
-int CZrGetUserInput::getCorner(const ZrFenceService& fence, ZrGePoint3d& corner)
+int CZrGetUserInput::getCorner(ZrFenceService& fence, ZrGePoint3d& corner)
 {
     using namespace InputControl;
     upacket ask;
@@ -92,5 +99,10 @@ int CZrGetUserInput::getCorner(const ZrFenceService& fence, ZrGePoint3d& corner)
     ask.keywordList = rcCoreMsg(Message::UndoCorner);
     setLastInputPoint(fence.last());
     prompt(rcCoreMsg(Message::NextCornerOfShape));
-    return GetPointApplyOrtho(&ask, corner.data());
+    const bool mayBeLasso = fence.mayBeLasso();
+    if (mayBeLasso)
+        ask.controlBits |= TakesRelease;
+    const int status = GetPointApplyOrtho(&ask, corner.data());
+    const bool isClick = mayBeLasso && (ask.resultBits & InputResult::AtRelease) && !fence.isLasso();
+    return status == UDStatus::Value && isClick ? static_cast<int>(UDStatus::Invalid) : status;
 }

@@ -288,8 +288,7 @@ int CZrCoreInput::userInput(upacket& packet, CCmdThroat& throat, DocumentInput& 
             document.pendingCancel = false;
             throat.menuData().repeat();
         }
-        const bool isCommand = takeQueuedCommand(throat);
-        const int result = isCommand ? static_cast<int>(m_input.size()) : GetRawInput(&packet);
+        const int result = readItem(packet, throat);
         if (watcher.isDestroyed() || GetActiveCmdThroat() != &throat)
             return 0;
         if (result < 0) {
@@ -304,6 +303,17 @@ int CZrCoreInput::userInput(upacket& packet, CCmdThroat& throat, DocumentInput& 
         }
         return result;
     }
+}
+
+// From a program, or from the user.
+int CZrCoreInput::readItem(upacket& packet, CCmdThroat& throat)
+{
+    if (takeQueuedCommand(throat))
+        return static_cast<int>(m_input.size());
+    if (GetDocGlobals()->programInput() == ProgramInput::Supplies)
+        if (const std::optional<int> length = lsdval(packet))
+            return *length;
+    return GetRawInput(&packet);
 }
 
 // Commands that list programs or applications have queued come before what the user types.
@@ -368,8 +378,11 @@ void CZrCoreInput::echo_tbfr()
 void CZrCoreInput::ResumeSuspendedMenuItem(bool resumeProgram)
 {
     ZrDocGlobals* globals = GetDocGlobals();
-    if (resumeProgram && globals->programInput() == ProgramInput::Suspended)
+    if (resumeProgram && globals->programInput() == ProgramInput::Suspended) {
         globals->setProgramInput(ProgramInput::Supplies);
+        if (CCmdThroat* const throat = GetActiveCmdThroat())
+            throat->clearAllNestedPause();
+    }
     if (m_pMenuData)
         m_pMenuData->resume(globals->commandInProgress());
 }
@@ -386,7 +399,7 @@ void CZrCoreInput::ClearBackslashWaitFlag()
         return;
     m_pRequestRecord->stringRead = false;
     m_pRequestRecord->backslashWait = false;
-    ResumeSuspendedMenuItem(false);
+    ResumeSuspendedMenuItem(true);
 }
 
 unsigned char CZrCoreInput::GetMenuInputStatus()

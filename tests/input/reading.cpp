@@ -1,4 +1,5 @@
 #include "support/Drafting.h"
+#include "support/lines.h"
 
 #include "commands/CCmdThroat.h"
 #include "host/application.h"
@@ -7,6 +8,7 @@
 #include "input/typed_text.h"
 #include "input/warnings.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "scripting/program_commands.h"
 
 namespace
 {
@@ -140,4 +142,21 @@ TEST_F(Reading, LetsProgramsCollectWhatIsWrong)
     EXPECT_FALSE(hasSaid("whole number"));
     EXPECT_NE(collectedErrors().find(L"whole number"), ZrString::npos);
     zrutStopCollectingErrors();
+}
+
+TEST_F(Reading, TakesAnswersOfProgramsThatRunCommands)
+{
+    int status = 0;
+    inCommand([&] {
+        const double from[] = {1, 2, 0}, to[] = {3, 4, 5};
+        status = zredCommandS(RTSTR, L"LINE", RT3DPOINT, from, RTSTR, L"\\", RT3DPOINT, to, RTSTR, L"", 0);
+    });
+    type("7,8\n"); // where the program leaves it to the user
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(linesOf(database()), (Lines{{{1, 2}, {7, 8}}, {{7, 8}, {3, 4, 5}}}));
+    inCommand([&] { status = zredCommandS(RTSTR, L"CIRCLE", RTSTR, L"5,5", RTREAL, 2.5, 0); });
+    inCommand([&] { status = zredCommandS(RTSTR, L"LINE", RTSTR, L"1,1", 0); }); // it knows no more
+    EXPECT_EQ(status, ListStatus::Cancelled);
+    type("_ERASE ALL \n");
+    EXPECT_TRUE(hasSaid("3 found"));
 }

@@ -236,6 +236,15 @@ TEST_F(Erasing, TakesOutlinesDrawnWithTheButtonDown)
     type("\n");
     EXPECT_EQ(heights(), "0 3 8 ");
 
+    type("OOPS\nERASE F\n");
+    host().driver().press(at(9, 9));
+    move(at(9, 5));
+    host().driver().lift(at(9, 5));
+    wait(1);
+    type("\n");
+    EXPECT_EQ(heights(), "0 3 ") << "a fence needs no patience";
+    type("OOPS\n");
+
     draw({at(11, 4), at(9, 4), at(9, 2), at(11, 2)}, 10); // too quick: a click, and the window is open
     EXPECT_NE(prompt().find("corner"), std::string::npos);
     click(at(5, 9));

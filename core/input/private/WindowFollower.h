@@ -2,7 +2,10 @@
 // pointer may draw a free outline instead: a lasso.
 #pragma once
 
+#include <optional>
+
 #include "input/CZrGetUserInput.h"
+#include "input/private/Lasso.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "viewaids/OverlayPicture.h"
 
@@ -19,19 +22,14 @@ public:
     void giveTo(PickedWindow& window) const;
 
 private:
-    void follow(const ZrGePoint3d& point); // the button is down
-    bool becomesLasso(const ZrGePoint3d& point) const;
+    void follow(const ZrGePoint3d& point);
     void draw(const ZrGePoint3d& point);
 
     const ZrGePoint3d m_first;
     const bool m_isSelection;
-    bool m_mayBeLasso; // until the button is up
-    const std::uint64_t m_start;
+    std::optional<Lasso> m_lasso; // that may still be drawn
     PickedWindow::Shape m_shape = PickedWindow::Box;
-    std::vector<ZrGePoint3d> m_way;
     DestroyedDocWatcher m_document;
     ZrEdImpInputPointManager* const m_manager;
     OverlayPicture m_picture;
 };
-
-int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b); // of local points, the larger way

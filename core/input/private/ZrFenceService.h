@@ -1,7 +1,10 @@
 // The corners of a fence or polygon that the user is setting, and their picture with the band to the pointer.
 #pragma once
 
+#include <optional>
+
 #include "input/CZrGetUserInput.h"
+#include "input/private/Lasso.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "viewaids/OverlayPicture.h"
 
@@ -15,6 +18,10 @@ public:
 
     // Edges of polygons may not cross.
     Problem addFence(const ZrGePoint3d& local);
+    // The button is still down on the first corner: what it draws may be the whole shape.
+    bool mayBeLasso();
+    bool isLasso() const { return m_lasso && m_lasso->isDrawn(); }
+
     Problem close() const; // what the last edge, back to the first corner, would be
     void popFencePoint();
 
@@ -26,6 +33,7 @@ public:
 
 private:
     const PickedWindow::Shape m_shape;
+    std::optional<Lasso> m_lasso;
     std::vector<ZrGePoint3d> m_corners; // world: the user may turn the view, or his plane, in between
     DestroyedDocWatcher m_document;
     ZrEdImpInputPointManager* const m_manager;

@@ -1,0 +1,55 @@
+#include "input/private/Lasso.h"
+
+#include "pal/clock.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "runtime/ZrPoint.h"
+#include "variables/system_variables.h"
+#include "viewports/view_transforms.h"
+
+namespace
+{
+bool isPressed()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton);
+}
+} // namespace
+
+int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b)
+{
+    ZrPoint<int> from, to;
+    cvltp(a.data(), &from.x, &from.y);
+    cvltp(b.data(), &to.x, &to.y);
+    return std::max(std::abs(from.x - to.x), std::abs(from.y - to.y));
+}
+
+Lasso::Lasso(const ZrGePoint3d& first, bool isFence)
+    : m_isFence(isFence), m_start(zr::clockNow()), m_way{first}
+{
+}
+
+bool Lasso::mayBegin()
+{
+    constexpr int lasso = 0x4, never = 0x8000; // of PICKAUTO
+    return isPressed() && (getSysVarInt(L"PICKAUTO", 0) & (lasso | never)) == lasso;
+}
+
+void Lasso::follow(const ZrGePoint3d& point)
+{
+    constexpr int step = 4; // pixels
+    m_isOver |= !isPressed();
+    if (m_isOver || pixelsBetween(m_way.back(), point) < step)
+        return;
+    m_isDrawn |= begins(point);
+    m_way.push_back(point);
+}
+
+// A long press draws at once.
+bool Lasso::begins(const ZrGePoint3d& point) const
+{
+    constexpr std::uint64_t shortest = 200, longEnough = 500; // milliseconds
+    constexpr int farEnough = 16;                             // pixels
+    const std::uint64_t time = zr::clockNow() - m_start;
+    return time >= longEnough ||
+           ((m_isFence || time >= shortest) && pixelsBetween(m_way.front(), point) >= farEnough);
+}

@@ -1,0 +1,31 @@
+// A free outline that the pointer draws while its button stays down.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "geometry/points.h"
+
+class Lasso
+{
+public:
+    // Fences may be drawn at once; elsewhere a short press is a click, whatever the hand does.
+    Lasso(const ZrGePoint3d& first, bool isFence);
+
+    static bool mayBegin(); // the button is down, and the user wants lassos
+
+    void follow(const ZrGePoint3d& point); // of each movement
+    bool isDrawn() const { return m_isDrawn; }
+    const std::vector<ZrGePoint3d>& way() const { return m_way; }
+
+private:
+    bool begins(const ZrGePoint3d& point) const;
+
+    const bool m_isFence;
+    const std::uint64_t m_start;
+    std::vector<ZrGePoint3d> m_way; // local
+    bool m_isDrawn = false;
+    bool m_isOver = false; // the button is up
+};
+
+int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b); // of local points, the larger way
