@@ -1,6 +1,9 @@
 // What a throat notes about the request that is being answered.
 #pragma once
 
+#include <optional>
+
+#include "geometry/points.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -10,6 +13,7 @@ struct InputRequestRecord {
     bool hasEntity = false;       // a program handed over an entity …
     bool hasSelectionSet = false; // … or a selection set
     zds_name entity{};
+    std::optional<ZrGePoint3d> entityPoint; // local; where the program picks it
     zds_name selectionSet{};
     bool waitsForEnter = false; // a message waits for Enter
 };

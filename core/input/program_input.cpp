@@ -6,6 +6,7 @@
 #include "base/old_globals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/CommandStack.h"
+#include "database/coordinates.h"
 #include "database/stub.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
@@ -32,6 +33,19 @@ ZrString asText(const resbuf& answer, bool takesZ)
     case RTPOINT: return ZrString::format(L"%.17g,%.17g", point[0], point[1]);
     default: return {};
     }
+}
+
+// A flat point lies in the user's plane.
+std::optional<ZrGePoint3d> localPoint(const resbuf* token)
+{
+    if (!token || (token->restype != RTPOINT && token->restype != RT3DPOINT))
+        return {};
+    ZrGePoint3d point;
+    std::copy_n(token->value.pointValue, 3, point.data());
+    if (token->restype == RTPOINT)
+        point.z = 0;
+    cvutl(point.data(), point.data());
+    return point;
 }
 
 bool isObject(const zds_name& name)
@@ -75,8 +89,11 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
             echo_tbfr();
         return static_cast<int>(text.size());
     }
+    m_pRequestRecord->entityPoint.reset();
     for (bool isInside = isPick; isInside; commands.advanceToNextZrxCmdListItem()) {
         token = commands.currentZrxCmdListItem();
+        if (const auto point = localPoint(token))
+            m_pRequestRecord->entityPoint = point;
         isInside = token && token->restype != ItemType::ListEnd;
     }
     m_pRequestRecord->hasEntity = isObject(answer.value.nameValue);

@@ -1,6 +1,9 @@
 // Commands that change one object where it was clicked.
+#include "commands/CCmdThroat.h"
 #include "database/coordinates.h"
+#include "database/stub.h"
 #include "geometry/matrices.h"
+#include "input/InputRequestRecord.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/private/selection_run.h"
@@ -48,6 +51,24 @@ private:
 
 } // namespace
 
+SSet handedOver(ZrGePoint3d* point)
+{
+    const InputRequestRecord& record = GetActiveCmdThroat()->requestRecord();
+    SelectorPtr how = Selector::program();
+    if (record.entityPoint) {
+        ZrGePoint3d world;
+        cvltw(record.entityPoint->data(), world.data());
+        const auto pick = std::make_shared<Selector>(Selector::PickPoint);
+        pick->set_pick(world);
+        how = pick;
+        if (point)
+            *point = *record.entityPoint;
+    }
+    SSet set;
+    set.apnd(ZrDbObjectId(reinterpret_cast<ZrDbStub*>(record.entity[0])), how, false);
+    return set;
+}
+
 int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
                                  int rejectMask)
 {
@@ -59,14 +80,19 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
     const bool isNested = flags & SelectionFlag::Nested;
     const PickNotices notices(isNested, text, input.packet());
     prompt(text);
-    const int status = input.GetPoint(pick.point.data());
+    int status = input.GetPoint(pick.point.data());
     if (watcher.isDestroyed())
         return UDStatus::Cancelled;
+    const bool isGiven = status == UDStatus::Entity;
+    if (isGiven)
+        status = UDStatus::Value;
     if (status == UDStatus::Value) {
+        const int flags = isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups;
+        const int mask = rejectMask | RejectBit::Report;
         ZrQueryEntity query;
         const SSet& found =
-            query.DoPick(pick.point, isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups,
-                         rejectMask | RejectBit::Report, input.packet().resultBits & InputResult::Touch);
+            isGiven ? query.DoSelection(handedOver(&pick.point), flags, mask)
+                    : query.DoPick(pick.point, flags, mask, input.packet().resultBits & InputResult::Touch);
         if (!found.is_empty())
             pick.entry = *found.begin();
     }

@@ -100,7 +100,8 @@ void preparePick(upacket& packet, unsigned controls, const ZrString& keywords)
 {
     constexpr short pickBox = 9, line = 2;
     packet.controlBits = controls | InputControl::AllowNull | InputControl::NoLimitsCheck |
-                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint | unsnapped();
+                         InputControl::KeepLastPoint | InputControl::ThreeDimensionalPoint |
+                         InputControl::TakeObjects | unsnapped();
     if (!keywords.empty())
         packet.controlBits |= InputControl::MatchKeywords;
     packet.keywordList = keywords;
@@ -228,6 +229,11 @@ int SelectionRun::ask()
     }
     if (status > 0)
         return choose(m_ways.at(status));
+    if (status == UDStatus::Entity) {
+        m_query.DoSelection(handedOver(), m_queryFlags, m_mask);
+        mergeAnswer(LNSEL_ENTITY);
+        return UDStatus::Value;
+    }
     return status == UDStatus::Value ? pickedPoint(picked) : status;
 }
 

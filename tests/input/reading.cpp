@@ -160,3 +160,26 @@ TEST_F(Reading, TakesAnswersOfProgramsThatRunCommands)
     type("_ERASE ALL \n");
     EXPECT_TRUE(hasSaid("3 found"));
 }
+
+TEST_F(Reading, TakesObjectsOfProgramsThatRunCommands)
+{
+    type("LINE 0,0 4,0 \nLINE 0,2 4,2 \nLINE 2,0 2,2 \n");
+    std::vector<std::array<long long, 2>> names;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        names.push_back({reinterpret_cast<long long>(walk.currentStub()), 0});
+    ASSERT_EQ(names.size(), 3u);
+    const double from[] = {0, 0, 0}, to[] = {0, 5, 0}, place[] = {3, 2, 0};
+    int status = 0;
+    inCommand([&] {
+        status =
+            zredCommandS(RTSTR, L"MOVE", RTENAME, names[0].data(), RTSTR, L"", RTPOINT, from, RTPOINT, to, 0);
+    });
+    EXPECT_EQ(status, ListStatus::Normal);
+    inCommand([&] {
+        status = zredCommandS(RTSTR, L"TRIM", RTENAME, names[2].data(), RTSTR, L"", ItemType::ListBegin,
+                              RTENAME, names[1].data(), RTPOINT, place, ItemType::ListEnd, RTSTR, L"", 0);
+    });
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 5}, {4, 5}}, {{2, 0}, {2, 2}}, {{0, 2}, {2, 2}}}));
+}
