@@ -6,22 +6,20 @@
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
-#include "database/exchange_files.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing/new_curves.h"
 #include "files/save_path.h"
+#include "files/write_drawing.h"
 #include "hostui/file_requests.h"
-#include "pal/FileSystem.h"
 #include "properties/property_values.h"
 #include "selection/erase.h"
 #include "transform/ZrEidSelHandler.h"
 
 namespace
 {
-namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 using Drawing = std::unique_ptr<ZrDbDatabase>;
 
 // An old file stays until the new one is whole.
@@ -31,16 +29,9 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
     const KeepDrawingLock lock(target);
     if (lock.status() != Zorv::eOk)
         return lock.status();
+    if (path.VerifyExtension(L"dxf"))
+        return SaveCpp::writeExchangeFile(drawing, target);
     Zorv::ErrorStatus status = Zorv::eOk;
-    if (path.VerifyExtension(L"dxf")) {
-        const ZrString made = getDWGTempFileName(path.GetParent().GetFullPath(), L"wblock");
-        status = zrdbWriteExchangeFile(&drawing, made);
-        if (status == Zorv::eOk && !zr::putInPlace(made, target))
-            status = Zorv::eNoAccess;
-        if (status != Zorv::eOk)
-            FileSystem::remove(made);
-        return status;
-    }
     const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(target, zrdbCurrentDwgVersion, status);
     if (file)
         status = zrdbSaveAsDwg(&drawing, *file);

@@ -15,6 +15,7 @@
 #include "files/message_names.h"
 #include "files/save_drawing.h"
 #include "files/save_formats.h"
+#include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -155,12 +156,12 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
     const ZrDbExchangeOptions options{
         .binary = how.isBinary, .decimals = how.decimals, .version = how.version};
     if (!how.onlySelected)
-        return zrdbWriteExchangeFile(&drawing, path, options);
+        return SaveCpp::writeExchangeFile(drawing, path, options);
     ZrDbDatabase* part = nullptr;
     const Zorv::ErrorStatus status =
         drawing.wblock(part, GetDocGlobals()->GetEntitySelectionSetPtr()->ids(), {});
     const std::unique_ptr<ZrDbDatabase> owned(part);
-    return status == Zorv::eOk ? zrdbWriteExchangeFile(part, path, options) : status;
+    return status == Zorv::eOk ? SaveCpp::writeExchangeFile(*part, path, options) : status;
 }
 
 } // namespace

@@ -9,6 +9,7 @@
 #include "database/drawing_files.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
+#include "settings/program_folders.h"
 #include "variables/system_variables.h"
 
 Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
@@ -68,4 +69,19 @@ bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
             return false;
     }
     return withPatience([&] { return zr::putInPlace(newFile, target); });
+}
+
+Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
+                                             const ZrDbExchangeOptions& options)
+{
+    constexpr int writable = 4;
+    if (const int standing = astat(path); standing != 0 && !(standing & writable))
+        return Zorv::eNoAccess;
+    const ZrString newFile = FileSystem::getRealPath(path) + L"-new";
+    Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options);
+    if (status == Zorv::eOk && !withPatience([&] { return zr::putInPlace(newFile, path); }))
+        status = Zorv::eNoAccess;
+    if (status != Zorv::eOk)
+        FileSystem::remove(newFile);
+    return status;
 }

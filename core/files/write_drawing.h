@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "database/exchange_files.h"
 #include "runtime/status.h"
 
 class KeepDrawingLock;
@@ -15,4 +16,8 @@ namespace SaveCpp
 // Puts the new file under the name of the drawing, in one step. With ISAVEBAK the old one stays as ".bak". On
 // failure the old drawing is as it was.
 bool CycleFileNames(const wchar_t* newFile, const wchar_t* target);
+
+// An old file stays until the new one is whole.
+Zorv::ErrorStatus writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
+                                    const ZrDbExchangeOptions& options = {});
 } // namespace SaveCpp

@@ -279,6 +279,18 @@ TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
     EXPECT_TRUE(fs::exists(pathOf("plan.dxf")));
     type("CIRCLE 3,3 1\nDXFOUT\n" + pathOf("more") + "\n\n");
     EXPECT_TRUE(fs::exists(pathOf("more.dxf")));
+
+    // What can't be written whole leaves the old file.
+    const auto size = fs::file_size(pathOf("more.dxf"));
+    rlimit unlimited{};
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    const rlimit small{1024, unlimited.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    type("DXFOUT\n" + pathOf("more") + "\ny\n\n");
+    setrlimit(RLIMIT_FSIZE, &unlimited);
+    EXPECT_TRUE(hasSaid("can't be written"));
+    EXPECT_EQ(fs::file_size(pathOf("more.dxf")), size);
+    EXPECT_FALSE(fs::exists(pathOf("more.dxf-new")));
     close();
     newDrawing();
     type("OPEN " + pathOf("plan.dxf") + "\n");

@@ -116,8 +116,9 @@ bool putInPlace(const wchar_t* file, const wchar_t* target)
     if (descriptor < 0)
         return false;
     takeOverStanding(descriptor, name, realTarget);
+    const bool isOnDisk = fsync(descriptor) == 0;
     close(descriptor);
-    return renameForGood(name, realTarget);
+    return isOnDisk && renameForGood(name, realTarget);
 }
 
 bool readFile(const wchar_t* path, std::string& bytes)
