@@ -1,7 +1,9 @@
 #include "documents/document_services.h"
 
 #include "documents/partial_filters.h"
+#include "pal/View.h"
 #include "plotting/ZrPlDSDData.h"
+#include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 
 // Memory comes from a system that can swap: a command is never cancelled for lack of it.
@@ -55,9 +57,16 @@ PreviewSaveMode previewSetSaveMode(PreviewSaveMode mode)
     return before;
 }
 
-bool smioAskUserToUpdateFonts(int)
+bool smioAskUserToUpdateFonts(int missing)
 {
-    return true;
+    constexpr int choose = 1001, leave = 1002;
+    QnHostTaskDialog dialog;
+    const ZrString count = ZrString::format(L"%d", missing);
+    const QnHostTaskDialogKeyValue value{L"NumberOfMissing", count};
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UnresolvedFontFiles", &value, 1))
+        return true;
+    dialog.setUnanswered(leave);
+    return dialog.showDialog({}) == choose;
 }
 
 Zorv::ErrorStatus EdInit::getLastSavedState(ZrDbDatabase*, ZrDbPartialOpenSavedState*& state, int)

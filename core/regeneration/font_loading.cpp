@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "application/current_drawing.h"
+#include "application/font_substitution.h"
 #include "application/messages.h"
-#include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/font_info.h"
@@ -119,7 +119,7 @@ void smextrac(bool interactive)
     if (!styles)
         return;
     const TextStyleRecord before = ts_rec;
-    FontSearch search(curDwg, interactive && !zredIsScriptActive());
+    FontSearch search(curDwg, interactive && canAskForFonts());
     for (int i = 0; i < styles->recordCount(); ++i)
         if (!styles->idAt(i).isErased() && getts(i, curDwg))
             search.loadCurrentStyle();

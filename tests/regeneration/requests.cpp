@@ -1,5 +1,8 @@
 // When a drawing is drawn anew, and when only shown again.
+#include <filesystem>
+
 #include "application/current_drawing.h"
+#include "application/font_substitution.h"
 #include "database/classic_text.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
@@ -9,12 +12,14 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "display/ZrDisplay.h"
+#include "hostui/command_dialogs.h"
 #include "regeneration/append.h"
 #include "regeneration/font_loading.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
+#include "settings/preferences.h"
 #include "support/seen_colours.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -135,4 +140,67 @@ TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
     ASSERT_EQ(zrdbMissingFonts().length(), 2);
     EXPECT_EQ(zrdbMissingFonts()[0], L"nowhere.shx");
     EXPECT_TRUE(hasSaid("The font nowhere.shx is missing. txt.shx stands in for it."));
+}
+
+TEST_F(RegenerationRequests, WhoIsThereChoosesAnotherFontForAMissingOne)
+{
+    const auto load = [&] { inCommand([] { smextrac(true); }); };
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database()->textstyle(), ZrDb::kForWrite);
+        style->setBigFontFileName(L"faraway.shx");
+    });
+    prefs().FONTALT = L"txt.shx";
+    const bool before = zredSupressFontSubstitutionDialog(true);
+    load();
+    EXPECT_EQ(zrdbMissingFonts().length(), 1);
+    EXPECT_TRUE(zredSupressFontSubstitutionDialog(before));
+
+    expect(L"Zorv.UnresolvedFontFiles", 1001);
+    load();
+    EXPECT_EQ(prompt(), "The font faraway.shx is missing. File to use in its place <none>: ");
+    type("\n");
+    EXPECT_EQ(zrdbMissingFonts().length(), 1);
+    expect(L"Zorv.UnresolvedFontFiles", 1001);
+    load();
+    type("txt.shx\n");
+    EXPECT_EQ(zrdbMissingFonts().length(), 0);
+    load(); // the answer holds
+    EXPECT_EQ(zrdbMissingFonts().length(), 0);
+    prefs().FONTALT = ZrString();
+}
+
+TEST_F(RegenerationRequests, DrawingsThatOpenAskForFontsOnlyWithADialog)
+{
+    struct Dialog : IZrApHostDialog {
+        Dialog() { ZrApHostDialogFontSelect::instance()->setHost(this); }
+        ~Dialog() { ZrApHostDialogFontSelect::instance()->setHost(nullptr); }
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            auto& request = static_cast<ZrApFontSelectDialogParams&>(*params);
+            missing = request.missingFont();
+            request.setSelectedFont(L"txt.shx");
+            request.setReturnCode(ZrApHostDialogParams::kAccepted);
+            return 0;
+        }
+        ZrString missing;
+    };
+    const std::string file = std::filesystem::temp_directory_path() / "zorv-fonts.dwg";
+    type("SAVEAS\n\n" + file + "\n");
+    close();
+    const auto open = [&] {
+        newDrawing();
+        prefs().FONTALT = L"lost.shx";
+        type("OPEN\n" + file + "\n");
+        EXPECT_EQ(variable<std::string>(L"DWGNAME"), "zorv-fonts.dwg");
+    };
+    open();
+    EXPECT_EQ(prefs().FONTALT, L"lost.shx");
+    close();
+    const Dialog dialog;
+    open();
+    EXPECT_EQ(dialog.missing, L"lost.shx");
+    EXPECT_EQ(prefs().FONTALT, L"txt.shx");
+    prefs().FONTALT = ZrString();
+    writecfgprefs();
+    std::filesystem::remove(file);
 }

@@ -32,6 +32,7 @@ public:
     bool loadApp(const wchar_t* name, int reasons, bool printIt, bool asCommand) override;
     ZrDbHostApplicationProgressMeter* newProgressMeter() override;
 
+    bool getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type, int useAlternate) override;
     const wchar_t* getAlternateFontName() override;
     const wchar_t* getFontMapFileName() override;
 

@@ -85,8 +85,10 @@ zr::FontNames namesOf(const wchar_t* file)
 // Asks the program, and the user if it wants to; the answer holds for all styles with this font.
 bool findSubstitute(const wchar_t* file, int kind, bool asks)
 {
+    constexpr int alternateFont = 0; // stands in for all others
     wchar_t* name = nullptr;
-    if (!asks || !zrdbHostApplicationServices()->getSubstituteFont(&name, file, kind, 0) || !name)
+    if (!asks ||
+        !zrdbHostApplicationServices()->getSubstituteFont(&name, file, kind, kind == alternateFont) || !name)
         return false;
     zr::substituteFont(file, name);
     zrutDelString(name);

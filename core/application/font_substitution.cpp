@@ -1,0 +1,99 @@
+#include "application/font_substitution.h"
+
+#include <utility>
+
+#include "application/CZrUiPathname.h"
+#include "application/host_hooks.h"
+#include "application/message_names.h"
+#include "application/messages.h"
+#include "application/private/host_services.h"
+#include "application/ZrApAppImp.h"
+#include "base/codes.h"
+#include "database/classic_lists.h"
+#include "documents/ZrApDocImpManager.h"
+#include "hostui/command_dialogs.h"
+#include "hostui/file_requests.h"
+#include "hostui/file_types.h"
+#include "input/CZrCoreInput.h"
+#include "input/prompts.h"
+#include "plotting/ZrPlPlotEngine.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+bool isSuppressed = false;
+
+bool commandLineAnswers()
+{
+    return !ZrApDocImpManager::zrDocMgrObj()->isApplicationContext();
+}
+
+// Empty: none.
+ZrString askForFile(const ZrString& title, const ZrString& proposed)
+{
+    for (int flags = 0;; flags = FileRequest::DialogWanted) {
+        ZrArray<ZrString> files;
+        const int status = dlfname(title, proposed, L"shx", flags, files);
+        if (status == FileRequest::Given && !files.isEmpty())
+            return files[0];
+        if (status != FileRequest::AskOnCommandLine || !commandLineAnswers())
+            return {};
+        prompt(title + rcCoreMsg(Message::AskFontFile));
+        CZrCoreInput input;
+        if (input.getdats(StringMode::Line) != UDStatus::Value)
+            return {};
+        if (!isDialogRequest(input.inputBuf()))
+            return input.inputBuf();
+    }
+}
+
+ZrString askForFont(const ZrString& missing, const ZrString& proposed, bool isBigFont)
+{
+    ZrApFontSelectDialogParams request(missing, isBigFont);
+    request.setSelectedFont(proposed);
+    const bool isChosen = ZrApHostDialogFontSelect::instance()->showDialog(&request) == 0 &&
+                          request.returnCode() == ZrApHostDialogParams::kAccepted;
+    return isChosen ? request.selectedFont() : ZrString();
+}
+
+} // namespace
+
+bool zredSupressFontSubstitutionDialog(bool suppress)
+{
+    return std::exchange(isSuppressed, suppress);
+}
+
+bool canAskForFonts()
+{
+    const bool isShown = commandLineAnswers() || ZrApHostDialogFontSelect::instance()->isAvailable() ||
+                         ZrApHostDialogFileSelect::instance()->isAvailable();
+    return isShown && !isSuppressed && was_interactive(false, false) &&
+           ZrApAppImp::theApp()->isModalUiAllowed() && !zredIsInBackgroundMode() &&
+           zrplProcessPlotState() != ProcessPlotState::Foreground;
+}
+
+bool ZorvHostApplicationServices::getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type,
+                                                    int useAlternate)
+{
+    constexpr int shapes = 2, bigFont = 4;
+    if (!canAskForFonts())
+        return false;
+    const ZrString proposed = useAlternate ? prefs().FONTALT : ZrString(*fileName);
+    const bool typesNames = getSysVarInt(L"FILEDIA", 1) == 0 && commandLineAnswers();
+    const bool asksForFile =
+        type & shapes || typesNames || !ZrApHostDialogFontSelect::instance()->isAvailable();
+    const unsigned title = type & shapes ? Message::ShapeFileIsMissing : Message::FontIsMissing;
+    const ZrString chosen = asksForFile ? askForFile(ZrString::format(rcCoreMsg(title), fontName), proposed)
+                                        : askForFont(fontName, proposed, type & bigFont);
+    if (chosen.empty())
+        return false;
+    *fileName = strsave(chosen);
+    if (useAlternate) {
+        prefs().FONTALT = chosen;
+        writecfgprefs();
+    }
+    return true;
+}
