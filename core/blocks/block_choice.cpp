@@ -2,8 +2,10 @@
 
 #include <set>
 
+#include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
@@ -94,10 +96,12 @@ std::optional<Wish> readWish(ZrString typed, bool mayBeInPieces)
     if (wish.file.empty())
         wish.file = wish.name;
     if (isDialogRequest(wish.file)) {
-        if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), L"", L"dwg;dxf",
-                     FileRequest::ForOpening | FileRequest::DialogWanted, rcCoreMsg(Message::AskBlockFile),
-                     nullptr, wish.file) != FileRequest::Given)
+        CLastDirUsed& folder = GetDocGlobals()->part<CLastDirUsed>();
+        if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), L"dwg;dxf",
+                     FileRequest::ForOpening | FileRequest::DialogWanted | FileRequest::DefaultIsFolder,
+                     rcCoreMsg(Message::AskBlockFile), nullptr, wish.file) != FileRequest::Given)
             return {};
+        folder.SetDirOf(wish.file);
         if (!wish.isDefinition)
             wish.name = nameOfFile(wish.file);
         wish.isDefinition = !wish.inPieces;

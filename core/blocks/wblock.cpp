@@ -1,4 +1,5 @@
 // -WBLOCK: objects, a block, or the whole drawing into a new file.
+#include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -69,9 +70,12 @@ Drawing takeBlock(const ZrString& name)
 void cchWBLOCK()
 {
     ZrString file, name;
-    if (!curDwg || dlfnloop(rcCoreMsg(Message::WriteBlockTitle), L"", L"dwg;dxf", FileRequest::ForSaving,
+    static CLastDirUsed folder;
+    if (!curDwg || dlfnloop(rcCoreMsg(Message::WriteBlockTitle), folder.GetDir(), L"dwg;dxf",
+                            FileRequest::ForSaving | FileRequest::DefaultIsFolder,
                             rcCoreMsg(Message::AskFileToWrite), nullptr, file) != FileRequest::Given)
         return;
+    folder.SetDirOf(file);
     CZrUiPathname path;
     if (path.Parse(file) != 0 || SaveCpp::FileInUse(path.GetFullPath()) ||
         !askText(Message::AskWhatToWrite, name, {}))

@@ -1,4 +1,5 @@
 // Names of drawings: of those without a file, of files that were asked for, of the folder used last.
+#include "application/CLastDirUsed.h"
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
@@ -13,7 +14,7 @@ namespace
 constexpr const wchar_t* DrawingExtensions = L"dwg;dwt;dxf";
 
 int m_nUntitledDwgCount = 0;
-ZrString lastFolder;
+CLastDirUsed lastFolder;
 ZrString lastName;
 
 } // namespace
@@ -32,12 +33,14 @@ void ZrDwgOpen::ResetUntitledDwgCount()
 
 const wchar_t* ZrDwgOpen::GetLastDwgDir()
 {
-    return lastFolder;
+    return lastFolder.GetDir();
 }
 
 void ZrDwgOpen::SetLastDwgDir(const wchar_t* folder)
 {
-    lastFolder = folder;
+    if (folder && !*folder)
+        lastFolder.CopyDir({});
+    lastFolder.SetDir(folder);
 }
 
 const wchar_t* ZrDwgOpen::GetLastDwgName()

@@ -1,4 +1,5 @@
 // Reads exchange files: as a drawing of their own, or into the current one.
+#include "application/CLastDirUsed.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/Command.h"
@@ -45,11 +46,13 @@ int doDxfFileOldWay(const wchar_t* fileName)
 {
     ZrString name = fileName;
     if (name.empty()) {
-        const int answer =
-            dlfnloop(rcCoreMsg(Message::ExchangeInputTitle), L"", L"dxf", FileRequest::ForOpening,
-                     rcCoreMsg(Message::AskExchangeInput), nullptr, name);
+        static CLastDirUsed folder;
+        const int answer = dlfnloop(rcCoreMsg(Message::ExchangeInputTitle), folder.GetDir(), L"dxf",
+                                    FileRequest::ForOpening | FileRequest::DefaultIsFolder,
+                                    rcCoreMsg(Message::AskExchangeInput), nullptr, name);
         if (answer != FileRequest::Given)
             return 0;
+        folder.SetDirOf(name);
     }
     ZrString path;
     if (!MainSearchPath::FindAlternateExtension(name, L"dxf", path, 0)) {

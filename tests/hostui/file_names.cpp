@@ -21,6 +21,7 @@ public:
     {
         auto& request = static_cast<ZrApFileSelectDialogParams&>(*params);
         types = request.fileTypes();
+        folder = request.filePath();
         request.setFilePath(answer);
         ZrArray<ZrString> files;
         files.append(answer);
@@ -29,7 +30,7 @@ public:
         return 0;
     }
 
-    ZrString answer = L"chosen";
+    ZrString answer = L"chosen", folder;
     ZrArray<ZrApFileSelectDialogParams::FileType> types;
 };
 
@@ -92,4 +93,24 @@ TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
     EXPECT_EQ(ask("typed\n"), "0 typed.dwg");
     EXPECT_EQ(ask("~\n"), "0 b.txt.dwg");
     set(L"FILEDIA", 1);
+}
+
+TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
+{
+    const std::string there = std::filesystem::temp_directory_path() / "zorv-last-folder";
+    std::filesystem::create_directory(there);
+    Dialog dialog;
+    set(L"FILEDIA", 1);
+    const auto folderOf = [&](const char* command) {
+        dialog.folder.clear();
+        type(command);
+        cancel();
+        return dialog.folder;
+    };
+    dialog.answer = zr::fromUtf8(there + "/a.dxf");
+    folderOf("-WBLOCK\n");
+    EXPECT_EQ(folderOf("-WBLOCK\n"), zr::fromUtf8(there));
+    EXPECT_NE(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
+    EXPECT_EQ(folderOf("-INSERT\n~\n"), zr::fromUtf8(there));
+    std::filesystem::remove_all(there);
 }
