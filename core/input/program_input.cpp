@@ -6,12 +6,13 @@
 #include "base/old_globals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/CommandStack.h"
+#include "database/classic_names.h"
 #include "database/coordinates.h"
-#include "database/stub.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/prompts.h"
+#include "scripting/selection_sets.h"
 
 namespace
 {
@@ -50,7 +51,8 @@ std::optional<ZrGePoint3d> localPoint(const resbuf* token)
 
 bool isObject(const zds_name& name)
 {
-    return ZrDbObjectId(reinterpret_cast<ZrDbStub*>(name[0])).isValid();
+    ZrDbObjectId id;
+    return zrdbGetObjectId(id, name) == Zorv::eOk && id.isValid();
 }
 } // namespace
 
@@ -84,7 +86,7 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
     }
     nvalid = 0;
     setInput(text);
-    if (answer.restype != RTENAME) {
+    if (answer.restype != RTENAME && answer.restype != RTPICKS) {
         if (muttering())
             echo_tbfr();
         return static_cast<int>(text.size());
@@ -96,8 +98,10 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
             m_pRequestRecord->entityPoint = point;
         isInside = token && token->restype != ItemType::ListEnd;
     }
-    m_pRequestRecord->hasEntity = isObject(answer.value.nameValue);
-    m_pRequestRecord->entity = answer.value.nameValue;
+    const zds_name& name = answer.value.nameValue;
+    m_pRequestRecord->hasSelectionSet = psfind(&name);
+    m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isObject(name);
+    m_pRequestRecord->entity = m_pRequestRecord->selectionSet = name;
     setInput(L" "); // no text that anybody would take
     return 1;
 }

@@ -1,11 +1,12 @@
 // Commands that change one object where it was clicked.
 #include "commands/CCmdThroat.h"
+#include "database/classic_names.h"
 #include "database/coordinates.h"
-#include "database/stub.h"
 #include "geometry/matrices.h"
 #include "input/InputRequestRecord.h"
 #include "input/prompts.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "scripting/selection_sets.h"
 #include "selection/private/selection_run.h"
 
 namespace
@@ -54,6 +55,10 @@ private:
 SSet handedOver(ZrGePoint3d* point)
 {
     const InputRequestRecord& record = GetActiveCmdThroat()->requestRecord();
+    if (record.hasSelectionSet) {
+        const SSet* const members = psfind(&record.selectionSet);
+        return members ? *members : SSet();
+    }
     SelectorPtr how = Selector::program();
     if (record.entityPoint) {
         ZrGePoint3d world;
@@ -64,8 +69,10 @@ SSet handedOver(ZrGePoint3d* point)
         if (point)
             *point = *record.entityPoint;
     }
+    ZrDbObjectId entity;
+    zrdbGetObjectId(entity, record.entity);
     SSet set;
-    set.apnd(ZrDbObjectId(reinterpret_cast<ZrDbStub*>(record.entity[0])), how, false);
+    set.apnd(entity, how, false);
     return set;
 }
 

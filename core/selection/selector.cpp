@@ -229,9 +229,9 @@ int SelectionRun::ask()
     }
     if (status > 0)
         return choose(m_ways.at(status));
-    if (status == UDStatus::Entity) {
+    if (status == UDStatus::Entity || status == UDStatus::SelectionSet) {
         m_query.DoSelection(handedOver(), m_queryFlags, m_mask);
-        mergeAnswer(LNSEL_ENTITY);
+        mergeAnswer(status == UDStatus::Entity ? LNSEL_ENTITY : LNSEL_SSET);
         return UDStatus::Value;
     }
     return status == UDStatus::Value ? pickedPoint(picked) : status;

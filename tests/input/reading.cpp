@@ -2,6 +2,7 @@
 #include "support/lines.h"
 
 #include "commands/CCmdThroat.h"
+#include "database/classic_names.h"
 #include "host/application.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -9,6 +10,7 @@
 #include "input/warnings.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/program_commands.h"
+#include "scripting/selection_sets.h"
 
 namespace
 {
@@ -164,22 +166,27 @@ TEST_F(Reading, TakesAnswersOfProgramsThatRunCommands)
 TEST_F(Reading, TakesObjectsOfProgramsThatRunCommands)
 {
     type("LINE 0,0 4,0 \nLINE 0,2 4,2 \nLINE 2,0 2,2 \n");
-    std::vector<std::array<long long, 2>> names;
+    std::vector<zds_name> names;
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
-        names.push_back({reinterpret_cast<long long>(walk.currentStub()), 0});
+        zrdbGetZdsName(names.emplace_back(), walk.currentStub());
     ASSERT_EQ(names.size(), 3u);
     const double from[] = {0, 0, 0}, to[] = {0, 5, 0}, place[] = {3, 2, 0};
     int status = 0;
     inCommand([&] {
-        status =
-            zredCommandS(RTSTR, L"MOVE", RTENAME, names[0].data(), RTSTR, L"", RTPOINT, from, RTPOINT, to, 0);
+        status = zredCommandS(RTSTR, L"MOVE", RTENAME, &names[0], RTSTR, L"", RTPOINT, from, RTPOINT, to, 0);
     });
     EXPECT_EQ(status, ListStatus::Normal);
     inCommand([&] {
-        status = zredCommandS(RTSTR, L"TRIM", RTENAME, names[2].data(), RTSTR, L"", ItemType::ListBegin,
-                              RTENAME, names[1].data(), RTPOINT, place, ItemType::ListEnd, RTSTR, L"", 0);
+        status = zredCommandS(RTSTR, L"TRIM", RTENAME, &names[2], RTSTR, L"", ItemType::ListBegin, RTENAME,
+                              &names[1], RTPOINT, place, ItemType::ListEnd, RTSTR, L"", 0);
     });
     EXPECT_EQ(status, ListStatus::Normal);
     EXPECT_EQ(linesOf(database()), (Lines{{{0, 5}, {4, 5}}, {{2, 0}, {2, 2}}, {{0, 2}, {2, 2}}}));
+    zds_name set;
+    zredSSAdd(&names[0], nullptr, &set);
+    zredSSAdd(&names[2], &set, &set);
+    inCommand([&] { status = zredCommandS(RTSTR, L"ERASE", RTPICKS, &set, RTSTR, L"", 0); });
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 2}, {2, 2}}}));
+    zredSSFree(&set);
 }
