@@ -17,11 +17,18 @@
 #include "runtime/ZrRxClass.h"
 #include "selection/message_names.h"
 #include "selection/private/reject_reasons.h"
+#include "selection/selection_filter.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 
 namespace
 {
+
+bool passesActiveFilter(const RejInfo& candidate)
+{
+    const SelectionFilter* const filter = ActiveSelectionFilter::current();
+    return !filter || (candidate.entity() && filter->accepts(*candidate.entity()));
+}
 
 // By name, as some kinds belong to modules that may not be there.
 bool isKind(const RejInfo& candidate, const wchar_t* name)

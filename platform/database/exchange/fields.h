@@ -65,6 +65,7 @@ public:
     void putName(int code, ZrDbObjectId record);
 
     GroupWriter& out;
+    bool writesUsualValues = false; // also those that files leave out
     ZrGeMatrix3d toPlane;
     bool isTilted = false;
 };
@@ -130,7 +131,7 @@ template <class F, class Object, class Get, class Set, class T>
 void field(F& f, int code, Object& object, Get get, Set set, const T& usual)
 {
     if constexpr (!F::reads)
-        if ((object.*get)() == usual)
+        if (!f.writesUsualValues && (object.*get)() == usual)
             return;
     field(f, code, object, get, set);
 }

@@ -222,6 +222,7 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
         m_file.openFile(path, 0, FileIO::File::ReadWrite, FileIO::File::Alone, FileIO::File::CreateAlways);
     if (answer != 0)
         return m_status = static_cast<Zorv::ErrorStatus>(answer);
+    m_hasFile = true;
     m_buffer.reserve(full + 4096);
     if (m_binary)
         m_buffer = binaryHead;
@@ -237,6 +238,8 @@ Zorv::ErrorStatus GroupWriter::close()
 
 void GroupWriter::flush()
 {
+    if (!m_hasFile)
+        return;
     if (m_status == Zorv::eOk && !m_file.write(m_buffer.data(), m_buffer.size()))
         m_status = Zorv::eNotSaved;
     m_buffer.clear();

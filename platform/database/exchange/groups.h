@@ -67,8 +67,9 @@ public:
     {
     }
 
-    Zorv::ErrorStatus open(const wchar_t* path);
+    Zorv::ErrorStatus open(const wchar_t* path); // without a file all stays in written()
     Zorv::ErrorStatus close();
+    std::string_view written() const { return m_buffer; }
 
     std::string encoded(const ZrString& text) const;
     void text(int code, std::string_view value); // encoded
@@ -96,6 +97,7 @@ private:
 
     Quenlark::Zorvexa::PAL::FileIO::File m_file;
     std::string m_buffer;
+    bool m_hasFile = false;
     const bool m_binary, m_asciiOnly;
     const int m_decimals;
     Zorv::ErrorStatus m_status = Zorv::eOk;

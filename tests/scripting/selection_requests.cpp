@@ -1,0 +1,120 @@
+#include "scripting/selection_request.h"
+
+#include "support/Drafting.h"
+
+#include "database/classic_lists.h"
+#include "database/entity_lists.h"
+#include "scripting/selection_sets.h"
+#include "variables/asymb.h"
+
+// Programs select objects by places, words and filters.
+class SelectionRequests : public Drafting
+{
+protected:
+    // How many objects; −1 with ERRNO when the request fails.
+    static int select(const wchar_t* mode, const void* first = nullptr, const void* second = nullptr,
+                      const ValueList& filter = {})
+    {
+        zds_name set{};
+        int count = -1;
+        ol_errno = 0;
+        if (zredSSGet(mode, first, second, filter.get(), &set) == ListStatus::Normal) {
+            zredSSLength(&set, &count);
+            zredSSFree(&set);
+        }
+        return count;
+    }
+    // One by one: in a longer list the code 0 would mean the end.
+    static resbuf* items() { return nullptr; }
+    template <class Value, class... More> static resbuf* items(int code, Value value, More... more)
+    {
+        resbuf* const item = zrutBuildList(code, value, 0);
+        item->next = items(more...);
+        return item;
+    }
+    template <class... Values> static int filter(Values... values)
+    {
+        return select(L"_X", nullptr, nullptr, ValueList(items(values...)));
+    }
+};
+
+TEST_F(SelectionRequests, FindObjectsByPlaceAndWord)
+{
+    type("LINE 0,0 10,0 \nLINE 0,5 10,5 \nCIRCLE 5,20 2\n");
+    inCommand([&] {
+        const double low[3] = {-1, -1, 0}, high[3] = {5, 6, 0}, on[3] = {3, 5, 0};
+        EXPECT_EQ(select(L"_W", low, high), -1);
+        EXPECT_EQ(select(L"_C", low, high), 2);
+        EXPECT_EQ(select(L"_P"), 2);
+        EXPECT_EQ(select(nullptr, on), 1);
+        EXPECT_EQ(select(L"_X"), 3);
+        EXPECT_EQ(select(L"_L"), 1);
+        const double fence[2][3] = {{5, 3, 0}, {5, 30, 0}};
+        const ValueList points(zrutBuildList(RT3DPOINT, fence[0], RT3DPOINT, fence[1], 0));
+        EXPECT_EQ(select(L"_F", points.get()), 2);
+        EXPECT_EQ(select(L"_CP", points.get()), -1);
+
+        EXPECT_EQ(select(L"_W", low), -1);
+        EXPECT_EQ(select(L"_X", low), -1);
+        EXPECT_EQ(select(L"_C:U", low, high), 2);
+        EXPECT_EQ(select(L"_:SE"), -1);
+        EXPECT_EQ(ol_errno, 98);
+    });
+}
+
+TEST_F(SelectionRequests, AskTheUser)
+{
+    type("LINE 0,0 10,0 \nLINE 0,5 10,5 \nCIRCLE 5,20 2\n");
+    int lines = 0, one = 0, cancelled = 0;
+    const wchar_t* const prompts[] = {L"Which lines? ", L"Which not? "};
+    inCommand([&] {
+        lines = select(L"_:$", prompts, nullptr, ValueList(zrutBuildList(0, L"LINE", 0)));
+        one = select(L"_:S");
+        zds_name set{};
+        cancelled = zredSSGet(nullptr, nullptr, nullptr, nullptr, &set);
+    });
+    EXPECT_EQ(prompt(), "Which lines? ");
+    type("all\n\n");
+    EXPECT_EQ(lines, 2);
+    type("l\n");
+    EXPECT_EQ(one, 1);
+    cancel();
+    EXPECT_EQ(cancelled, ListStatus::Cancelled);
+}
+
+TEST_F(SelectionRequests, FilterByProperties)
+{
+    type("LINE 0,0 10,0 \nCOLOR 3\nLINE 0,5 10,5 \n-LAYER\nMake\nwalls\n\nCIRCLE 5,20 2\nCIRCLE 5,20 4\n");
+    inCommand([&] {
+        const double corner[3] = {1, 1, 0};
+        EXPECT_EQ(filter(0, L"LINE"), 2);
+        EXPECT_EQ(filter(8, L"WALL*", 62, 3), 2);
+        EXPECT_EQ(filter(-4, L"&", 62, 1), 3); // 3 has that bit, 256 hasn't
+        EXPECT_EQ(filter(-4, L">=", 40, 4.0), 1);
+        EXPECT_EQ(filter(-4, L">,>,*", 10, corner), 2);
+        EXPECT_EQ(filter(-4, L"<NOT", 0, L"LINE", -4, L"NOT>"), 2);
+        EXPECT_EQ(filter(-4, L"<OR", 62, 256, 40, 2.0, -4, L"OR>"), 2);
+        EXPECT_EQ(filter(-4, L"<XOR", 0, L"CIRCLE", 62, 3, -4, L"XOR>"), 1);
+        EXPECT_EQ(filter(39, 0.0), 4);
+        EXPECT_EQ(filter(8, L"doors"), -1);
+    });
+}
+
+TEST_F(SelectionRequests, RefuseFiltersWithMistakes)
+{
+    type("LINE 0,0 10,0 \n");
+    inCommand([&] {
+        const auto error = [](auto... items) {
+            EXPECT_EQ(filter(items...), -1);
+            return ol_errno;
+        };
+        EXPECT_EQ(error(-4, L"<OR", 62, 1), 56);
+        EXPECT_EQ(error(-4, L">", -4, L"<", 62, 1), 57);
+        EXPECT_EQ(error(-4, L"~", 62, 1), 58);
+        EXPECT_EQ(error(-4, L"<AND", -4, L"AND>"), 59);
+        EXPECT_EQ(error(-4, L"<AND", 62, 1, -4, L"OR>"), 60);
+        EXPECT_EQ(error(-4, L"<XOR", 62, 1, 62, 2, 62, 3, -4, L"XOR>"), 61);
+        EXPECT_EQ(error(-4, L"=", 8, L"0"), 64);
+        EXPECT_EQ(error(-4, L"&", 40, 1.0), 66);
+    });
+}
