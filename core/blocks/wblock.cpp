@@ -30,13 +30,8 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
     const KeepDrawingLock lock(target);
     if (lock.status() != Zorv::eOk)
         return lock.status();
-    if (path.VerifyExtension(L"dxf"))
-        return SaveCpp::writeExchangeFile(drawing, target);
-    Zorv::ErrorStatus status = Zorv::eOk;
-    const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(target, zrdbCurrentDwgVersion, status);
-    if (file)
-        status = zrdbSaveAsDwg(&drawing, *file);
-    return status == Zorv::eOk ? file->close() : status;
+    return path.VerifyExtension(L"dxf") ? SaveCpp::writeExchangeFile(drawing, target)
+                                        : SaveCpp::writeDrawingFile(drawing, target, zrdbCurrentDwgVersion);
 }
 
 // What the user selects; gone from this drawing once it is in the other one.

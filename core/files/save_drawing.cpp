@@ -11,6 +11,7 @@
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/current_database.h"
@@ -299,11 +300,7 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
     if (status != Zorv::eOk)
         return status;
     const ZrString newFile = getRealPath(path) + L"-new";
-    const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(newFile, version, status);
-    if (status == Zorv::eOk)
-        status = zrdbSaveAsDwg(&drawing, *file);
-    if (status == Zorv::eOk)
-        status = file->close();
+    status = SaveCpp::writeDrawingFile(drawing, newFile, version);
     if (status == Zorv::eOk && !SaveCpp::CycleFileNames(newFile, path)) {
         CZrUiPathname(newFile).Remove();
         status = Zorv::eNotSaved;
@@ -317,23 +314,45 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
     return Zorv::eOk;
 }
 
+// Behind an address lies a copy: the drawing keeps its name, and stays changed until its own file is written.
+Zorv::ErrorStatus saveRemotely(ZrDbDatabase& drawing, const wchar_t* address, int version)
+{
+    ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
+    Zorv::ErrorStatus status = editor.sendBeginSave(&drawing, address);
+    if (status != Zorv::eOk)
+        return status;
+    const ZrString local = getDWGTempFileName(cGetTempFilesLocationStr(), L"remote");
+    status = SaveCpp::writeDrawingFile(drawing, local, version);
+    if (status == Zorv::eOk)
+        status = zrdbHostApplicationServices()->putRemoteFile(address, local);
+    CZrUiPathname(local).Remove();
+    if (status == Zorv::eOk)
+        editor.sendSaveComplete(&drawing, address);
+    else
+        zredSendAbortSave(&drawing, status, L"Failed to transfer the saved DWG to remote URL");
+    return status;
+}
+
 } // namespace
 
 Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version)
 {
     CZrUiPathname target;
     ZrApDocument::SaveFormat format = drawingFormatOf(version);
-    if (!drawing || !path || !*path || format == ZrApDocument::kNoFormat || target.Parse(path) != 0)
+    if (!drawing || !path || !*path || format == ZrApDocument::kNoFormat)
         return Zorv::eBadArgument;
-    if (target.GetExtension().empty())
+    const bool isRemote = zrdbHostApplicationServices()->isURL(path);
+    if (!isRemote && target.Parse(path) != 0)
+        return Zorv::eBadArgument;
+    if (!isRemote && target.GetExtension().empty())
         target.ReplaceExtensionAlways(L"dwg");
     format = takeFormatOverride(format);
-    if (drawing == curDwg)
+    if (drawing == curDwg && !isRemote)
         return DrawingSave(kQuickSave).saveTo(target, format);
     ZrDb::ZrDbDwgVersion known{};
     ZrDb::MaintenanceReleaseVersion maintenance{};
     ZrApDocument::getDwgVersionFromSaveFormat(format, known, maintenance);
-    return saveAside(*drawing, target.GetFullPath(), known);
+    return isRemote ? saveRemotely(*drawing, path, known) : saveAside(*drawing, target.GetFullPath(), known);
 }
 
 Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version)

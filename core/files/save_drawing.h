@@ -24,7 +24,8 @@ bool SaveDrawingCommands(SaveCmdType type, int caller); // true: written
 void plusSaveAs();
 
 // Saves that programs ask for: nobody is asked anything. A drawing of the current document is saved as by
-// SAVEAS, any other only written. eBadArgument: no drawing, path or version; else why it wasn't saved.
+// SAVEAS, any other only written; an address gets a copy. eBadArgument: no drawing, path or version; else why
+// it wasn't saved.
 Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version);
 Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
 

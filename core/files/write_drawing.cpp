@@ -14,12 +14,15 @@
 
 Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
 {
-    if (!curDwg)
-        return Zorv::eBadArgument;
+    return curDwg ? SaveCpp::writeDrawingFile(*curDwg, path, version) : Zorv::eBadArgument;
+}
+
+Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version)
+{
     Zorv::ErrorStatus status = Zorv::eOk;
     const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
     if (status == Zorv::eOk)
-        status = zrdbSaveAsDwg(curDwg, *file);
+        status = zrdbSaveAsDwg(&drawing, *file);
     return status == Zorv::eOk ? file->close() : status;
 }
 

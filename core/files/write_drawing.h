@@ -7,8 +7,7 @@
 
 class KeepDrawingLock;
 
-// Into a new file, whole or not at all. The statuses are those of zrdbSaveAsDwg; eBadArgument without a
-// drawing.
+// As SaveCpp::writeDrawingFile; eBadArgument without a drawing.
 Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version);
 
 namespace SaveCpp
@@ -17,7 +16,8 @@ namespace SaveCpp
 // failure the old drawing is as it was.
 bool CycleFileNames(const wchar_t* newFile, const wchar_t* target);
 
-// An old file stays until the new one is whole.
+// Both: an old file stays until the new one is whole. The statuses are those of zrdbSaveAsDwg.
+Zorv::ErrorStatus writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version);
 Zorv::ErrorStatus writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                     const ZrDbExchangeOptions& options = {});
 } // namespace SaveCpp

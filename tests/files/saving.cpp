@@ -17,6 +17,7 @@
 #include "database/ZrDwgFileHandle.h"
 #include "files/save_drawing.h"
 #include "runtime/utf8.h"
+#include "settings/internet_files.h"
 #include "ui/UiBackend.h"
 
 namespace fs = std::filesystem;
@@ -197,6 +198,53 @@ TEST_F(Saving, IsAlsoDoneForPrograms)
     type("LINE 5,5 6,6 \n"); // nothing of the other drawing waits to be shown
     EXPECT_EQ(linesIn("aside.dwg").size(), 1u);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+}
+
+TEST_F(Saving, SendsCopiesToAddresses)
+{
+    struct Net : CProxyInetImp, CProxyInetImpAccessor {
+        Net() { CProxyInet::RegisterProxyInetAccessor(this); }
+        ~Net() override { CProxyInet::RegisterProxyInetAccessor(nullptr); }
+        CProxyInetImp* GetProxyInetImp() override { return this; }
+        void DeleteProxyInetImp() override {}
+        bool PreProcessURL(ZrString&) override { return false; }
+        bool IsInternetConnected() override { return true; }
+        ZrString SwitchAwayFromInternetDir(const ZrString& from) override { return from; }
+        int TransferFile(const ZrString& address, ZrString& file, int mode, bool) override
+        {
+            constexpr int sends = 4;
+            if (mode != sends || !works)
+                return kIsLocal;
+            local = zr::toUtf8(file);
+            fs::copy_file(local, copy, fs::copy_options::overwrite_existing);
+            sentTo = address;
+            return kSent;
+        }
+        bool IsRemoteFile(const ZrString&, ZrString&) override { return false; }
+        bool AddToFilenameCache(const ZrString&, const ZrString&, bool) override { return true; }
+        bool CreateInternetTempFile(const ZrString&, ZrString&) override { return true; }
+        bool GetFavoritesDirectory(ZrString&) override { return false; }
+        bool SupportSaveAs(const ZrString&) override { return true; }
+        bool ProcessRemoteFile(const ZrString&, bool, bool) override { return true; }
+
+        bool works = true;
+        std::string copy, local;
+        ZrString sentTo;
+    } net;
+    net.copy = pathOf("sent.dwg");
+    const wchar_t* const address = L"https://plans.example/plan.dwg";
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\nLINE 1,0 2,0 \n");
+    const auto save = [&](Zorv::ErrorStatus expected) {
+        inCommand([=] { EXPECT_EQ(zredSaveCurrentDrawing(address, zrdbCurrentDwgVersion), expected); });
+        EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
+        EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    };
+    save(Zorv::eOk);
+    EXPECT_EQ(net.sentTo, address);
+    EXPECT_EQ(linesIn("sent.dwg").size(), 2u);
+    EXPECT_FALSE(fs::exists(net.local));
+    net.works = false;
+    save(Zorv::eWriteFailed);
 }
 
 TEST_F(Saving, HappensByItselfBetweenCommands)
