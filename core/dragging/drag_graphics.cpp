@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "dragging/dragger.h"
@@ -50,6 +51,12 @@ std::vector<ZrViewport*> viewportsOnScreen()
     std::vector<ZrViewport*> viewports = generationViewports();
     std::erase_if(viewports, [](const ZrViewport* each) { return !each->display() || !each->isOnScreen(); });
     return viewports;
+}
+
+bool isHidden(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
+    return layer && (layer->isOff() || layer->isFrozen());
 }
 } // namespace
 
@@ -132,7 +139,7 @@ bool ZrDragger::updateEntity(ZrEdDragger* dragger, int index)
 
 bool ZrDragger::subDrawEntity(ZrDbEntity* entity, int, bool)
 {
-    if (rgbrk || !entity)
+    if (rgbrk || !entity || isHidden(*entity))
         return !rgbrk;
     const GenerationListScope seen(viewportsOnScreen());
     if (level().styles)

@@ -1,9 +1,13 @@
 #include "input/private/Lasso.h"
 
+#include <climits>
+#include <cwchar>
+
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "runtime/ZrPoint.h"
+#include "settings/code_files.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 
@@ -12,6 +16,14 @@ namespace
 bool isPressed()
 {
     return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton);
+}
+
+// As the user has set it for his hand, or as it suits most.
+int setting(const wchar_t* name, int usual)
+{
+    const wchar_t* const text = egetenv(name);
+    const long value = text ? std::wcstol(text, nullptr, 10) : 0;
+    return value > 0 && value < INT_MAX ? static_cast<int>(value) : usual;
 }
 } // namespace
 
@@ -36,7 +48,7 @@ bool Lasso::mayBegin()
 
 void Lasso::follow(const ZrGePoint3d& point)
 {
-    constexpr int step = 4; // pixels
+    const int step = setting(L"LassoDistanceThreshold", 4); // pixels
     m_isOver |= !isPressed();
     if (m_isOver || pixelsBetween(m_way.back(), point) < step)
         return;
@@ -47,8 +59,9 @@ void Lasso::follow(const ZrGePoint3d& point)
 // A long press draws at once.
 bool Lasso::begins(const ZrGePoint3d& point) const
 {
-    constexpr std::uint64_t shortest = 200, longEnough = 500; // milliseconds
-    constexpr int farEnough = 16;                             // pixels
+    const auto shortest = static_cast<std::uint64_t>(setting(L"LassoTimeThreshold", 200)); // milliseconds
+    const auto longEnough = static_cast<std::uint64_t>(setting(L"LassoTimeTrigger", 500));
+    const int farEnough = setting(L"LassoDistanceTrigger", 16); // pixels
     const std::uint64_t time = zr::clockNow() - m_start;
     return time >= longEnough ||
            ((m_isFence || time >= shortest) && pixelsBetween(m_way.front(), point) >= farEnough);

@@ -98,6 +98,19 @@ TEST_F(DraggedSet, LooksAsItsStyleSays)
     }
 }
 
+TEST_F(DraggedSet, StaysHiddenWhereItsLayerIs)
+{
+    for (const char* way : {"OFF", "FREEZE"}) {
+        type(std::string("-LAYER\nT\n*\nON\n*\nM\nother\n") + way + "\n0\n\n");
+        EXPECT_EQ(drawn(), 0) << way;
+        drag({});
+        move({300, 300});
+        move({400, 200});
+        EXPECT_EQ(drawn(), 0) << way;
+        cancel();
+    }
+}
+
 TEST_F(DraggedSet, TellsWhoWatchesAndLetsThemTakeOver)
 {
     struct Watcher : ZrEdDraggerReactor {
