@@ -28,6 +28,7 @@
 #include "measuring/measure.h"
 #include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
+#include "properties/viewport_layers.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
 #include "reporting/listing_commands.h"

@@ -13,6 +13,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "regeneration/layer_colours.h"
@@ -35,22 +36,6 @@ bool isCurrent(const Layer& layer)
     return activeHeader()->clayer() == layer.objectId();
 }
 
-// Names and patterns with commas between them.
-ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
-{
-    ZrDbObjectIdArray layers;
-    ZrString names;
-    if (!askText(question, names, byDefault) || names.empty())
-        return layers;
-    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
-                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, names);
-         !each.done(); each.step())
-        layers.append(each.getRecordId());
-    if (layers.isEmpty())
-        aprint(rcCoreMsg(Message::NoSuchLayer));
-    return layers;
-}
-
 void change(const std::function<void(Layer&)>& to)
 {
     for (const ZrDbObjectId id : askLayers(Message::AskLayers, getSysVarString(L"CLAYER")))
@@ -60,49 +45,6 @@ void change(const std::function<void(Layer&)>& to)
 
 // --- New ones, and the current one
 
-ZrDbObjectId make(const ZrString& name)
-{
-    ZrDbObjectId id;
-    ZrDbLayerTable* table = nullptr;
-    if (!zrdbIsValidSymbolName(name, false)) {
-        aprintf(rcCoreMsg(Message::NameIsInvalid), name);
-        return id;
-    }
-    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
-        return id;
-    auto* const layer = new Layer;
-    layer->setName(name);
-    layer->setLinetypeObjectId(curDwg->continuousLinetype());
-    if (table->add(id, layer) == Zorv::eOk)
-        layer->close();
-    else
-        delete layer;
-    table->close();
-    return id;
-}
-
-ZrDbObjectId layerOf(const wchar_t* name)
-{
-    ZrDbObjectId id;
-    SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
-    return id;
-}
-
-void makeNew()
-{
-    ZrString names;
-    if (!askText(Message::AskNewLayers, names) || names.empty())
-        return;
-    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
-        end = names.find(L',', start);
-        const ZrString name = names.substr(start, end == ZrString::npos ? end : end - start);
-        if (layerOf(name).isNull())
-            make(name);
-        else
-            aprintf(rcCoreMsg(Message::LayerExists), name);
-    }
-}
-
 void setCurrent(bool makes)
 {
     ZrString name;
@@ -110,9 +52,9 @@ void setCurrent(bool makes)
                  makes ? getSysVarString(L"CLAYER") : ZrString()) ||
         name.empty())
         return;
-    ZrDbObjectId id = layerOf(name);
+    ZrDbObjectId id = layerNamed(name);
     if (id.isNull() && makes)
-        id = make(name);
+        id = makeLayer(name);
     if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); !layer) {
         if (!makes)
             aprint(rcCoreMsg(Message::NoSuchLayer));
@@ -131,13 +73,13 @@ void rename()
     ZrString before, now;
     if (!askText(Message::AskOldLayerName, before) || before.empty())
         return;
-    const ZrDbObjectPointer<Layer> layer(layerOf(before), ZrDb::kForWrite);
+    const ZrDbObjectPointer<Layer> layer(layerNamed(before), ZrDb::kForWrite);
     if (!layer)
         aprint(rcCoreMsg(Message::NoSuchLayer));
     else if (!askText(Message::AskNewLayerName, now) || now.empty())
         return;
     else if (const Zorv::ErrorStatus status = layer->setName(now); status != Zorv::eOk)
-        aprintf(rcCoreMsg(layerOf(now).isNull() ? Message::NameIsInvalid : Message::LayerExists), now);
+        aprintf(rcCoreMsg(layerNamed(now).isNull() ? Message::NameIsInvalid : Message::LayerExists), now);
 }
 
 // --- Whether a layer is seen and can be changed
@@ -255,7 +197,7 @@ void (*const routines[])() = {
     list,
     [] { setCurrent(true); },
     [] { setCurrent(false); },
-    makeNew,
+    [] { askNewLayers(); },
     rename,
     [] { change([](Layer& layer) { layer.setIsOff(false); }); },
     [] { change(turnOff); },

@@ -129,6 +129,7 @@ public:
     void gatherVport(ZrDbViewport& entity) const;
     // What has changed in its entity since it was read or written. True: the viewport looks different.
     bool followEntity(const ZrDbViewport& entity);
+    bool followFrozenLayers(const ZrDbViewport& entity); // that alone
     ZrDbObjectId visualStyleId() const;
     const ZrDbUcsPlane* ucs() const; // of its own, as it was left; null: it never had one
     void setUcs(const ZrDbUcsPlane& plane);

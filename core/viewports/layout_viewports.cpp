@@ -5,8 +5,10 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
@@ -176,6 +178,17 @@ TileArea usableSheet()
     return {low.x + margin, low.y + margin, high.x - margin, high.y - margin};
 }
 
+static ZrDbObjectIdArray layersHiddenInNewViewports()
+{
+    ZrDbObjectIdArray hidden;
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
+                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, L"*");
+         !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId()); layer && layer->VPDFLT())
+            hidden.append(each.getRecordId());
+    return hidden;
+}
+
 ZrDbObjectId newSheetViewport(const TileArea& area)
 {
     const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles);
@@ -192,6 +205,7 @@ ZrDbObjectId newSheetViewport(const TileArea& area)
     entity->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
     entity->setWidth(area.width());
     entity->setHeight(area.height());
+    entity->freezeLayersInViewport(layersHiddenInNewViewports());
     return apndrZrDbEntity(entity, true) == 0 ? entity->objectId() : ZrDbObjectId();
 }
 
@@ -210,10 +224,12 @@ void followViewportEntities()
     std::vector<ZrViewport*> changed;
     for (ZrViewport *each = windlist, *next = nullptr; each; each = next) {
         next = each->next();
-        if (each->isPaperspace())
-            continue;
-        const ZrDbObjectPointer<ZrDbViewport> entity(each->vportEntityId());
-        if (!entity || !isShown(*entity))
+        const ZrDbObjectPointer<ZrDbViewport> entity(each->isPaperspace() ? sheetEntity()
+                                                                          : each->vportEntityId());
+        if (each->isPaperspace()) {
+            if (entity && each->followFrozenLayers(*entity))
+                changed.push_back(each);
+        } else if (!entity || !isShown(*entity))
             close(each);
         else if (each->followEntity(*entity))
             changed.push_back(each);
@@ -224,7 +240,8 @@ void followViewportEntities()
     setgenlist();
     for (ZrViewport* const each : changed) {
         const OverrideCurrentVp current(each);
-        each->InitFromViewDescriptor(false, each->index() >= 0);
+        if (!each->isPaperspace())
+            each->InitFromViewDescriptor(false, each->index() >= 0);
         regen(false);
     }
 }

@@ -1,4 +1,6 @@
 // Between a viewport and what the drawing keeps of it: a record for a tile, an entity in a layout.
+#include <utility>
+
 #include "database/open_objects.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
@@ -141,11 +143,17 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
         own.setLocalElevation(entity.elevation());
         m->ucs = own;
     }
-    m->frozenLayers.clear();
+    followFrozenLayers(entity);
+    m->entityView = settings.view;
+}
+
+bool ZrViewport::followFrozenLayers(const ZrDbViewport& entity)
+{
+    const std::vector<bool> before = std::exchange(m->frozenLayers, {});
     for (const ZrDbObjectId id : entity.getFrozenLayerList())
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
             AddFrozenLayertoBitmap(layer->tableIndex());
-    m->entityView = settings.view;
+    return m->frozenLayers != before;
 }
 
 bool ZrViewport::followEntity(const ZrDbViewport& entity)

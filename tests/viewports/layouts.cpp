@@ -1,11 +1,13 @@
 // Sheets, and the viewports on them that show the model.
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
 #include "view/pixel_conversions.h"
@@ -42,6 +44,15 @@ protected:
             if (seen.row(place.y + dy)[place.x] != background)
                 return true;
         return false;
+    }
+
+    std::string frozenHere() // layers in the current viewport
+    {
+        const ZrDbObjectPointer<ZrDbViewport> entity(GetCurVP()->vportEntityId());
+        std::string names;
+        for (const ZrDbObjectId layer : entity->getFrozenLayerList())
+            names += zr::toUtf8(ZrDbSymbolUtilities::getSymbolName(layer));
+        return names;
     }
 };
 
@@ -203,4 +214,27 @@ TEST_F(Layouts, ClipTheirViewports)
     EXPECT_FALSE(isDrawnAt(1, 3));
     type("VPCLIP 2,3 \nD\n");
     EXPECT_TRUE(isDrawnAt(3.8, 2.5));
+}
+
+TEST_F(Layouts, HideLayersInSomeViewports)
+{
+    type("-LAYER N A\n\nCHPROP L\n\nLA A\n\nTILEMODE 0\n");
+    ASSERT_TRUE(isDrawnAt(3.5, 2.5));
+    type("VPLAYER F A\nA\n\n");
+    EXPECT_FALSE(isDrawnAt(3.5, 2.5));
+    type("U\n");
+    EXPECT_TRUE(isDrawnAt(3.5, 2.5));
+    type("MSPACE\nVPLAYER F A\nC\n\nPSPACE\n");
+    EXPECT_FALSE(isDrawnAt(3.5, 2.5));
+    type("VPLAYER T A\nX\n\n"); // all but the sheet
+    EXPECT_TRUE(isDrawnAt(3.5, 2.5));
+
+    type("VPLAYER V A\nF\nR A\nS\n1,3\n\n\n"); // the viewport by its border
+    EXPECT_FALSE(isDrawnAt(3.5, 2.5));
+    type("MVIEW 6,1 9,4\nMSPACE\n");
+    EXPECT_EQ(frozenHere(), "A");
+    type("PSPACE\nVPLAYER N B,A\nT *\nA\n\nMSPACE\n");
+    EXPECT_EQ(frozenHere(), "");
+    type("PSPACE\nVPLAYER N C\n\nMSPACE\n");
+    EXPECT_EQ(frozenHere(), "C");
 }

@@ -1,0 +1,72 @@
+#include "properties/layer_names.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/symbol_names.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "properties/message_names.h"
+#include "properties/property_values.h"
+
+ZrDbObjectId layerNamed(const wchar_t* name)
+{
+    ZrDbObjectId id;
+    SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+    return id;
+}
+
+ZrDbObjectId makeLayer(const ZrString& name)
+{
+    ZrDbObjectId id;
+    ZrDbLayerTable* table = nullptr;
+    if (!zrdbIsValidSymbolName(name, false)) {
+        aprintf(rcCoreMsg(Message::NameIsInvalid), name);
+        return id;
+    }
+    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+        return id;
+    auto* const layer = new ZrDbLayerTableRecord;
+    layer->setName(name);
+    layer->setLinetypeObjectId(curDwg->continuousLinetype());
+    if (table->add(id, layer) == Zorv::eOk)
+        layer->close();
+    else
+        delete layer;
+    table->close();
+    return id;
+}
+
+ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
+{
+    ZrDbObjectIdArray layers;
+    ZrString names;
+    if (!askText(question, names, byDefault) || names.empty())
+        return layers;
+    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
+                                SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, names);
+         !each.done(); each.step())
+        layers.append(each.getRecordId());
+    if (layers.isEmpty())
+        aprint(rcCoreMsg(Message::NoSuchLayer));
+    return layers;
+}
+
+ZrDbObjectIdArray askNewLayers()
+{
+    ZrDbObjectIdArray made;
+    ZrString names;
+    if (!askText(Message::AskNewLayers, names) || names.empty())
+        return made;
+    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
+        end = names.find(L',', start);
+        const ZrString name = names.substr(start, end == ZrString::npos ? end : end - start);
+        if (!layerNamed(name).isNull())
+            aprintf(rcCoreMsg(Message::LayerExists), name);
+        else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull())
+            made.append(layer);
+    }
+    return made;
+}

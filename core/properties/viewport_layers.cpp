@@ -1,0 +1,230 @@
+#include "properties/viewport_layers.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "properties/layer_names.h"
+#include "properties/message_names.h"
+#include "transform/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/space_switch.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int options = InputControl::AllowNull | InputControl::MatchKeywords;
+constexpr int kSheet = 1; // the number of a layout's own viewport
+
+int ask(unsigned question, unsigned keywords)
+{
+    CZrGetUserInput input(options, rcCoreMsg(keywords));
+    input.prompt(rcCoreMsg(question));
+    return input.GetKeyword();
+}
+
+// --- Which viewports
+
+// Of all layouts, with the sheets themselves.
+ZrDbObjectIdArray allViewports()
+{
+    ZrDbObjectIdArray all;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+    if (!layouts)
+        return all;
+    for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+            for (const ZrDbObjectId viewport : layout->getViewportArray())
+                all.append(viewport);
+    return all;
+}
+
+ZrDbObjectId currentViewport()
+{
+    if (!GetCurVP()->isPaperspace())
+        return GetCurVP()->vportEntityId();
+    const ZrDbObjectPointer<ZrDbLayout> layout(zrdbLayoutManager()->findActiveLayout(false, curDwg));
+    if (layout)
+        for (const ZrDbObjectId id : layout->getViewportArray())
+            if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == kSheet)
+                return id;
+    return {};
+}
+
+// On the sheet; afterwards the user is where he was. An outline stands for the viewport that it clips.
+ZrDbObjectIdArray pickViewports()
+{
+    ZrDbObjectIdArray picked;
+    const bool wasInside = !GetCurVP()->isPaperspace();
+    if (wasInside && !to_pspace())
+        return picked;
+    const ZrScopeGuard back([&] {
+        if (wasInside)
+            to_mspace();
+    });
+    ZrEidSelHandler selector;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
+        return picked;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+        const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(each.entity);
+        const ZrDbObjectId id = clipped.isNull() ? ZrDbObjectId(each.entity) : clipped;
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
+            picked.append(id);
+    }
+    return picked;
+}
+
+ZrDbObjectIdArray askViewports()
+{
+    enum Which { All = 1, Select, Current, Except };
+    const int which = ask(Message::AskViewports, Message::ViewportKeywords);
+    if (which == Select)
+        return pickViewports();
+    ZrDbObjectIdArray chosen;
+    const ZrDbObjectId current = currentViewport();
+    if (which == All || which == Except)
+        chosen = allViewports();
+    if (which == Except && chosen.contains(current))
+        chosen.removeAt(chosen.indexOf(current));
+    if ((which == Current || which == UDStatus::Null) && !current.isNull())
+        chosen.append(current);
+    return chosen;
+}
+
+// --- What happens to layers there
+
+void freeze(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
+{
+    viewport.freezeLayersInViewport(layers);
+}
+
+void thaw(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
+{
+    viewport.thawLayersInViewport(layers);
+}
+
+// As they are in new viewports.
+void reset(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
+{
+    ZrDbObjectIdArray hidden, seen;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
+            (layer->VPDFLT() ? hidden : seen).append(id);
+    freeze(viewport, hidden);
+    thaw(viewport, seen);
+}
+
+using Change = void (*)(ZrDbViewport&, const ZrDbObjectIdArray&);
+
+void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers, Change how)
+{
+    for (const ZrDbObjectId id : viewports)
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
+            how(*viewport, layers);
+}
+
+// One of them is enough: the user has understood.
+void warnOfFrozen(const ZrDbObjectIdArray& layers)
+{
+    constexpr int wantsNoWarnings = 2;
+    if (!muttering() || getSysVarInt(L"EXPERT", 0) >= wantsNoWarnings)
+        return;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {
+            aprintf(rcCoreMsg(Message::IsFrozenEverywhere), layer->getName());
+            return;
+        }
+}
+
+void changeLayers(Change how)
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    const ZrDbObjectIdArray viewports = layers.isEmpty() ? ZrDbObjectIdArray() : askViewports();
+    if (viewports.isEmpty())
+        return;
+    if (how == thaw)
+        warnOfFrozen(layers);
+    change(viewports, layers, how);
+}
+
+// --- The other options
+
+// Hidden in all viewports, those to come included, until the user thaws them in one.
+void makeFrozen()
+{
+    const ZrDbObjectIdArray layers = askNewLayers();
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
+            layer->setVPDFLT(true);
+    change(allViewports(), layers, [](ZrDbViewport& viewport, const ZrDbObjectIdArray& made) {
+        if (viewport.number() != kSheet)
+            freeze(viewport, made);
+    });
+}
+
+void setDefault()
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    if (layers.isEmpty())
+        return;
+    constexpr int frozen = 1;
+    const int answer = ask(Message::AskNewDefault, Message::NewDefaultKeywords);
+    if (answer < 1 && answer != UDStatus::Null)
+        return;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
+            layer->setVPDFLT(answer == frozen);
+}
+
+void list()
+{
+    const ZrDbObjectIdArray picked = pickViewports();
+    const ZrDbObjectPointer<ZrDbViewport> viewport(picked.isEmpty() ? ZrDbObjectId() : picked[0]);
+    if (!viewport)
+        return;
+    aprintf(rcCoreMsg(Message::FrozenLayersOf), viewport->number());
+    for (const ZrDbObjectId layer : viewport->getFrozenLayerList())
+        aprintf(L"  %s\n", ZrDbSymbolUtilities::getSymbolName(layer));
+}
+
+// In the order of their keywords; in model space there are the first two.
+void (*const routines[])() = {
+    makeFrozen,
+    setDefault,
+    list,
+    [] { changeLayers(freeze); },
+    [] { changeLayers(thaw); },
+    [] { changeLayers(reset); },
+};
+} // namespace
+
+void vplayerCmd()
+{
+    if (!curDwg)
+        return;
+    const bool isModel = isTileModeOn();
+    if (!isModel)
+        putvplist(); // the sheet gets its entity
+    for (;;) {
+        const int option = isModel ? ask(Message::AskNewLayerOption, Message::NewLayerOptions)
+                                   : ask(Message::AskViewportLayerOption, Message::ViewportLayerOptions);
+        if (option < 1)
+            return;
+        routines[option - 1]();
+    }
+}

@@ -1,0 +1,4 @@
+// VPLAYER: layers that are hidden in some viewports of layouts only.
+#pragma once
+
+void vplayerCmd();
