@@ -113,3 +113,8 @@ Zorv::ErrorStatus showLayout(const wchar_t* name)
 {
     return changeSpace([&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
 }
+
+Zorv::ErrorStatus changeLayouts(const std::function<Zorv::ErrorStatus()>& change)
+{
+    return changeSpace(change);
+}

@@ -1,6 +1,8 @@
 // Between model space and layouts.
 #pragma once
 
+#include <functional>
+
 #include "runtime/status.h"
 
 bool tilemodeIsChanging();
@@ -8,6 +10,8 @@ bool tilemodeIsChanging();
 bool zredSetTilemode(bool tilemode, bool withoutLayoutCache = false);
 
 Zorv::ErrorStatus showLayout(const wchar_t* name); // of the current drawing; also "Model"
+// For a change after which the window may show another sheet.
+Zorv::ErrorStatus changeLayouts(const std::function<Zorv::ErrorStatus()>& change);
 
 // Shows the space that the drawing says. For those who have changed the drawing in another way, as
 // undo does.

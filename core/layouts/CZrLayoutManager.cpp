@@ -14,6 +14,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 
@@ -85,6 +86,26 @@ ZrDbObjectId CZrLayoutManager::getActiveLayoutBTRId(const ZrDbDatabase* database
 int CZrLayoutManager::countLayouts(ZrDbDatabase* database) const
 {
     return zrdbLayoutManager()->countLayouts(database);
+}
+
+Zorv::ErrorStatus CZrLayoutManager::copyLayout(const wchar_t* from, const wchar_t* to)
+{
+    if (!isTileModeOn())
+        putvplist();
+    return zrdbLayoutManager()->copyLayout(from, to, curDwg);
+}
+
+Zorv::ErrorStatus CZrLayoutManager::deleteLayout(const wchar_t* name)
+{
+    const auto remove = [&] { return zrdbLayoutManager()->deleteLayout(name, curDwg); };
+    if (isTileModeOn())
+        return remove();
+    return changeLayouts([&] {
+        const ZrString other = ZrDbLayoutManagerImp::findFirstNonactiveLayout(curDwg);
+        if (getActiveTab().equalsNoCase(name) && !other.empty())
+            zrdbLayoutManager()->setCurrentLayout(other, curDwg);
+        return remove();
+    });
 }
 
 ZrDbLayout* CZrLayoutManager::openLayout(ZrDbObjectId id, int mode)

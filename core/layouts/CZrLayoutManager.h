@@ -38,6 +38,9 @@ public:
     ZrString getActiveTab() const { return getActiveLayoutName(true, nullptr); }
     ZrDbObjectId getActiveLayoutBTRId(const ZrDbDatabase* database = nullptr) const;
     int countLayouts(ZrDbDatabase* database = nullptr) const;
+    // Of the current drawing. When the shown one is deleted another comes up.
+    Status copyLayout(const wchar_t* from, const wchar_t* to);
+    Status deleteLayout(const wchar_t* name);
     ZrDbLayout* openLayout(ZrDbObjectId layoutOrBlock, int mode); // null: there is none
     void closeLayout(ZrDbLayout* layout);
     void addReactor(ZrDbLayoutManagerReactor* reactor);

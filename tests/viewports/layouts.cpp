@@ -5,6 +5,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "runtime/utf8.h"
@@ -237,4 +238,43 @@ TEST_F(Layouts, HideLayersInSomeViewports)
     EXPECT_EQ(frozenHere(), "");
     type("PSPACE\nVPLAYER N C\n\nMSPACE\n");
     EXPECT_EQ(frozenHere(), "C");
+}
+
+TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)
+{
+    type("-LAYOUT N\nPlan\n-LAYOUT S\nPlan\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Plan");
+    type("LINE 6,1 9,1 \n-LAYOUT C\n\n\n-LAYOUT S\nplan (2)\n"); // the shown one, with the name it offers
+    EXPECT_TRUE(isDrawnAt(7, 1));
+    type("-LAYOUT C\n\n\n");
+    said();
+    type("-LAYOUT ?\n");
+    EXPECT_TRUE(hasSaid("Plan (3)"));
+    type("-LAYOUT R\nPlan (3)\nRoof\n-LAYOUT R\nRoof\nplan\n");
+    EXPECT_TRUE(hasSaid("exists"));
+
+    type("-LAYOUT D\n\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    EXPECT_TRUE(isDrawnAt(3.5, 2.5)); // the model, through its viewport
+    type("U\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Plan (2)");
+    EXPECT_TRUE(isDrawnAt(7, 1));
+}
+
+TEST_F(Layouts, AlwaysLeaveOne)
+{
+    type("TILEMODE 0\n-LAYOUT N\nPlan\n-LAYOUT D\nLayout1\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Plan");
+    EXPECT_EQ(zrdbLayoutManager()->countLayouts(database()), 2);
+    type("LINE 6,1 9,1 \n");
+    EXPECT_TRUE(isDrawnAt(7, 1));
+    type("-LAYOUT D\n\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    EXPECT_FALSE(isDrawnAt(7, 1));
+    EXPECT_EQ(zrdbLayoutManager()->countLayouts(database()), 2);
+    type("U\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Plan");
+    EXPECT_TRUE(isDrawnAt(7, 1));
+    type("-LAYOUT D\nModel\n");
+    EXPECT_TRUE(hasSaid("can't be deleted"));
 }

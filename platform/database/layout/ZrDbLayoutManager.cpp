@@ -1,6 +1,7 @@
 #include "database/ZrDbLayoutManager.h"
 
 #include <algorithm>
+#include <map>
 #include <vector>
 
 #include "database/layout/layouts.h"
@@ -81,6 +82,7 @@ ZrDbObjectId newSheet(ZrDbDatabase& database)
     return id;
 }
 
+// Copied viewports are clipped by the copies of their outlines.
 Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> target(to, ZrDb::kForWrite);
@@ -89,6 +91,7 @@ Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
     ZrDbQuickSpaceIterator walk;
     if (!walk.setSpace(from))
         return Zorv::eOk;
+    std::map<ZrDbObjectId, ZrDbObjectId> copies;
     do {
         const ZrDbEntity* const entity = walk.impEntity();
         ZrDbEntity* const copy = entity ? ZrDbEntity::cast(entity->clone()) : nullptr;
@@ -98,9 +101,45 @@ Status copyEntities(ZrDbObjectId from, ZrDbObjectId to)
             delete copy;
             return status;
         }
+        copies[walk.currentStub()] = copy->objectId();
         copy->close();
     } while (walk.nextStub());
+    for (const auto& [original, copy] : copies)
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(copy, ZrDb::kForWrite); viewport)
+            if (const auto outline = copies.find(viewport->nonRectClipEntityId()); outline != copies.end())
+                viewport->setNonRectClipEntityId(outline->second);
     return Zorv::eOk;
+}
+
+void eraseEntities(ZrDbObjectId block)
+{
+    ZrDbQuickSpaceIterator walk;
+    if (!walk.setSpace(block))
+        return;
+    do
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(walk.currentStub(), ZrDb::kForWrite); entity)
+            entity->erase();
+    while (walk.nextStub());
+}
+
+// The block of the first sheet is always there: another layout moves into it, or a new one.
+void refillFirstSheet(ZrDbDatabase& database, ZrDbObjectId first)
+{
+    eraseEntities(first);
+    for (const ZrDbObjectId id : inTabOrder(database)) {
+        const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
+        const ZrDbObjectId block = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
+        if (block.isNull() || block == database.modelSpaceId())
+            continue;
+        copyEntities(block, first);
+        layout->setBlock(first);
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(first, ZrDb::kForWrite); record)
+            record->setLayoutId(id);
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record)
+            record->erase();
+        return;
+    }
+    zr::makeLayout(database, zr::nextLayoutName(database), first);
 }
 
 } // namespace
@@ -291,16 +330,9 @@ Status ZrDbLayoutManager::deleteLayout(const wchar_t* name, ZrDbDatabase* given)
     if (const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId(), ZrDb::kForWrite);
         layouts)
         layouts->remove(name);
-    // The first sheet is always there: it is emptied, and gets a new layout.
-    if (block == database->imp()->paperSpace) {
-        ZrDbQuickSpaceIterator walk;
-        if (walk.setSpace(block))
-            do
-                if (const ZrDbObjectPointer<ZrDbEntity> entity(walk.currentStub(), ZrDb::kForWrite); entity)
-                    entity->erase();
-            while (walk.nextStub());
-        zr::makeLayout(*database, zr::nextLayoutName(*database), block);
-    } else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record)
+    if (block == database->imp()->paperSpace)
+        refillFirstSheet(*database, block);
+    else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record)
         record->erase();
     renumber(inTabOrder(*database));
     Imp::sendLayoutRemoved(name, id);

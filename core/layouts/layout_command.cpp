@@ -1,0 +1,162 @@
+#include "layouts/layout_command.h"
+
+#include <cwctype>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "input/CZrGetUserInput.h"
+#include "layouts/CZrLayoutManager.h"
+#include "layouts/message_names.h"
+#include "properties/property_values.h"
+
+namespace
+{
+CZrLayoutManager& manager()
+{
+    return *CZrLayoutManager::instance();
+}
+
+bool exists(const ZrString& name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+    return layouts && layouts->has(name);
+}
+
+// Enter takes the sheet that was shown last. Empty: cancelled, or there is none, which the user is told.
+ZrString askLayout(unsigned question)
+{
+    ZrString name;
+    if (!askText(question, name, manager().getActiveLayoutName(false, curDwg)) || name.empty())
+        return {};
+    if (exists(name))
+        return name;
+    aprintf(rcCoreMsg(Message::NoSuchLayout), name);
+    return {};
+}
+
+bool succeeds(Zorv::ErrorStatus status)
+{
+    if (status != Zorv::eOk)
+        aprintf(L"%s\n", zorvErrorStatusText(status));
+    return status == Zorv::eOk;
+}
+
+void show()
+{
+    if (const ZrString name = askLayout(Message::AskLayoutToShow); !name.empty())
+        succeeds(manager().setCurrentLayout(name, curDwg));
+}
+
+void copy()
+{
+    const ZrString from = askLayout(Message::AskLayoutToCopy);
+    ZrString to;
+    if (from.empty() || !askText(Message::AskNameOfCopy, to, getDefaultCopyLayoutName(from)))
+        return;
+    if (succeeds(manager().copyLayout(from, to)))
+        aprintf(rcCoreMsg(Message::LayoutIsCopied), from, to);
+}
+
+void remove()
+{
+    const ZrString name = askLayout(Message::AskLayoutToDelete);
+    if (!name.empty() && succeeds(manager().deleteLayout(name)))
+        aprintf(rcCoreMsg(Message::LayoutIsDeleted), name);
+}
+
+void move()
+{
+    const ZrString name = askLayout(Message::AskLayoutToMove);
+    if (name.empty())
+        return;
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskLayoutPlace));
+    short place = 0;
+    if (input.GetShortIntegerInRange(&place, 1, manager().countLayouts(curDwg)) == UDStatus::Value)
+        succeeds(zrdbLayoutManager()->moveLayout(name, place, curDwg));
+}
+
+void make()
+{
+    ZrString free, name;
+    zrdbLayoutManager()->generateNextNewLayoutName(free, curDwg);
+    ZrDbObjectId layout, block;
+    if (askText(Message::AskNewLayout, name, free) && !name.empty())
+        succeeds(zrdbLayoutManager()->createLayout(name, layout, block, curDwg));
+}
+
+void rename()
+{
+    const ZrString before = askLayout(Message::AskLayoutToRename);
+    ZrString now;
+    if (before.empty() || !askText(Message::AskNewLayoutName, now) || now.empty())
+        return;
+    if (succeeds(zrdbLayoutManager()->renameLayout(before, now, curDwg)))
+        aprintf(rcCoreMsg(Message::LayoutIsRenamed), before, now);
+}
+
+void list()
+{
+    aprint(rcCoreMsg(Message::ListedLayouts));
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+    if (!layouts)
+        return;
+    for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
+            layout && layout->getBlockTableRecordId() != curDwg->modelSpaceId())
+            aprintf(L"  %s\n", layout->getLayoutName());
+}
+
+void (*const routines[])() = {copy, remove, move, make, rename, show, list}; // in the order of their keywords
+} // namespace
+
+void cchLAYOUT()
+{
+    if (!curDwg)
+        return;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::LayoutOptions));
+    input.prompt(rcCoreMsg(Message::AskLayoutOption));
+    const int option = input.GetKeyword();
+    if (option == UDStatus::Null)
+        show();
+    else if (option > 0)
+        routines[option - 1]();
+}
+
+void ccLAYOUT()
+{
+    cchLAYOUT();
+}
+
+ZrString getDefaultCopyLayoutName(const ZrString& source)
+{
+    constexpr std::size_t mostCharacters = 255;
+    ZrString base = source, gap(L" ");
+    int number = 2;
+    const std::size_t open = source.find(L'(');
+    std::size_t end = open == ZrString::npos ? open : open + 1;
+    while (end < source.length() && source[end] >= L'0' && source[end] <= L'9')
+        ++end;
+    constexpr std::size_t mostDigits = 4;
+    const bool isNumbered = open != ZrString::npos && end > open + 1 && end - open <= mostDigits + 1 &&
+                            end + 1 == source.length() && source[end] == L')';
+    if (isNumbered) {
+        number = std::stoi(std::wstring(source.c_str() + open + 1, end - open - 1)) + 1;
+        base = source.substr(0, open);
+        gap = ZrString();
+    }
+    for (;; ++number) {
+        const ZrString suffix = ZrString::format(L"%s(%d)", gap, number);
+        ZrString name = base.substr(0, mostCharacters - suffix.length());
+        name += suffix;
+        if (!exists(name))
+            return name;
+    }
+}

@@ -1,0 +1,10 @@
+// -LAYOUT: the sheets of the drawing.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+void ccLAYOUT();
+void cchLAYOUT();
+
+// "Sheet" gives "Sheet (2)", which gives "Sheet (3)"; the first one that is free.
+ZrString getDefaultCopyLayoutName(const ZrString& source);
