@@ -1,10 +1,15 @@
 #include "scripting/selection_request.h"
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/ZrEditorImp.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/entity_lists.h"
 #include "input/prompts.h"
+#include "scripting/message_names.h"
+#include "scripting/private/entity_names.h"
 #include "scripting/private/list_errors.h"
 #include "scripting/private/selection_mode.h"
 #include "scripting/selection_sets.h"
@@ -19,6 +24,7 @@ namespace
 {
 
 int overrides = 0;
+SelectionCallback keywordCallback = nullptr, otherCallback = nullptr;
 
 constexpr struct {
     int bit;
@@ -93,6 +99,42 @@ Request makeRequest(const SelectionMode& mode, const void* first, const void* se
     return request;
 }
 
+WordAnswer ssgetback(SelectionCallback callback, const ZrString& word, SSet& given)
+{
+    const ValueList answer(callback(word.c_str()));
+    if (!answer)
+        return WordAnswer::AsksAgain;
+    if (answer->restype == RTSHORT)
+        return answer->value.shortValue == -1 ? WordAnswer::Ends : WordAnswer::AsksAgain;
+    if (answer->restype == RTSTR) {
+        prompt(ZrString(L"\n") + answer->value.stringValue);
+        return WordAnswer::AsksAgain;
+    }
+    for (const resbuf* item = answer.get(); item; item = item->next) {
+        if (item->restype == RTENAME)
+            given.add(drawnEntity(&item->value.nameValue));
+        else if (item->restype != RTPICKS)
+            break;
+        else if (const SSet* const set = psfind(&item->value.nameValue))
+            given.plus(*set);
+    }
+    given.make_unique();
+    return WordAnswer::Gives;
+}
+
+HearWord hearing(SelectionCallback callback)
+{
+    if (!callback)
+        return {};
+    return [callback](const ZrString& word, SSet& given) { return ssgetback(callback, word, given); };
+}
+
+int refuse(unsigned message)
+{
+    zrdbFail(rcCoreMsg(message).c_str());
+    return ListStatus::Error;
+}
+
 // At the prompt that commands use.
 int ask(const Request& request, SSet& found)
 {
@@ -105,6 +147,8 @@ int ask(const Request& request, SSet& found)
     }
     if (request.second)
         prompts.keywords = static_cast<const wchar_t*>(request.second);
+    prompts.onKeyword = hearing(keywordCallback);
+    prompts.onText = hearing(otherCallback);
     ZrEntitySelector selector;
     selector.MakeSelectionSet(found, request.flags, request.rejects, prompts);
     return selector.promptStatus() == Zorv::eCancel ? ListStatus::Cancelled : ListStatus::Normal;
@@ -115,8 +159,9 @@ int searchOutline(const Request& request, ZrQueryEntity& query)
     const ZrString& method = request.mode.methods;
     const bool isFence = method == L"F";
     std::vector<ZrGePoint2d> outline;
-    if (!readOutline(static_cast<const resbuf*>(request.first), outline) ||
-        outline.size() < (isFence ? 2U : 3U))
+    if (!readOutline(static_cast<const resbuf*>(request.first), outline))
+        return refuse(Message::NoPointInList);
+    if (outline.size() < (isFence ? 2U : 3U))
         return ListStatus::Error;
     if (isFence)
         query.DoFence(outline, QueryFlag::TopLevel, request.rejects);
@@ -130,7 +175,7 @@ int searchOutline(const Request& request, ZrQueryEntity& query)
 int searchBox(const Request& request, ZrQueryEntity& query)
 {
     if (!request.first || !request.second)
-        return ListStatus::Error;
+        return refuse(Message::WrongPlaces);
     using Search = SSet& (ZrQueryEntity::*)(ZrGePoint2d, ZrGePoint2d, int, int);
     const wchar_t method = request.mode.methods[0];
     const Search search = method == L'W'   ? &ZrQueryEntity::DoWindow
@@ -144,7 +189,7 @@ int searchBox(const Request& request, ZrQueryEntity& query)
 int searchAll(const Request& request, ZrQueryEntity& query)
 {
     if (request.first || request.second)
-        return ListStatus::Error;
+        return refuse(Message::WrongPlaces);
     const int flags = QueryFlag::TopLevel;
     switch (request.mode.methods[0]) {
     case L'L': query.DoLast(flags, request.rejects); break;
@@ -194,8 +239,10 @@ int zredSSGet(const wchar_t* mode, const void* first, const void* second, const 
     if (!editor || !editor->isEditorReady() || !documentSelections() || !GetCurVP() || !result ||
         GetDocGlobals()->GetIsDragging())
         return ListStatus::Rejected;
-    if (isForbiddenWord(mode))
+    if (isForbiddenWord(mode)) {
+        zrdbFail(ZrString::format(rcCoreMsg(Message::WordNotGlobal), mode).c_str());
         return ListStatus::Error;
+    }
     const std::optional<SelectionMode> read = readSelectionMode(mode ? mode : L"");
     if (!read) {
         ol_errno = unknownMode;
@@ -222,6 +269,30 @@ int zredSSGet(const wchar_t* mode, const void* first, const void* second, const 
     if (set)
         *set = std::move(found);
     return listStatus(set);
+}
+
+int zredSSSetKwordCallbackPtr(SelectionCallback callback)
+{
+    keywordCallback = callback;
+    return ListStatus::Normal;
+}
+
+int zredSSGetKwordCallbackPtr(SelectionCallback* callback)
+{
+    *callback = keywordCallback;
+    return ListStatus::Normal;
+}
+
+int zredSSSetOtherCallbackPtr(SelectionCallback callback)
+{
+    otherCallback = callback;
+    return ListStatus::Normal;
+}
+
+int zredSSGetOtherCallbackPtr(SelectionCallback* callback)
+{
+    *callback = otherCallback;
+    return ListStatus::Normal;
 }
 
 int zredSSClearPrevious()

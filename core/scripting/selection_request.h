@@ -17,6 +17,15 @@
 int zredSSGet(const wchar_t* mode, const void* first, const void* second, const resbuf* filter,
               zds_name* result);
 
+// Hear what the user types at the prompts of these requests: one of the keywords, or something that the
+// prompt doesn't know. They answer a new list: names of objects and sets are selected, a text is shown, the
+// number −1 ends the selection; null asks again.
+using SelectionCallback = resbuf* (*)(const wchar_t* text);
+int zredSSSetKwordCallbackPtr(SelectionCallback callback);
+int zredSSGetKwordCallbackPtr(SelectionCallback* callback);
+int zredSSSetOtherCallbackPtr(SelectionCallback callback);
+int zredSSGetOtherCallbackPtr(SelectionCallback* callback);
+
 int zredSSClearPrevious(); // nothing is "Previous" any more
 // Bits that every request adds: 2 duplicates, 4 nested objects, 16 one answer, 128 parts, 0x800 through
 // viewports.

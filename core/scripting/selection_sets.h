@@ -48,6 +48,3 @@ void psclean(bool wipes);                 // takes purged objects out, or all
 SSet* psfind(const zds_name* name);       // null: none is open under it
 bool isSetName(const zds_name& name);     // of one that is or was open; no object has such a name
 SSet* psnew(zds_name& name);              // null: there are too many
-
-// What the user typed at a selection prompt, to the program that made the request. 0: it gave a set.
-int ssgetback(SSet& out, int kind, const wchar_t* text); // -1: nobody takes it

@@ -1,11 +1,17 @@
 // Asks the user to select objects: by clicks, windows, keywords, or what was picked before the command.
 #pragma once
 
+#include <functional>
+
 #include "base/codes.h"
 #include "selection/selection_codes.h"
 #include "selection/SSet.h"
 
 class ZrSelectionPreview;
+
+// What a program does with a word that the user typed at its selection prompt.
+enum class WordAnswer { AsksAgain, Ends, Gives }; // Gives: the objects that it put into the set
+using HearWord = std::function<WordAnswer(const ZrString& word, SSet& given)>;
 
 // Empty texts: the usual ones.
 struct ZrEntitySelectorPrompts {
@@ -14,6 +20,8 @@ struct ZrEntitySelectorPrompts {
     ZrString removePrompt;
     ZrString modeString; // letters of the ways that are not offered; "g" leaves groups apart
     ZrString keywords;   // of the command, "Fit Window _ Fit Window"
+    HearWord onKeyword;  // of those; empty: it ends the selection
+    HearWord onText;     // anything else that is typed; empty: it is refused
 };
 
 // One object that the user clicks on.

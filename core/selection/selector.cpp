@@ -11,6 +11,7 @@
 #include "documents/ZrApDocManager.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/highlight.h"
 #include "selection/current_selection.h"
@@ -229,12 +230,29 @@ int SelectionRun::ask()
     }
     if (status > 0)
         return choose(m_ways.at(status));
+    if (status == UDStatus::Text)
+        return tellProgram(m_prompts.onText, tbfr);
     if (status == UDStatus::Entity || status == UDStatus::SelectionSet) {
         m_query.DoSelection(handedOver(), m_queryFlags, m_mask);
         mergeAnswer(status == UDStatus::Entity ? LNSEL_ENTITY : LNSEL_SSET);
         return UDStatus::Value;
     }
     return status == UDStatus::Value ? pickedPoint(picked) : status;
+}
+
+int SelectionRun::tellProgram(const HearWord& hear, const ZrString& word)
+{
+    SSet given;
+    const WordAnswer answer = hear(word, given);
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    if (answer == WordAnswer::AsksAgain)
+        return UDStatus::Value;
+    if (answer == WordAnswer::Ends || given.is_empty())
+        return UDStatus::Null;
+    m_query.DoSelection(given, m_queryFlags, m_mask);
+    mergeAnswer(LNSEL_OTHER);
+    return UDStatus::Value;
 }
 
 int SelectionRun::point(ZrGePoint3d& point, const ZrString& text, unsigned controls, const ZrString& keywords)
@@ -244,6 +262,8 @@ int SelectionRun::point(ZrGePoint3d& point, const ZrString& text, unsigned contr
     if (&keywords == &m_ways.keywords()) {
         packet.controlBits |= InputControl::CustomError;
         packet.errorMessage = m_ways.expected().c_str();
+        if (m_prompts.onText)
+            packet.controlBits |= InputControl::ArbitraryText;
     }
     prompt(text);
     const int status = m_input.GetPoint(point.data());
@@ -291,7 +311,8 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::OfCommand:
         m_keyword = currentInputPointManager()->keywordBuffer();
         m_filters.hearKeyword(m_keyword);
-        return UDStatus::CommonKeyword;
+        return m_prompts.onKeyword ? tellProgram(m_prompts.onKeyword, std::exchange(m_keyword, {}))
+                                   : static_cast<int>(UDStatus::CommonKeyword);
     }
     mergeAnswer(how);
     return UDStatus::Value;

@@ -82,6 +82,29 @@ TEST_F(SelectionRequests, AskTheUser)
     EXPECT_EQ(cancelled, ListStatus::Cancelled);
 }
 
+TEST_F(SelectionRequests, TakeWhatTheProgramGivesForAWord)
+{
+    type("LINE 0,0 10,0 \nLINE 0,5 10,5 \nCIRCLE 5,20 2\n");
+    int found = 0;
+    inCommand([&] {
+        zredSSSetKwordCallbackPtr([](const wchar_t* word) -> resbuf* {
+            zds_name lines{};
+            EXPECT_STREQ(word, L"Walls");
+            const ValueList filter(items(0, L"LINE"));
+            zredSSGet(L"_X", nullptr, nullptr, filter.get(), &lines);
+            return zrutBuildList(RTPICKS, &lines, 0);
+        });
+        zredSSSetOtherCallbackPtr([](const wchar_t*) { return zrutBuildList(RTSTR, L"Not here", 0); });
+        found = select(L"_:K", nullptr, L"Walls _ Walls");
+        zredSSSetKwordCallbackPtr(nullptr);
+        zredSSSetOtherCallbackPtr(nullptr);
+    });
+    type("xyz\n");
+    EXPECT_TRUE(hasSaid("Not here"));
+    type("walls\n\n");
+    EXPECT_EQ(found, 2);
+}
+
 TEST_F(SelectionRequests, FilterByProperties)
 {
     type("LINE 0,0 10,0 \nCOLOR 3\nLINE 0,5 10,5 \n-LAYER\nMake\nwalls\n\nCIRCLE 5,20 2\nCIRCLE 5,20 4\n");
