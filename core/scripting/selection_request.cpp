@@ -211,7 +211,8 @@ int select(const Request& request, SSet& found)
     ZrQueryEntity query;
     int status = ListStatus::Error;
     if (isPick) {
-        query.DoPick(toLocal(request.point(request.first)), QueryFlag::TopLevel, request.rejects);
+        const int nesting = request.flags & SelectionFlag::Nested ? QueryFlag::RecordsNesting : 0;
+        query.DoPick(toLocal(request.point(request.first)), QueryFlag::TopLevel | nesting, request.rejects);
         status = ListStatus::Normal;
     } else if (method == L"F" || method == L"WP" || method == L"CP") {
         status = searchOutline(request, query);

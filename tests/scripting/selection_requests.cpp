@@ -5,6 +5,7 @@
 #include "database/classic_lists.h"
 #include "database/entity_lists.h"
 #include "scripting/selection_sets.h"
+#include "selection/ZrEdSelectionSet.h"
 #include "variables/asymb.h"
 
 // Programs select objects by places, words and filters.
@@ -139,5 +140,30 @@ TEST_F(SelectionRequests, RefuseFiltersWithMistakes)
         EXPECT_EQ(error(-4, L"<XOR", 62, 1, 62, 2, 62, 3, -4, L"XOR>"), 61);
         EXPECT_EQ(error(-4, L"=", 8, L"0"), 64);
         EXPECT_EQ(error(-4, L"&", 40, 1.0), 66);
+    });
+}
+
+TEST_F(SelectionRequests, TellHowObjectsWerePicked)
+{
+    type("LINE 0,0 4,0 \n-BLOCK\nbar\n0,0\nl\n\n-INSERT\nbar\n10,0\n1\n1\n0\nCIRCLE 5,20 2\n");
+    inCommand([&] {
+        const double onBar[3] = {12, 0, 0}, low[3] = {0, 10, 0}, high[3] = {10, 30, 0};
+        zds_name set{};
+        ZrEdSelectionSet picked;
+        EXPECT_EQ(picked.initSelectionSet(&set), ListStatus::Error);
+        ASSERT_EQ(zredSSGet(L"_:N", onBar, nullptr, nullptr, &set), ListStatus::Normal);
+        ASSERT_EQ(picked.initSelectionSet(&set), ListStatus::Normal);
+        ASSERT_EQ(picked.count(), 1);
+        EXPECT_EQ(picked[0].selectionMethod(), Selector::PickPoint);
+        ASSERT_EQ(picked[0].optionalDetails().containers().length(), 1);
+        EXPECT_NE(picked[0].objectId(), picked[0].optionalDetails().containers()[0]);
+        EXPECT_EQ(picked[0].optionalDetails().transform()(0, 3), 10);
+
+        ASSERT_EQ(zredSSGet(L"_W", low, high, nullptr, &set), ListStatus::Normal);
+        picked.initSelectionSet(&set);
+        ASSERT_EQ(picked.count(), 1);
+        EXPECT_EQ(picked[0].selectionMethod(), Selector::Window);
+        EXPECT_EQ(picked[0].pickPoints().size(), 4U);
+        EXPECT_EQ(picked[0].optionalDetails().containers().length(), 0);
     });
 }
