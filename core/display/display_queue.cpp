@@ -59,7 +59,7 @@ bool isDrawnItself(const ZrDbStub* entity)
     const ZrDbImpDatabase* const drawing = entity->database();
     const ZrDbObjectId owner = entity->owner;
     return entity->has(ZrDbStubFlag::HasGraphics) &&
-           (owner == drawing->modelSpace || owner == drawing->paperSpace);
+           (owner == drawing->modelSpace || owner == drawing->sheetInUse());
 }
 
 bool isInterrupted(std::size_t drawn)

@@ -246,6 +246,8 @@ TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)
     EXPECT_EQ(variable<std::string>(L"CTAB"), "Plan");
     type("LINE 6,1 9,1 \n-LAYOUT C\n\n\n-LAYOUT S\nplan (2)\n"); // the shown one, with the name it offers
     EXPECT_TRUE(isDrawnAt(7, 1));
+    type("LINE 6,2 9,2 \n");
+    EXPECT_TRUE(isDrawnAt(7, 2));
     type("-LAYOUT C\n\n\n");
     said();
     type("-LAYOUT ?\n");
