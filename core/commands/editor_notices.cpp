@@ -46,6 +46,16 @@ void zredSendCommandCancelled(const wchar_t* name)
     withEditor([&](ZrEditorImp* editor) { editor->sendCommandCancelled(name); });
 }
 
+void zredSendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to)
+{
+    withEditor([&](ZrEditorImp* editor) { editor->sendLayoutToBeSwitched(from, to); });
+}
+
+void zredSendLayoutSwitched(const wchar_t* name)
+{
+    withEditor([&](ZrEditorImp* editor) { editor->sendLayoutSwitched(name); });
+}
+
 void zredSendLispEnded()
 {
     withEditor([](ZrEditorImp* editor) { editor->sendLispEnded(); });

@@ -50,6 +50,8 @@ void zredSendSubcommandsWillBeUndone(int steps);
 // Selection and view.
 void zredSendPickfirstModified();
 void zredSendViewChanged();
+void zredSendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to);
+void zredSendLayoutSwitched(const wchar_t* name);
 
 // Drawings. eVetoed: a listener doesn't want it.
 void zredSendBeginDwgOpen(const wchar_t* fileName);

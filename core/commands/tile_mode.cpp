@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/editor_notices.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayoutManager.h"
@@ -46,8 +47,12 @@ void keepViewports()
         putvplist();
 }
 
-template <class Change> Zorv::ErrorStatus changeSpace(const Change& change)
+template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, const Change& change)
 {
+    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
+    const ZrString before = layouts.getActiveTab();
+    if (!next.empty())
+        zredSendLayoutToBeSwitched(before, next);
     pickfirst(PickFirst::LetGo, nullptr, nullptr);
     keepViewports();
     recordChange();
@@ -57,6 +62,8 @@ template <class Change> Zorv::ErrorStatus changeSpace(const Change& change)
     recordChange();
     showCurrentSpace();
     regenall();
+    if (!layouts.getActiveTab().equalsNoCase(before))
+        layouts.sendLayoutSwitched();
     return status;
 }
 
@@ -105,16 +112,17 @@ bool zredSetTilemode(bool tilemode, bool withoutLayoutCache)
 {
     if (!curDwg || isTileModeOn() == tilemode || (!withoutLayoutCache && !mayLeave()))
         return false;
-    changeSpace([&] { return curDwg->setTilemode(tilemode); });
+    const ZrString next = tilemode ? L"Model" : zrdbLayoutManager()->getActiveLayoutName(false, curDwg);
+    changeSpace(next, [&] { return curDwg->setTilemode(tilemode); });
     return true;
 }
 
 Zorv::ErrorStatus showLayout(const wchar_t* name)
 {
-    return changeSpace([&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
+    return changeSpace(name, [&] { return zrdbLayoutManager()->setCurrentLayout(name, curDwg); });
 }
 
-Zorv::ErrorStatus changeLayouts(const std::function<Zorv::ErrorStatus()>& change)
+Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::ErrorStatus()>& change)
 {
-    return changeSpace(change);
+    return changeSpace(next, change);
 }

@@ -4,14 +4,15 @@
 #include <functional>
 
 #include "runtime/status.h"
+#include "runtime/ZrString.h"
 
 bool tilemodeIsChanging();
 // False: the drawing is there already, or can't leave now.
 bool zredSetTilemode(bool tilemode, bool withoutLayoutCache = false);
 
 Zorv::ErrorStatus showLayout(const wchar_t* name); // of the current drawing; also "Model"
-// For a change after which the window may show another sheet.
-Zorv::ErrorStatus changeLayouts(const std::function<Zorv::ErrorStatus()>& change);
+// For a change after which the window may show another sheet: the next one, empty when it isn't known yet.
+Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::ErrorStatus()>& change);
 
 // Shows the space that the drawing says. For those who have changed the drawing in another way, as
 // undo does.

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/editor_notices.h"
 #include "commands/tile_mode.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLayout.h"
@@ -60,10 +61,11 @@ Zorv::ErrorStatus CZrLayoutManager::setCurrentLayout(const wchar_t* name, bool, 
         return lock.lockStatus();
     if (getActiveTab().equalsNoCase(name))
         return Zorv::eOk;
-    const Status status = showLayout(name);
-    if (status == Zorv::eOk)
-        sendLayoutSwitched();
-    return status;
+    ZrDbLayout* const next = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    if (!next)
+        return Zorv::eNoLayout;
+    next->close();
+    return showLayout(name);
 }
 
 Zorv::ErrorStatus CZrLayoutManager::setCurrentLayoutId(ZrDbObjectId id)
@@ -100,10 +102,11 @@ Zorv::ErrorStatus CZrLayoutManager::deleteLayout(const wchar_t* name)
     const auto remove = [&] { return zrdbLayoutManager()->deleteLayout(name, curDwg); };
     if (isTileModeOn())
         return remove();
-    return changeLayouts([&] {
-        const ZrString other = ZrDbLayoutManagerImp::findFirstNonactiveLayout(curDwg);
-        if (getActiveTab().equalsNoCase(name) && !other.empty())
-            zrdbLayoutManager()->setCurrentLayout(other, curDwg);
+    const bool isShown = getActiveTab().equalsNoCase(name);
+    const ZrString next = isShown ? ZrDbLayoutManagerImp::findFirstNonactiveLayout(curDwg) : ZrString();
+    return changeLayouts(next, [&] {
+        if (!next.empty())
+            zrdbLayoutManager()->setCurrentLayout(next, curDwg);
         return remove();
     });
 }
@@ -144,7 +147,9 @@ void CZrLayoutManager::convertLayout(ZrDbDatabase* database)
 
 void CZrLayoutManager::sendLayoutSwitched()
 {
-    ZrDbLayoutManagerImp::sendLayoutSwitched(getActiveTab(), getActiveLayoutBTRId());
+    const ZrString name = getActiveTab();
+    zredSendLayoutSwitched(name);
+    ZrDbLayoutManagerImp::sendLayoutSwitched(name, getActiveLayoutBTRId());
 }
 
 void CZrLayoutManager::setUndoCode(int code)

@@ -1,5 +1,7 @@
 // Sheets, and the viewports on them that show the model.
 #include "application/current_drawing.h"
+#include "commands/ZrEditorImp.h"
+#include "commands/ZrEditorReactor.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -279,4 +281,21 @@ TEST_F(Layouts, AlwaysLeaveOne)
     EXPECT_TRUE(isDrawnAt(7, 1));
     type("-LAYOUT D\nModel\n");
     EXPECT_TRUE(hasSaid("can't be deleted"));
+}
+
+TEST_F(Layouts, TellWhoListensWhichOneIsShown)
+{
+    struct Listener : ZrEditorReactor {
+        void layoutToBeSwitched(const wchar_t* from, const wchar_t* to) override
+        {
+            heard += zr::toUtf8(from) + ">" + zr::toUtf8(to);
+        }
+        void layoutSwitched(const wchar_t* name) override { heard += " " + zr::toUtf8(name) + "\n"; }
+        std::string heard;
+    } listener;
+    ZrEditorImp::zrEditorObj()->addReactor(&listener);
+    type("-LAYOUT N\nPlan\nTILEMODE 0\n-LAYOUT S\nPlan\n-LAYOUT S\nplan\n-LAYOUT D\n\nMODEL\n");
+    ZrEditorImp::zrEditorObj()->removeReactor(&listener);
+    EXPECT_EQ(listener.heard, "Model>Layout1 Layout1\nLayout1>Plan Plan\nPlan>Layout1 Layout1\n"
+                              "Layout1>Model Model\n");
 }
