@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 
+#include "base/ZrScopeGuard.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "settings/preference_block.h"
 
 // The window is 1200 by 800 pixels; other tests have no icons in their pictures.
 class UcsIcon : public Drafting
@@ -84,4 +86,15 @@ TEST_F(UcsIcon, LeavesOutAxesThatPointAtTheUser)
     const Box fromTheRight = drawn(); // Y to the right, Z up
     EXPECT_EQ(fromTheRight.right - fromTheRight.left, 62);
     EXPECT_EQ(fromTheRight.top - fromTheRight.bottom, 58);
+}
+
+TEST_F(UcsIcon, HasAFlatStyle)
+{
+    prefs().UcsIcon3d = 0;
+    const ZrScopeGuard back([] { prefs().UcsIcon3d = 1; });
+    EXPECT_EQ(drawn(), (Box{600, 400, 661, 461})); // W stands between the axes
+    type("VPOINT\n0,-1,0\nUCSICON\nOFF\n");
+    m_empty = picture();
+    type("UCSICON\nON\n");
+    EXPECT_EQ(drawn(), (Box{15, 15, 62, 62})); // nobody can draw on a plane seen from its edge
 }

@@ -7,6 +7,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -298,4 +299,17 @@ TEST_F(Layouts, TellWhoListensWhichOneIsShown)
     ZrEditorImp::zrEditorObj()->removeReactor(&listener);
     EXPECT_EQ(listener.heard, "Model>Layout1 Layout1\nLayout1>Plan Plan\nPlan>Layout1 Layout1\n"
                               "Layout1>Model Model\n");
+}
+
+TEST_F(Layouts, CopyViewportsWithTheirOutlines)
+{
+    type("TILEMODE 0\nCIRCLE 8,3 1\nMVIEW O\nL\n\n-LAYOUT C\n\nCopy\n-LAYOUT S\nCopy\n");
+    int clipped = 0;
+    const ZrDbObjectPointer<ZrDbLayout> layout(zrdbLayoutManager()->findActiveLayout(false, database()));
+    for (const ZrDbObjectId id : layout->getViewportArray()) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        const ZrDbObjectPointer<ZrDbEntity> outline(viewport->nonRectClipEntityId());
+        clipped += outline && outline->ownerId() == layout->getBlockTableRecordId();
+    }
+    EXPECT_EQ(clipped, 1);
 }
