@@ -37,6 +37,15 @@ int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPat
 int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set, zds_name* result);
 int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set);
 
+// How members were picked, as a new list: for each the method (Selector::Type), its name, its marker, then
+// the points of the pick or the number of a window, and where it lies inside blocks. The windows stand behind
+// all.
+namespace DescriptionFlag
+{
+inline constexpr int LongMarkers = 2; // 32 bits
+} // namespace DescriptionFlag
+int zredSSNameX(resbuf** list, const zds_name* set, int index, int flags = 0); // −1: all
+
 // What the user has picked while no command runs.
 int zredSSGetFirst(resbuf** gripped, resbuf** picked); // a list with a new set, or with None
 int zredSSSetFirst(const zds_name* picked, const zds_name* gripped);

@@ -33,6 +33,21 @@ protected:
         item->next = items(more...);
         return item;
     }
+    static std::string describe(const zds_name& set)
+    {
+        resbuf* list = nullptr;
+        zredSSNameX(&list, &set, -1);
+        const ValueList owner(list);
+        std::string text;
+        for (; list; list = list->next)
+            text += (list->restype == ItemType::ListBegin ? std::string("(")
+                     : list->restype == ItemType::ListEnd ? ")"
+                     : list->restype == RTENAME           ? "name"
+                     : list->restype == RT3DPOINT         ? "point"
+                                                          : std::to_string(list->value.shortValue)) +
+                    " ";
+        return text;
+    }
     template <class... Values> static int filter(Values... values)
     {
         return select(L"_X", nullptr, nullptr, ValueList(items(values...)));
@@ -158,6 +173,7 @@ TEST_F(SelectionRequests, TellHowObjectsWerePicked)
         ASSERT_EQ(picked[0].optionalDetails().containers().length(), 1);
         EXPECT_NE(picked[0].objectId(), picked[0].optionalDetails().containers()[0]);
         EXPECT_EQ(picked[0].optionalDetails().transform()(0, 3), 10);
+        EXPECT_EQ(describe(set), "( 1 name 0 ( 0 point ) point point point point name ) ");
 
         ASSERT_EQ(zredSSGet(L"_W", low, high, nullptr, &set), ListStatus::Normal);
         picked.initSelectionSet(&set);
@@ -165,5 +181,6 @@ TEST_F(SelectionRequests, TellHowObjectsWerePicked)
         EXPECT_EQ(picked[0].selectionMethod(), Selector::Window);
         EXPECT_EQ(picked[0].pickPoints().size(), 4U);
         EXPECT_EQ(picked[0].optionalDetails().containers().length(), 0);
+        EXPECT_EQ(describe(set), "( 2 name 0 -1 ) ( -1 ( 0 point ) ( 0 point ) ( 0 point ) ( 0 point ) ) ");
     });
 }
