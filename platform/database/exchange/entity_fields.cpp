@@ -189,8 +189,8 @@ template <class F> static void textLine(F& f, ZrDbText& text)
         text.setHeight(f.valueOr(40, 1.0));
         f.get(1, data.text);
         text.setWidthFactor(f.valueOr(41, 1.0));
-        data.place.rotation = f.valueOr(50, 0.0) * degree;
-        data.place.obliquing = f.valueOr(51, 0.0) * degree;
+        data.place.rotation = f.angle(50);
+        data.place.obliquing = f.angle(51);
         data.style = f.getName(7, SymbolKind::TextStyle);
         const int mirrored = f.valueOr(71, 0);
         data.place.isBackward = mirrored & 2;
@@ -202,9 +202,9 @@ template <class F> static void textLine(F& f, ZrDbText& text)
         f.put(10, inPlane(f, data.place.position));
         f.put(40, data.place.height);
         f.put(1, data.text);
-        f.put(50, data.place.rotation / degree);
+        f.putAngle(50, data.place.rotation);
         f.put(41, data.place.widthFactor);
-        f.put(51, data.place.obliquing / degree);
+        f.putAngle(51, data.place.obliquing);
         f.putName(7, data.style);
         f.put(71, (data.place.isBackward ? 2 : 0) | (data.place.isUpsideDown ? 4 : 0));
         f.put(72, int{data.horizontal});
@@ -483,9 +483,9 @@ template <class F> void fields(F& f, ZrDb2dVertex& point)
     field(f, 41, point, &ZrDb2dVertex::endWidth, &ZrDb2dVertex::setEndWidth, 0.0);
     field(f, 42, point, &ZrDb2dVertex::bulge, &ZrDb2dVertex::setBulge, 0.0);
     if constexpr (F::reads)
-        data.tangent = f.valueOr(50, 0.0) * degree;
+        data.tangent = f.angle(50);
     else if (data.tangent != 0)
-        f.put(50, data.tangent / degree);
+        f.putAngle(50, data.tangent);
     field(f, 91, point, &ZrDb2dVertex::vertexIdentifier, &ZrDb2dVertex::setVertexIdentifier, 0);
 }
 template <class F> void fields(F& f, ZrDb3dPolylineVertex& point)

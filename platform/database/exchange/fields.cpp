@@ -20,6 +20,36 @@ const Group* ObjectGroups::find(int code) const
     return nullptr;
 }
 
+// Handle and owner; lists in braces name who watches it and its dictionary.
+void ObjectGroups::findParts()
+{
+    handle = owner = extensionDictionary = 0;
+    reactors.clear();
+    std::size_t i = 1;
+    bool isAttached = false;
+    for (; i < groups.size() && groups[i].code != 100; ++i) {
+        const Group& group = groups[i];
+        const auto named = static_cast<std::uint64_t>(group.integer);
+        if (group.code == 102)
+            isAttached = group.text.starts_with('{');
+        else if (group.code == 5 || group.code == 105)
+            handle = named;
+        else if (group.code == 330 && !isAttached)
+            owner = named;
+        else if (group.code == 330)
+            reactors.push_back(named);
+        else if (group.code == 360 && isAttached)
+            extensionDictionary = named;
+    }
+    body = i < groups.size() ? i : 1; // old files have no class names
+    bodyEnd = groups.size();
+    for (i = body; i < groups.size(); ++i)
+        if (groups[i].code >= 1000) {
+            bodyEnd = i;
+            break;
+        }
+}
+
 void FieldWriter::put(int code, ZrDbObjectId id)
 {
     if (const ZrDbStub* const stub = id; stub && !stub->isErased())

@@ -17,13 +17,19 @@ struct resbuf;
 namespace zr
 {
 
+inline constexpr double degree = 0.017453292519943295769; // the unit of angles in files; lists have radians
+
 // The groups of one object.
 struct ObjectGroups {
     std::vector<Group> groups; // the first one is its type
     std::size_t body = 1;      // where its fields begin, after the handle and the owner
     std::size_t bodyEnd = 1;   // extended data follow
-    std::uint64_t handle = 0, owner = 0;
+    std::uint64_t handle = 0, owner = 0, extensionDictionary = 0;
+    std::vector<std::uint64_t> reactors;
     bool isBinary = false;
+    double angleUnit = degree;
+
+    void findParts(); // all of the above, in `groups`
 
     std::string_view type() const { return groups.front().text; }
     const Group* find(int code) const;
@@ -37,9 +43,8 @@ public:
     virtual ~ObjectFinder() = default;
     virtual ZrDbStub* byHandle(std::uint64_t handle) = 0;                // also of an object that comes later
     virtual ZrDbStub* byName(SymbolKind kind, const ZrString& name) = 0; // made when it is missing
+    virtual ZrDbStub* layer(std::string_view name) { return byName(SymbolKind::Layer, decoded(name)); }
 };
-
-inline constexpr double degree = 0.017453292519943295769;
 
 class FieldWriter
 {
@@ -63,9 +68,11 @@ public:
     }
     void put(int code, ZrDbObjectId id); // nothing for null and erased ones
     void putName(int code, ZrDbObjectId record);
+    void putAngle(int code, double radians) { out.real(code, radians / angleUnit); }
 
     GroupWriter& out;
     bool writesUsualValues = false; // also those that files leave out
+    double angleUnit = degree;
     ZrGeMatrix3d toPlane;
     bool isTilted = false;
 };
@@ -104,6 +111,7 @@ public:
         get(code, value);
         return value;
     }
+    double angle(int code) const { return valueOr(code, 0.0) * from.angleUnit; } // 0 without one
 
     const ObjectGroups& from;
     ObjectFinder& finder;
@@ -136,16 +144,15 @@ void field(F& f, int code, Object& object, Get get, Set set, const T& usual)
     field(f, code, object, get, set);
 }
 
-// Degrees in the file.
 template <class F, class Object, class Get, class Set>
 void angle(F& f, int code, Object& object, Get get, Set set)
 {
     if constexpr (F::reads) {
         double value = 0;
         if (f.get(code, value))
-            (object.*set)(value * degree);
+            (object.*set)(value * f.from.angleUnit);
     } else {
-        f.put(code, (object.*get)() / degree);
+        f.putAngle(code, (object.*get)());
     }
 }
 

@@ -4,9 +4,8 @@
 #include <string>
 
 #include "database/base/default_drawing.h"
-#include "database/classic_lists.h"
 #include "database/entity/parts.h"
-#include "database/exchange/handle_filer.h"
+#include "database/exchange/object_reader.h"
 #include "database/exchange_files.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"
@@ -15,6 +14,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSequenceEnd.h"
@@ -76,49 +76,10 @@ private:
                 groups.push_back(m_next);
         if (m_in.isDamaged() || groups.front().code != 0)
             return false;
-        readHead();
+        m_object.findParts();
         return true;
     }
     void keepObject() { m_isKept = true; } // the next call answers it again
-
-    // Handle and owner; lists in braces name who watches it and its dictionary.
-    void readHead()
-    {
-        const std::vector<Group>& groups = m_object.groups;
-        m_object.handle = m_object.owner = 0;
-        m_extension = 0;
-        m_reactors.clear();
-        std::size_t i = 1;
-        for (; i < groups.size() && groups[i].code != 100; ++i) {
-            const Group& group = groups[i];
-            const auto handle = static_cast<std::uint64_t>(group.integer);
-            if (group.code == 5 || group.code == 105)
-                m_object.handle = handle;
-            else if (group.code == 330)
-                m_object.owner = handle;
-            else if (group.code == 102 && group.text.starts_with('{'))
-                i = readAttached(i);
-        }
-        m_object.body = i < groups.size() ? i : 1; // old files have no class names
-        m_object.bodyEnd = groups.size();
-        for (i = m_object.body; i < groups.size(); ++i)
-            if (groups[i].code >= 1000) {
-                m_object.bodyEnd = i;
-                break;
-            }
-    }
-
-    std::size_t readAttached(std::size_t i)
-    {
-        const std::vector<Group>& groups = m_object.groups;
-        for (++i; i < groups.size() && groups[i].code != 102; ++i) {
-            if (groups[i].code == 360)
-                m_extension = static_cast<std::uint64_t>(groups[i].integer);
-            if (groups[i].code == 330)
-                m_reactors.push_back(static_cast<std::uint64_t>(groups[i].integer));
-        }
-        return i;
-    }
 
     // Into the drawing, closed and unchanged.
     ZrDbStub* place(ZrDbObject* object, ZrDbStub* owner, std::uint64_t handle)
@@ -130,25 +91,6 @@ private:
         stub->owner = owner;
         stub->classIndex = m_imp.classIndex(object->isA());
         return stub;
-    }
-
-    void readAttachments(ZrDbObject& object)
-    {
-        if (m_extension || !m_reactors.empty()) {
-            ZrDbImpObject::Extras& extras = object.imp()->needExtras();
-            extras.extensionDictionary = byHandle(m_extension);
-            for (const std::uint64_t reactor : m_reactors)
-                extras.persistentReactors.append(byHandle(reactor));
-        }
-        if (m_object.bodyEnd < m_object.groups.size()) {
-            const std::span<const Group> groups = std::span(m_object.groups).subspan(m_object.bodyEnd);
-            resbuf* const list = readList(m_object, groups, *this);
-            for (const Group& group : groups)
-                if (group.code == 1001)
-                    byName(SymbolKind::Application, decoded(group.text));
-            object.setXData(list);
-            zrutRelRb(list);
-        }
     }
 
     // Finding
@@ -281,7 +223,7 @@ private:
         }
         auto* const record = static_cast<ZrDbSymbolTableRecord*>(kind.record.aClass->create());
         kind.record.read(fields, *record);
-        readAttachments(*record);
+        readAttachments(*record, m_object, *this);
         addRecord(table, record, name, m_object.handle);
     }
 
@@ -322,7 +264,7 @@ private:
         m_lastOwner = m_object.owner;
         if (!block)
             block = m_lastSpace;
-        ZrDbEntity* const entity = makeEntity();
+        ZrDbEntity* const entity = makeEntity(m_object, *this);
         if (!entity)
             return;
         ZrDbSpace* const space = zrdbSpaceOf(block);
@@ -334,76 +276,11 @@ private:
         readParts(*entity);
     }
 
-    ZrDbEntity* makeEntity()
+    ZrDbStub* layer(std::string_view name) override
     {
-        const ExchangeClass* const known = findExchangeClass(m_object);
-        ZrDbEntity* const entity =
-            known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes();
-        if (!entity)
-            return nullptr;
-        FieldReader fields(m_object, *this);
-        if (known)
-            known->read(fields, *entity);
-        readProperties(fields, *entity->impEntity());
-        readAttachments(*entity);
-        return entity;
-    }
-
-    void readProperties(const FieldReader& fields, ZrDbImpEntity& entity)
-    {
-        entity.layer = layerOf(m_object.find(8));
-        for (const Group& group : m_object.fields())
-            switch (group.code) {
-            case 6: entity.linetype = byName(SymbolKind::Linetype, decoded(group.text)); break;
-            case 48: entity.linetypeScale = group.real > 0 ? group.real : 1; break;
-            case 60: entity.invisible = group.integer & 1; break;
-            case 62:
-            case 420:
-            case 430: readEntityColor(fields, entity); break;
-            case 370:
-                entity.lineWeight = static_cast<short>(
-                    ZrDbDatabase::isValidLineWeight(static_cast<int>(group.integer)) ? group.integer : -1);
-                break;
-            case 440: entity.transparency.setWord(static_cast<std::uint32_t>(group.integer)); break;
-            case 347:
-            case 380:
-            case 390: readRare(fields, entity); break;
-            default: break;
-            }
-    }
-
-    static void readEntityColor(const FieldReader& fields, ZrDbImpEntity& entity)
-    {
-        const ZrCmColor color = readColor(fields, ZrCmColor::fromIndex(ZrCm::indexByLayer));
-        entity.color = color.entityColor();
-        if (color.hasNames()) {
-            ZrDbImpEntity::Rare rare = entity.rare();
-            rare.colorBook = color.bookName();
-            rare.colorName = color.colorName();
-            entity.setRare(rare);
-        }
-    }
-
-    static void readRare(const FieldReader& fields, ZrDbImpEntity& entity)
-    {
-        ZrDbImpEntity::Rare rare = entity.rare();
-        ZrDbObjectId material, plotStyle;
-        fields.get(347, material);
-        fields.get(390, plotStyle);
-        rare.material = material;
-        rare.plotStyle = plotStyle;
-        const int type = fields.valueOr(380, 0);
-        rare.plotStyleType =
-            type >= 0 && type <= 3 ? static_cast<ZrDb::PlotStyleNameType>(type) : ZrDb::kPlotStyleByLayer;
-        entity.setRare(rare);
-    }
-
-    ZrDbStub* layerOf(const Group* group)
-    {
-        const std::string_view name = group ? group->text : "0";
         if (name != m_layerName || !m_layer) {
             m_layerName = name;
-            m_layer = byName(SymbolKind::Layer, name.empty() ? ZrString(L"0") : decoded(name));
+            m_layer = byName(SymbolKind::Layer, decoded(name));
         }
         return m_layer;
     }
@@ -424,7 +301,7 @@ private:
                 keepObject();
                 break;
             }
-            ZrDbEntity* const part = makeEntity();
+            ZrDbEntity* const part = makeEntity(m_object, *this);
             if (!part)
                 continue;
             ZrDbStub* const stub = place(part, owner.objectId(), m_object.handle);
@@ -449,53 +326,6 @@ private:
         parts->in(&filer);
     }
 
-    // Classes without a list of groups
-
-    ZrRxClass* classOfObject(const ZrRxClass* base) const
-    {
-        ZrRxClass* found = nullptr;
-        for (const Group& group : m_object.fields())
-            if (group.code == 100)
-                if (ZrRxClass* const named = zrrxFindZrRxClass(fromUtf8(group.text));
-                    named && named->isDerivedFrom(base))
-                    found = named;
-        return found;
-    }
-
-    bool readBytes(ZrDbObject& object, const ObjectGroups& groups)
-    {
-        std::string bytes;
-        FieldVersions versions;
-        for (const Group& group : groups.fields()) {
-            if (group.code == 310)
-                appendBytes(groups, group, bytes);
-            if (group.code == 1)
-                versions.push_back({fromUtf8(group.text), 1});
-            if (group.code == 70 && !versions.empty())
-                versions.back().version = static_cast<int>(group.integer);
-        }
-        for (const FieldVersion& each : versions)
-            if (each.version > fieldVersion(each.className))
-                return false;
-        HandleFiler filer(this);
-        filer.setOtherFields(&versions);
-        filer.beginReading(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
-        object.dwgInFields(&filer);
-        return filer.filerStatus() == Zorv::eOk;
-    }
-
-    ZrDbEntity* makeFromBytes()
-    {
-        if (!m_object.find(310))
-            return nullptr;
-        ZrRxClass* const aClass = classOfObject(ZrDbEntity::desc());
-        auto* const entity = aClass ? static_cast<ZrDbEntity*>(aClass->create()) : nullptr;
-        if (!entity || readBytes(*entity, m_object))
-            return entity;
-        delete entity;
-        return nullptr;
-    }
-
     // Some objects look at their owners when they are read, so all stand before the first is filled.
     void readObjects()
     {
@@ -505,7 +335,7 @@ private:
         };
         std::vector<Waiting> waiting;
         forEachObject("ENDSEC", [&] {
-            ZrRxClass* aClass = classOfObject(ZrDbObject::desc());
+            ZrRxClass* aClass = classOf(m_object, ZrDbObject::desc());
             if (m_object.type() == "DICTIONARY" && !aClass)
                 aClass = ZrDbDictionary::desc();
             if (m_object.type() == "XRECORD" && !aClass)
@@ -515,7 +345,7 @@ private:
             auto* const object = ZrDbObject::cast(made);
             if (!object)
                 return;
-            readAttachments(*object);
+            readAttachments(*object, m_object, *this);
             ZrDbStub* const stub = place(object, byHandle(m_object.owner), m_object.handle);
             if (m_imp.namedObjectsDictionary.isNull() && ZrDbDictionary::cast(object))
                 m_imp.namedObjectsDictionary = stub;
@@ -532,16 +362,8 @@ private:
             readEntries(*dictionary, groups);
             return true;
         }
-        if (!object.isKindOf(ZrDbXrecord::desc()))
-            return readBytes(object, groups);
-        auto fields = groups.fields();
-        while (!fields.empty() && (fields.front().code == 100 || fields.front().code == 280))
-            fields = fields.subspan(1);
-        resbuf* const list = readList(groups, fields, *this);
-        const ZrDbObjectPointer<ZrDbXrecord> record(object.objectId(), ZrDb::kForWrite);
-        const bool done = record && record->setFromRbChain(list) == Zorv::eOk;
-        zrutRelRb(list);
-        return done;
+        const ZrDbObjectPointer<ZrDbObject> open(object.objectId(), ZrDb::kForWrite);
+        return open && readObject(object, groups, *this);
     }
 
     void readEntries(ZrDbDictionary& dictionary, const ObjectGroups& groups)
@@ -639,8 +461,6 @@ private:
     const std::size_t m_size;
     Group m_next;
     ObjectGroups m_object, m_header;
-    std::uint64_t m_extension = 0;
-    std::vector<std::uint64_t> m_reactors;
     bool m_isAtEnd = false, m_isKept = false;
     std::vector<Entry> m_entries;
     std::string_view m_layerName;

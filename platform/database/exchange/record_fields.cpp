@@ -74,7 +74,7 @@ static void writeDashes(FieldWriter& f, const ZrDbLinetypeTableRecord& linetype)
         f.put(75, figure->shape);
         f.put(340, figure->style);
         f.put(46, figure->scale);
-        f.put(50, figure->rotation / degree);
+        f.putAngle(50, figure->rotation);
         f.put(44, figure->offset.x);
         f.put(45, figure->offset.y);
         if (!figure->text.empty())
@@ -104,7 +104,7 @@ static void readDashes(FieldReader& f, ZrDbLinetypeTableRecord& linetype)
         case 75: figure.shape = static_cast<int>(group.integer); break;
         case 340: figure.style = f.finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
         case 46: figure.scale = group.real; break;
-        case 50: figure.rotation = group.real * degree; break;
+        case 50: figure.rotation = group.real * f.from.angleUnit; break;
         case 44: figure.offset.x = group.real; break;
         case 45: figure.offset.y = group.real; break;
         case 9: figure.text = decoded(group.text); break;

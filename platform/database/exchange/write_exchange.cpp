@@ -1,10 +1,10 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
-#include "database/classic_lists.h"
 #include "database/entity/parts.h"
-#include "database/exchange/handle_filer.h"
+#include "database/exchange/object_writer.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -26,7 +26,7 @@ class ExchangeWriter
 {
 public:
     ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, int version)
-        : m_imp(*database.imp()), m_out(out), m_fields(out), m_version(version)
+        : m_imp(*database.imp()), m_out(out), m_objects(out), m_version(version)
     {
     }
 
@@ -102,52 +102,6 @@ private:
             m_fields.putName(code, id);
     }
 
-    // All objects begin alike.
-    void writeHead(std::string_view type, const ZrDbStub& stub, int handleCode = 5)
-    {
-        m_out.text(0, type);
-        m_out.handle(handleCode, stub.handle);
-        if (const ZrDbImpObject::Extras* const extras = stub.object->imp()->extras()) {
-            if (!extras->extensionDictionary.isErased()) {
-                m_out.text(102, "{ZORV_XDICTIONARY");
-                m_fields.put(360, extras->extensionDictionary);
-                m_out.text(102, "}");
-            }
-            if (!extras->persistentReactors.isEmpty()) {
-                m_out.text(102, "{ZORV_REACTORS");
-                for (const ZrDbObjectId reactor : extras->persistentReactors)
-                    m_fields.put(330, reactor);
-                m_out.text(102, "}");
-            }
-        }
-        if (stub.owner)
-            m_out.handle(330, stub.owner->handle);
-    }
-
-    void writeXData(const ZrDbObject& object)
-    {
-        if (!object.imp()->extras() || object.imp()->extras()->xdata.empty())
-            return;
-        resbuf* const list = object.xData();
-        writeList(m_out, list);
-        zrutRelRb(list);
-    }
-
-    void writeClassName(const ZrRxClass* aClass) { m_out.text(100, toUtf8(aClass->name())); }
-
-    void writeAsBytes(const ZrDbObject& object)
-    {
-        HandleFiler filer;
-        filer.beginWriting();
-        object.dwgOutFields(&filer);
-        for (const FieldVersion& each : fieldVersions(object.isA())) {
-            m_out.text(1, toUtf8(each.className));
-            m_out.integer(70, each.version);
-        }
-        m_out.integer(160, static_cast<std::int64_t>(filer.size()));
-        m_out.bytes(310, {filer.data(), filer.size()});
-    }
-
     // Tables
 
     void writeTables()
@@ -176,15 +130,11 @@ private:
     void writeRecord(const ExchangeTable& table, ZrDbObjectId id)
     {
         ZrDbStub* const stub = id;
-        const auto* const record = id.isErased() ? nullptr : ZrDbSymbolTableRecord::cast(stub->slowObject());
-        if (!record)
+        const ZrDbObject* const record = id.isErased() ? nullptr : stub->slowObject();
+        if (!record || !record->isKindOf(table.record.aClass))
             return;
-        writeHead(table.record.type, *stub, table.kind == SymbolKind::DimStyle ? 105 : 5);
-        m_out.text(100, "ZrDbSymbolTableRecord");
-        writeClassName(table.record.aClass);
-        m_out.text(2, record->getName());
-        table.record.write(m_fields, *record);
-        writeXData(*record);
+        m_objects.writeRecord(table, *record);
+        m_objects.writeXData(*record);
     }
 
     // Entities
@@ -219,7 +169,7 @@ private:
     void writeEntities(ZrDbObjectId block)
     {
         const ZrDbSpace* const space = zrdbSpaceOf(block);
-        m_isOnSheet = block == m_imp.paperSpace;
+        m_objects.setIsOnSheet(block == m_imp.paperSpace);
         for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
             writeEntity(*stub);
     }
@@ -229,26 +179,11 @@ private:
         const auto* const entity = ZrDbEntity::cast(stub.slowObject());
         if (!entity)
             return;
-        const ZrRxClass* const aClass = entity->isA();
-        const ExchangeClass* const known = aClass == m_lastClass ? m_lastKnown : findExchangeClass(aClass);
-        m_lastClass = aClass;
-        m_lastKnown = known;
-        const wchar_t* const name = aClass->dxfName();
-        writeHead(known ? std::string_view(known->type)
-                        : std::string_view(toUtf8(name ? name : aClass->name())),
-                  stub);
-        m_out.text(100, "ZrDbEntity");
-        writeProperties(*entity->impEntity());
-        const Parts* const parts = entity->impEntity()->parts();
-        if (parts && parts->count())
-            m_out.integer(66, 1);
-        writeClassName(aClass);
-        if (known)
-            known->write(m_fields, *entity);
-        else
-            writeAsBytes(*entity);
-        writeXData(*entity);
-        if (parts && (parts->count() || known->type == std::string_view("POLYLINE")))
+        m_objects.writeEntity(*entity);
+        m_objects.writeXData(*entity);
+        // Polylines end with a mark even when they have no vertices.
+        if (const Parts* const parts = entity->impEntity()->parts();
+            parts && (parts->count() || !ZrDbBlockReference::cast(entity)))
             writeParts(*parts);
     }
 
@@ -259,40 +194,6 @@ private:
                 writeEntity(*part);
         if (ZrDbStub* const end = parts.endId())
             writeEntity(*end);
-    }
-
-    void writeProperties(const ZrDbImpEntity& entity)
-    {
-        static const ZrCmTransparency usual;
-        if (m_isOnSheet)
-            m_out.integer(67, 1);
-        if (entity.layer != m_layer) {
-            m_layer = entity.layer;
-            const auto* const layer = m_layer ? ZrDbSymbolTableRecord::cast(m_layer->slowObject()) : nullptr;
-            m_layerName = layer ? m_out.encoded(layer->getName()) : "0";
-        }
-        m_out.text(8, m_layerName);
-        m_fields.putName(6, entity.linetype);
-        const ZrDbImpEntity::Rare& rare = entity.rare();
-        if (!entity.color.isByLayer()) {
-            ZrCmColor color(entity.color);
-            if (!rare.colorBook.empty() || !rare.colorName.empty())
-                color.setNames(rare.colorBook, rare.colorName);
-            writeColor(m_out, color);
-        }
-        if (entity.linetypeScale != 1)
-            m_out.real(48, entity.linetypeScale);
-        if (entity.invisible)
-            m_out.integer(60, 1);
-        if (entity.lineWeight != ZrDb::kWidthByLayer)
-            m_out.integer(370, entity.lineWeight);
-        if (entity.transparency != usual)
-            m_out.integer(440, entity.transparency.word());
-        m_fields.put(347, ZrDbObjectId(rare.material));
-        if (rare.plotStyleType != ZrDb::kPlotStyleByLayer) {
-            m_out.integer(380, rare.plotStyleType);
-            m_fields.put(390, ZrDbObjectId(rare.plotStyle));
-        }
     }
 
     // Other objects. Files begin with the dictionary of all others.
@@ -314,45 +215,16 @@ private:
         if (!object || object->isKindOf(ZrDbSymbolTable::desc()) ||
             object->isKindOf(ZrDbSymbolTableRecord::desc()))
             return;
-        if (const auto* const dictionary = ZrDbDictionary::cast(object)) {
-            writeHead("DICTIONARY", stub);
-            writeClassName(object->isA());
-            writeEntries(*dictionary);
-        } else if (const auto* const record = ZrDbXrecord::cast(object)) {
-            writeHead("XRECORD", stub);
-            writeClassName(object->isA());
-            m_out.integer(280, 1);
-            resbuf* const list = record->rbChain();
-            writeList(m_out, list);
-            zrutRelRb(list);
-            return;
-        } else {
-            writeHead(toUtf8(ZrString(object->isA()->name()).makeUpper()), stub);
-            writeClassName(object->isA());
-            writeAsBytes(*object);
-        }
-        writeXData(*object);
-    }
-
-    void writeEntries(const ZrDbDictionary& dictionary)
-    {
-        if (const auto* const other = ZrDbDictionaryWithDefault::cast(&dictionary))
-            m_fields.put(340, other->defaultId());
-        for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
-            m_out.text(3, ZrString(entries.name()));
-            m_fields.put(350, entries.objectId());
-        }
+        m_objects.writeObject(*object);
+        if (!object->isKindOf(ZrDbXrecord::desc())) // whose own list has no end
+            m_objects.writeXData(*object);
     }
 
     ZrDbImpDatabase& m_imp;
     GroupWriter& m_out;
-    FieldWriter m_fields;
+    ObjectWriter m_objects;
+    FieldWriter& m_fields = m_objects.fields();
     const int m_version;
-    bool m_isOnSheet = false;
-    const ZrRxClass* m_lastClass = nullptr;
-    const ExchangeClass* m_lastKnown = nullptr;
-    ZrDbStub* m_layer = nullptr;
-    std::string m_layerName = "0";
 };
 
 } // namespace

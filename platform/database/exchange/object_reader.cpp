@@ -1,0 +1,162 @@
+#include "database/exchange/object_reader.h"
+
+#include "database/classic_lists.h"
+#include "database/exchange/handle_filer.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbXrecord.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+
+void readAttachments(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
+{
+    if (from.extensionDictionary || !from.reactors.empty()) {
+        ZrDbImpObject::Extras& extras = object.imp()->needExtras();
+        extras.extensionDictionary = finder.byHandle(from.extensionDictionary);
+        for (const std::uint64_t reactor : from.reactors)
+            extras.persistentReactors.append(finder.byHandle(reactor));
+    }
+    if (from.bodyEnd < from.groups.size()) {
+        const std::span<const Group> groups = std::span(from.groups).subspan(from.bodyEnd);
+        resbuf* const list = readList(from, groups, finder);
+        for (const Group& group : groups)
+            if (group.code == 1001)
+                finder.byName(SymbolKind::Application, decoded(group.text));
+        object.setXData(list);
+        zrutRelRb(list);
+    }
+}
+
+// The properties that all entities have
+
+static void readEntityColor(const FieldReader& fields, ZrDbImpEntity& entity)
+{
+    const ZrCmColor color = readColor(fields, ZrCmColor::fromIndex(ZrCm::indexByLayer));
+    entity.color = color.entityColor();
+    if (color.hasNames()) {
+        ZrDbImpEntity::Rare rare = entity.rare();
+        rare.colorBook = color.bookName();
+        rare.colorName = color.colorName();
+        entity.setRare(rare);
+    }
+}
+
+static void readRare(const FieldReader& fields, ZrDbImpEntity& entity)
+{
+    ZrDbImpEntity::Rare rare = entity.rare();
+    ZrDbObjectId material, plotStyle;
+    fields.get(347, material);
+    fields.get(390, plotStyle);
+    rare.material = material;
+    rare.plotStyle = plotStyle;
+    const int type = fields.valueOr(380, 0);
+    rare.plotStyleType =
+        type >= 0 && type <= 3 ? static_cast<ZrDb::PlotStyleNameType>(type) : ZrDb::kPlotStyleByLayer;
+    entity.setRare(rare);
+}
+
+static void readProperties(const FieldReader& fields, ZrDbImpEntity& entity)
+{
+    const Group* const layer = fields.from.find(8);
+    entity.layer = fields.finder.layer(layer && !layer->text.empty() ? layer->text : "0");
+    for (const Group& group : fields.from.fields())
+        switch (group.code) {
+        case 6: entity.linetype = fields.finder.byName(SymbolKind::Linetype, decoded(group.text)); break;
+        case 48: entity.linetypeScale = group.real > 0 ? group.real : 1; break;
+        case 60: entity.invisible = group.integer & 1; break;
+        case 62:
+        case 420:
+        case 430: readEntityColor(fields, entity); break;
+        case 370:
+            entity.lineWeight = static_cast<short>(
+                ZrDbDatabase::isValidLineWeight(static_cast<int>(group.integer)) ? group.integer : -1);
+            break;
+        case 440: entity.transparency.setWord(static_cast<std::uint32_t>(group.integer)); break;
+        case 347:
+        case 380:
+        case 390: readRare(fields, entity); break;
+        default: break;
+        }
+}
+
+// Classes without a list of groups
+
+ZrRxClass* classOf(const ObjectGroups& from, const ZrRxClass* base)
+{
+    ZrRxClass* found = nullptr;
+    for (const Group& group : from.fields())
+        if (group.code == 100)
+            if (ZrRxClass* const named = zrrxFindZrRxClass(fromUtf8(group.text));
+                named && named->isDerivedFrom(base))
+                found = named;
+    return found;
+}
+
+static bool readBytes(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
+{
+    std::string bytes;
+    FieldVersions versions;
+    for (const Group& group : from.fields()) {
+        if (group.code == 310)
+            appendBytes(from, group, bytes);
+        if (group.code == 1)
+            versions.push_back({fromUtf8(group.text), 1});
+        if (group.code == 70 && !versions.empty())
+            versions.back().version = static_cast<int>(group.integer);
+    }
+    for (const FieldVersion& each : versions)
+        if (each.version > fieldVersion(each.className))
+            return false;
+    HandleFiler filer(&finder);
+    filer.setOtherFields(&versions);
+    filer.beginReading(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    object.dwgInFields(&filer);
+    return filer.filerStatus() == Zorv::eOk;
+}
+
+static ZrDbEntity* makeFromBytes(const ObjectGroups& from, ObjectFinder& finder)
+{
+    if (!from.find(310))
+        return nullptr;
+    ZrRxClass* const aClass = classOf(from, ZrDbEntity::desc());
+    auto* const entity = aClass ? static_cast<ZrDbEntity*>(aClass->create()) : nullptr;
+    if (!entity || readBytes(*entity, from, finder))
+        return entity;
+    delete entity;
+    return nullptr;
+}
+
+ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
+{
+    const ExchangeClass* const known = findExchangeClass(from);
+    ZrDbEntity* const entity =
+        known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes(from, finder);
+    if (!entity)
+        return nullptr;
+    FieldReader fields(from, finder);
+    if (known)
+        known->read(fields, *entity);
+    readProperties(fields, *entity->impEntity());
+    readAttachments(*entity, from, finder);
+    return entity;
+}
+
+bool readObject(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
+{
+    auto* const record = ZrDbXrecord::cast(&object);
+    if (!record)
+        return readBytes(object, from, finder);
+    auto fields = from.fields();
+    while (!fields.empty() && (fields.front().code == 100 || fields.front().code == 280))
+        fields = fields.subspan(1);
+    resbuf* const list = readList(from, fields, finder);
+    const bool done = record->setFromRbChain(list) == Zorv::eOk;
+    zrutRelRb(list);
+    return done;
+}
+
+} // namespace zr

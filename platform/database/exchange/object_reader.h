@@ -1,0 +1,20 @@
+// Makes whole objects of their groups, out of exchange files and lists.
+#pragma once
+
+#include "database/exchange/fields.h"
+
+class ZrDbEntity;
+
+namespace zr
+{
+
+// In no drawing, the caller's; without its vertices or attributes. Null: nobody knows its class.
+ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder);
+// The class that its groups name last, if it is derived from `base`.
+ZrRxClass* classOf(const ObjectGroups& from, const ZrRxClass* base);
+// Other objects but dictionaries. False: damaged.
+bool readObject(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder);
+// Its extension dictionary, who watches it, and extended data.
+void readAttachments(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder);
+
+} // namespace zr

@@ -1,0 +1,163 @@
+#include "database/exchange/object_writer.h"
+
+#include "database/classic_lists.h"
+#include "database/entity/parts.h"
+#include "database/exchange/handle_filer.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbXrecord.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+
+// All objects begin alike.
+void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, int handleCode)
+{
+    m_out.text(0, type);
+    const ZrDbStub* const stub = object.imp()->stub();
+    if (stub)
+        m_out.handle(handleCode, stub->handle);
+    if (const ZrDbImpObject::Extras* const extras = object.imp()->extras()) {
+        if (!extras->extensionDictionary.isErased()) {
+            m_out.text(102, "{ZORV_XDICTIONARY");
+            m_fields.put(360, extras->extensionDictionary);
+            m_out.text(102, "}");
+        }
+        if (!extras->persistentReactors.isEmpty()) {
+            m_out.text(102, "{ZORV_REACTORS");
+            for (const ZrDbObjectId reactor : extras->persistentReactors)
+                m_fields.put(330, reactor);
+            m_out.text(102, "}");
+        }
+    }
+    if (stub && stub->owner)
+        m_out.handle(330, stub->owner->handle);
+}
+
+void ObjectWriter::writeXData(const ZrDbObject& object)
+{
+    if (!object.imp()->extras() || object.imp()->extras()->xdata.empty())
+        return;
+    resbuf* const list = object.xData();
+    writeList(m_out, list);
+    zrutRelRb(list);
+}
+
+void ObjectWriter::writeClassName(const ZrRxClass* aClass)
+{
+    m_out.text(100, toUtf8(aClass->name()));
+}
+
+void ObjectWriter::writeAsBytes(const ZrDbObject& object)
+{
+    HandleFiler filer;
+    filer.beginWriting();
+    object.dwgOutFields(&filer);
+    for (const FieldVersion& each : fieldVersions(object.isA())) {
+        m_out.text(1, toUtf8(each.className));
+        m_out.integer(70, each.version);
+    }
+    m_out.integer(160, static_cast<std::int64_t>(filer.size()));
+    m_out.bytes(310, {filer.data(), filer.size()});
+}
+
+void ObjectWriter::writeRecord(const ExchangeTable& table, const ZrDbObject& object)
+{
+    const auto& record = static_cast<const ZrDbSymbolTableRecord&>(object);
+    writeHead(table.record.type, record, table.kind == SymbolKind::DimStyle ? 105 : 5);
+    m_out.text(100, "ZrDbSymbolTableRecord");
+    writeClassName(table.record.aClass);
+    m_out.text(2, record.getName());
+    table.record.write(m_fields, record);
+}
+
+void ObjectWriter::writeEntity(const ZrDbEntity& entity)
+{
+    if (const ZrRxClass* const aClass = entity.isA(); aClass != m_class) {
+        m_class = aClass;
+        m_known = findExchangeClass(aClass);
+        m_className = toUtf8(aClass->name());
+    }
+    const ZrDbImpEntity& data = *entity.impEntity();
+    const wchar_t* const listName = m_class->dxfName();
+    writeHead(m_known ? m_known->type : listName ? toUtf8(listName) : m_className, entity);
+    m_out.text(100, "ZrDbEntity");
+    writeProperties(data);
+    if (const Parts* const parts = entity.impEntity()->parts(); parts && parts->count())
+        m_out.integer(66, 1);
+    m_out.text(100, m_className);
+    if (m_known)
+        m_known->write(m_fields, entity);
+    else
+        writeAsBytes(entity);
+}
+
+void ObjectWriter::writeProperties(const ZrDbImpEntity& entity)
+{
+    static const ZrCmTransparency usual;
+    if (m_isOnSheet)
+        m_out.integer(67, 1);
+    if (entity.layer != m_layer) {
+        m_layer = entity.layer;
+        const auto* const layer = m_layer ? ZrDbSymbolTableRecord::cast(m_layer->slowObject()) : nullptr;
+        m_layerName = layer ? m_out.encoded(layer->getName()) : "0";
+    }
+    m_out.text(8, m_layerName);
+    m_fields.putName(6, entity.linetype);
+    const ZrDbImpEntity::Rare& rare = entity.rare();
+    if (!entity.color.isByLayer()) {
+        ZrCmColor color(entity.color);
+        if (!rare.colorBook.empty() || !rare.colorName.empty())
+            color.setNames(rare.colorBook, rare.colorName);
+        writeColor(m_out, color);
+    }
+    if (entity.linetypeScale != 1)
+        m_out.real(48, entity.linetypeScale);
+    if (entity.invisible)
+        m_out.integer(60, 1);
+    if (entity.lineWeight != ZrDb::kWidthByLayer)
+        m_out.integer(370, entity.lineWeight);
+    if (entity.transparency != usual)
+        m_out.integer(440, entity.transparency.word());
+    m_fields.put(347, ZrDbObjectId(rare.material));
+    if (rare.plotStyleType != ZrDb::kPlotStyleByLayer) {
+        m_out.integer(380, rare.plotStyleType);
+        m_fields.put(390, ZrDbObjectId(rare.plotStyle));
+    }
+}
+
+void ObjectWriter::writeObject(const ZrDbObject& object)
+{
+    if (const auto* const dictionary = ZrDbDictionary::cast(&object)) {
+        writeHead("DICTIONARY", object);
+        writeClassName(object.isA());
+        writeEntries(*dictionary);
+    } else if (const auto* const record = ZrDbXrecord::cast(&object)) {
+        writeHead("XRECORD", object);
+        writeClassName(object.isA());
+        m_out.integer(280, 1);
+        resbuf* const list = record->rbChain();
+        writeList(m_out, list);
+        zrutRelRb(list);
+    } else {
+        writeHead(toUtf8(ZrString(object.isA()->name()).makeUpper()), object);
+        writeClassName(object.isA());
+        writeAsBytes(object);
+    }
+}
+
+void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
+{
+    if (const auto* const other = ZrDbDictionaryWithDefault::cast(&dictionary))
+        m_fields.put(340, other->defaultId());
+    for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
+        m_out.text(3, ZrString(entries.name()));
+        m_fields.put(350, entries.objectId());
+    }
+}
+
+} // namespace zr

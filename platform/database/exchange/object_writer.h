@@ -1,0 +1,44 @@
+// Writes whole objects as groups, into exchange files and into lists.
+#pragma once
+
+#include "database/exchange/fields.h"
+
+class ZrDbDictionary;
+class ZrDbEntity;
+class ZrDbImpEntity;
+
+namespace zr
+{
+
+class ObjectWriter
+{
+public:
+    explicit ObjectWriter(GroupWriter& out) : m_out(out), m_fields(out) {}
+
+    FieldWriter& fields() { return m_fields; }
+    void setIsOnSheet(bool isOnSheet) { m_isOnSheet = isOnSheet; } // the next entities
+
+    void writeEntity(const ZrDbEntity& entity); // without its vertices or attributes
+    void writeRecord(const ExchangeTable& table, const ZrDbObject& record);
+    void writeObject(const ZrDbObject& object); // any that is neither of these
+    void writeXData(const ZrDbObject& object);
+
+private:
+    void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
+    void writeClassName(const ZrRxClass* aClass);
+    void writeAsBytes(const ZrDbObject& object);
+    void writeProperties(const ZrDbImpEntity& entity);
+    void writeEntries(const ZrDbDictionary& dictionary);
+
+    GroupWriter& m_out;
+    FieldWriter m_fields;
+    bool m_isOnSheet = false;
+    // Those of the last entity: the next one has them, too, as a rule.
+    const ZrRxClass* m_class = nullptr;
+    const ExchangeClass* m_known = nullptr;
+    std::string m_className;
+    ZrDbStub* m_layer = nullptr;
+    std::string m_layerName = "0";
+};
+
+} // namespace zr
