@@ -14,6 +14,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApLongTransactionManager.h"
+#include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -72,9 +73,11 @@ void listenToDrawings(bool listen)
             layersChanged();
             recordChanged(record);
         };
+        hooks.highlight = highlightEntity;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.symbolChanged = nullptr;
+        hooks.highlight = nullptr;
     }
 }
 

@@ -100,6 +100,19 @@ public:
                                                ZrArray<long long>& markers) const;
     ZrDbEntity* subentPtr(const ZrDbFullSubentPath& path) const; // the caller's; null: there is no such part
 
+    Zorv::ErrorStatus getSubentPathGeomExtents(const ZrDbFullSubentPath& path, ZrDbExtents& extents) const;
+    Zorv::ErrorStatus transformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,
+                                             const ZrGeMatrix3d& matrix);
+    Zorv::ErrorStatus deleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths);
+    // From its contents to the block that it stands in; eNotApplicable: it has none.
+    Zorv::ErrorStatus getCompoundObjectTransform(ZrGeMatrix3d& matrix) const;
+
+    // Stands out in every window until it is taken back. A path without a part, or an empty one: all of it.
+    Zorv::ErrorStatus highlight(const ZrDbFullSubentPath& path = {}, bool highlightAll = false) const;
+    Zorv::ErrorStatus unhighlight(const ZrDbFullSubentPath& path = {}, bool highlightAll = false) const;
+    Zorv::ErrorStatus pushHighlight(const ZrDbFullSubentPath& path, ZrGiHighlightStyle style) const;
+    Zorv::ErrorStatus popHighlight(const ZrDbFullSubentPath& path) const;
+
     // Grips and stretching, by index of the point.
     Zorv::ErrorStatus getGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                     ZrArray<int>& geometryIds) const;
@@ -148,6 +161,9 @@ protected:
     virtual Zorv::ErrorStatus subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
                                                const ZrGePlane* plane, ZrArray<ZrGePoint3d>& points,
                                                long long thisMarker, long long otherMarker) const;
+    virtual Zorv::ErrorStatus subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,
+                                                        const ZrGeMatrix3d& matrix);
+    virtual Zorv::ErrorStatus subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths);
     virtual Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                                ZrArray<int>& geometryIds) const;
     virtual Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);

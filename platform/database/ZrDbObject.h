@@ -12,6 +12,8 @@
 #include "runtime/forward.h"
 #include "runtime/ZrArray.h"
 
+class BagInFiler;
+class BagOutFiler;
 class ZrDbDwgFiler;
 class ZrDbImpObject;
 struct resbuf;
@@ -74,6 +76,12 @@ public:
     Zorv::ErrorStatus dwgIn(ZrDbDwgFiler* filer);
     virtual void dwgOutFields(ZrDbDwgFiler* filer) const;
     virtual Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer);
+
+    // As a list of values with group codes (database/group_lists.h): with the extended data of these
+    // programs, or of all. What is read takes the place of all its data but its vertices or attributes.
+    Zorv::ErrorStatus dxfOut(BagOutFiler* filer, bool allXData = false,
+                             const ZrDbObjectIdArray* programs = nullptr) const;
+    Zorv::ErrorStatus dxfIn(BagInFiler* filer);
 
     // Copying: a new object in no drawing, the caller's. Ids that it holds stay as they are.
     ZrRxObject* clone() const override;

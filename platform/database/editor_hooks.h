@@ -13,6 +13,9 @@ struct ZrDbEditorHooks {
     // Layer, colour or the like of symbols changed: caches by layer are stale.
     void (*symbolChanged)(ZrDbObjectId record) = nullptr;
 
+    // Style 0: no longer.
+    void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;
+
     // A stroke of a letter or shape, in world coordinates.
     void (*drawSegment)(const double from[3], const double to[3]) = nullptr;
 };

@@ -51,6 +51,16 @@ inline constexpr unsigned TextBoundary = 0x100,
 inline constexpr unsigned AlwaysFills = 0x40000000; // whatever FILLMODE says of the drawing
 } // namespace ZrGiDrawFlag
 
+// How something is shown to stand out.
+enum ZrGiHighlightStyle : int {
+    kHighlightNone = 0,
+    kHighlightSelected = 1,
+    kHighlightUnderPointer = 2,
+    kHighlightOverride = 3,
+    kHighlightToDelete = 4,
+    kHighlightGlow = 5
+};
+
 // Answers of ZrGiDrawable::setAttributes.
 namespace ZrGiAttribute
 {

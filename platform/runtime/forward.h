@@ -65,7 +65,6 @@ class ZrGiDrawable;
 class ZrGiDrawableTraits;
 class ZrGiFill;
 class ZrGiGeometry;
-class ZrGiHighlightStyle;
 class ZrGiLineAttributes;
 class ZrGiLineType;
 class ZrGiMapper;

@@ -2,10 +2,14 @@
 #include <cmath>
 #include <filesystem>
 #include <functional>
+#include <set>
 
+#include "database/classic_lists.h"
 #include "database/drawing_files.h"
 #include "database/entity/parts.h"
+#include "database/exchange_files.h"
 #include "database/file/object_filer.h"
+#include "database/group_lists.h"
 #include "database/symbol_tables.h"
 #include "database/vertex_walk.h"
 #include "database/ZrDb2dPolyline.h"
@@ -24,13 +28,20 @@
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbProxyObject.h"
+#include "database/ZrDbSequenceEnd.h"
+#include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpline.h"
+#include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXline.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
 #include "geometry/curves3d.h"
+#include "runtime/registry.h"
+#include "runtime/ZrRxClass.h"
+#include "runtime/ZrRxDictionary.h"
 
 namespace
 {
@@ -185,7 +196,22 @@ const Kind kinds[] = {
          made->setRotation(0.4);
          return made;
      }},
+    {"single block reference",
+     [] {
+         return new ZrDbBlockReference({1, 2, 3}, {});
+     }},
     {"attribute", [] { return definition(L"tag"); }},
+    {"trace",
+     [] {
+         return new ZrDbTrace({0, 0, 0}, {4, 0, 0}, {0, 3, 0}, {4, 5, 0});
+     }},
+    {"text",
+     [] {
+         auto* const made = new ZrDbText({1, 2, 0}, L"50 %%d ^ \u00E4", {}, 2.5, 0.3);
+         made->setObliquing(0.1);
+         return made;
+     }},
+    {"shape", [] { return new ZrDbShape(132, {}); }},
     {"closed polyline", [] { return thick(polyline(true, tilted)); }},
 };
 
@@ -220,6 +246,40 @@ std::string copiedData(const ZrDbEntity& entity) // without what a copy has of i
     return written(entity, filer);
 }
 
+struct FreeList {
+    void operator()(resbuf* list) const { zrutRelRb(list); }
+};
+std::unique_ptr<resbuf, FreeList> listOf(const ZrDbObject& object)
+{
+    const auto filer = BagOutFiler::make_unique();
+    EXPECT_EQ(object.dxfOut(filer.get(), true), Zorv::eOk);
+    return std::unique_ptr<resbuf, FreeList>(filer->getResBufChain());
+}
+
+const resbuf* shapeIn(const resbuf* list) // behind the name of its class
+{
+    const resbuf* shape = list;
+    for (; list; list = list->next)
+        if (list->restype == 100)
+            shape = list;
+    return shape;
+}
+
+// Files have angles in degrees, so numbers may differ in their last digits.
+void expectSameLists(const resbuf* x, const resbuf* y)
+{
+    for (; x && y; x = x->next, y = y->next) {
+        ASSERT_EQ(x->restype, y->restype);
+        const ValueKind kind = zrutValueKind(x->restype);
+        if (kind == ValueKind::Text) {
+            EXPECT_STREQ(x->value.stringValue, y->value.stringValue);
+        }
+        for (int i = 0; i < 3 && (kind == ValueKind::Point || (kind == ValueKind::Real && i == 0)); ++i)
+            EXPECT_NEAR(x->value.pointValue[i], y->value.pointValue[i], 1e-12) << "group " << x->restype;
+    }
+    EXPECT_TRUE(!x && !y) << "one is longer";
+}
+
 class Entities : public Drawing
 {
 protected:
@@ -249,14 +309,36 @@ double lengthOf(const ZrDbCurve& curve)
 
 } // namespace
 
+// Classes that can be made, but for vertices and the like, which stand in others.
+static std::set<const ZrRxClass*> classesOfEntities()
+{
+    std::set<const ZrRxClass*> all;
+    const std::unique_ptr<ZrRxDictionaryIterator> walk(
+        zr::registered<ZrRxDictionary>(L"ClassDictionary")->newIterator());
+    for (; !walk->done(); walk->next()) {
+        const auto* const aClass = static_cast<const ZrRxClass*>(walk->object());
+        if (std::wcsncmp(aClass->name(), L"ZrDb", 4) != 0) // other tests have their own
+            continue;
+        const std::unique_ptr<ZrRxObject> made(aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create()
+                                                                                         : nullptr);
+        if (made && !made->isKindOf(ZrDbVertex::desc()) && !made->isKindOf(ZrDbSequenceEnd::desc()) &&
+            !made->isKindOf(ZrDbFaceRecord::desc()) && !made->isKindOf(ZrDbAttribute::desc()) &&
+            !made->isKindOf(ZrDbProxyEntity::desc()))
+            all.insert(aClass);
+    }
+    return all;
+}
+
 TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
 {
     std::string folder = "/tmp/zorv-entities-XXXXXX";
     folder = mkdtemp(folder.data());
     std::vector<ZrDbObjectId> ids;
+    std::set<const ZrRxClass*> tested;
     for (const Kind& kind : kinds) {
         SCOPED_TRACE(kind.name);
         ZrDbEntity* const entity = kind.make();
+        tested.insert(entity->isA());
         ZrCmColor color(ZrCmEntityColor(1, 2, 3));
         color.setNames(L"Book", L"Ink");
         entity->setColor(color);
@@ -290,6 +372,9 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
         EXPECT_EQ(copiedData(*copy), copiedData(*original)) << zr::toUtf8(original->isA()->name());
     }
 
+    for (const ZrRxClass* const aClass : classesOfEntities())
+        EXPECT_TRUE(tested.contains(aClass)) << zr::toUtf8(aClass->name()) << " isn't tested";
+
     const ZrString path = zr::fromUtf8(folder + "/all.dwg");
     Zorv::ErrorStatus status = Zorv::eOk;
     const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
@@ -301,12 +386,29 @@ TEST_F(Entities, ComeBackFromUndoCopiesAndFiles)
         status = zrdbReadDrawing(read, *handle);
     ASSERT_EQ(status, Zorv::eOk);
     const std::unique_ptr<ZrDbDatabase> again(read);
+    std::unique_ptr<ZrDbDatabase> exchanged[2];
+    for (const bool binary : {false, true}) {
+        const ZrString exchangePath = zr::fromUtf8(folder + "/all.dxf");
+        ASSERT_EQ(zrdbWriteExchangeFile(&database, exchangePath, {.binary = binary}), Zorv::eOk);
+        ASSERT_EQ(zrdbReadExchangeFile(exchanged[binary], exchangePath), Zorv::eOk);
+    }
     for (const ZrDbObjectId id : ids) {
-        ZrDbObjectId same;
-        ASSERT_EQ(again->getZrDbObjectId(same, false, id.handle()), Zorv::eOk);
-        const ZrDbObjectPointer<ZrDbEntity> entity(same);
-        ASSERT_EQ(entity.openStatus(), Zorv::eOk);
-        EXPECT_EQ(::dataOf(*entity, *again), dataOf(id)) << zr::toUtf8(entity->isA()->name());
+        const ZrDbObjectPointer<ZrDbEntity> original(id);
+        const auto list = listOf(*original);
+        SCOPED_TRACE(zr::toUtf8(original->isA()->name()));
+        for (const auto& drawing : {again.get(), exchanged[0].get(), exchanged[1].get()}) {
+            ZrDbObjectId same;
+            ASSERT_EQ(drawing->getZrDbObjectId(same, false, id.handle()), Zorv::eOk);
+            const ZrDbObjectPointer<ZrDbEntity> entity(same);
+            ASSERT_EQ(entity.openStatus(), Zorv::eOk);
+            if (drawing == again.get())
+                EXPECT_EQ(::dataOf(*entity, *again), dataOf(id));
+            else
+                expectSameLists(listOf(*entity).get(), list.get());
+        }
+        const ZrDbObjectOfList made = createNonDBObjectFromZadResbufChain(list.get(), &database);
+        ASSERT_TRUE(made.object);
+        expectSameLists(shapeIn(listOf(*made.object).get()), shapeIn(list.get()));
     }
     again->closeInput(true);
     std::filesystem::remove_all(folder);

@@ -1,5 +1,6 @@
 // The edges of an entity as parts that can be picked and taken out.
 #include "database/curve_conversion.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
 
@@ -42,4 +43,39 @@ ZrDbEntity* ZrDbEntity::subentPtr(const ZrDbFullSubentPath& path) const
     if (zrdbConvertGelibCurveToZrDbCurve(*edges[static_cast<std::size_t>(index) - 1], made) == Zorv::eOk)
         made->setPropertiesFrom(this);
     return made;
+}
+
+Status ZrDbEntity::getSubentPathGeomExtents(const ZrDbFullSubentPath& path, ZrDbExtents& extents) const
+{
+    const std::unique_ptr<ZrDbEntity> part(subentPtr(path));
+    return part ? part->getGeomExtents(extents) : Zorv::eNotHandled;
+}
+
+Status ZrDbEntity::transformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,
+                                          const ZrGeMatrix3d& matrix)
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? subTransformSubentPathsBy(paths, matrix) : status;
+}
+Status ZrDbEntity::deleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths)
+{
+    const Status status = assertWriteEnabled();
+    return status == Zorv::eOk ? subDeleteSubentPaths(paths) : status;
+}
+Status ZrDbEntity::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>&, const ZrGeMatrix3d&)
+{
+    return Zorv::eNotHandled;
+}
+Status ZrDbEntity::subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>&)
+{
+    return Zorv::eNotHandled;
+}
+
+Status ZrDbEntity::getCompoundObjectTransform(ZrGeMatrix3d& matrix) const
+{
+    const auto* const reference = ZrDbBlockReference::cast(this);
+    if (!reference)
+        return Zorv::eNotApplicable;
+    matrix = reference->blockTransform();
+    return Zorv::eOk;
 }

@@ -332,8 +332,8 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
         default: break;
         }
     }
-    if (double width = 0; f.get(43, width))
-        polyline.setConstantWidth(width);
+    polyline.reset(false, 0);
+    polyline.setConstantWidth(f.valueOr(43, 0.0));
     for (const Vertex& v : vertices)
         polyline.addVertexAt(polyline.numVerts(), v.point, v.bulge, v.start, v.end, v.identifier);
     const int flags = f.valueOr(70, 0);
@@ -575,6 +575,8 @@ static void readCurve(FieldReader& f, ZrDbSpline& spline, ZrDbImpSpline& data)
         case 31: last(fit).z = group.real; break;
         default: break;
         }
+    data.isNull = true;
+    data.fit = {};
     const int flags = f.valueOr(70, 0), degree = f.valueOr(71, 3);
     const ZrGeKnotVector vector(std::move(knots));
     // Others write periodic curves with clamped knots.

@@ -50,10 +50,9 @@ ValueList zrdbFieldList(const ZrDbObject& object)
     writer.writesUsualValues = true;
     known->write(writer, object);
 
-    const std::string written = std::string(zr::binaryHead).append(out.written());
     zr::ObjectGroups groups;
     groups.isBinary = binary;
-    zr::GroupReader reader(written);
+    zr::GroupReader reader(out.written());
     for (zr::Group group; reader.next(group);)
         groups.groups.push_back(group);
     SameDrawing finder(object.database());

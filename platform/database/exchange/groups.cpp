@@ -224,8 +224,6 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
         return m_status = static_cast<Zorv::ErrorStatus>(answer);
     m_hasFile = true;
     m_buffer.reserve(full + 4096);
-    if (m_binary)
-        m_buffer = binaryHead;
     return Zorv::eOk;
 }
 

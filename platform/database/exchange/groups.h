@@ -63,7 +63,8 @@ public:
     // Decimals from 0 to 15; with 16 every number comes back as it was. Binary files have no such choice.
     // Old files know no more characters than ASCII has; others are escaped there.
     GroupWriter(bool binary, int decimals, bool asciiOnly = false)
-        : m_binary(binary), m_asciiOnly(asciiOnly), m_decimals(decimals)
+        : m_buffer(binary ? binaryHead : std::string_view()), m_binary(binary), m_asciiOnly(asciiOnly),
+          m_decimals(decimals)
     {
     }
 

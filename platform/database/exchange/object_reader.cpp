@@ -135,14 +135,18 @@ ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
     const ExchangeClass* const known = findExchangeClass(from);
     ZrDbEntity* const entity =
         known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes(from, finder);
-    if (!entity)
-        return nullptr;
-    FieldReader fields(from, finder);
-    if (known)
-        known->read(fields, *entity);
-    readProperties(fields, *entity->impEntity());
-    readAttachments(*entity, from, finder);
+    if (entity)
+        readEntity(*entity, from, finder);
     return entity;
+}
+
+void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
+{
+    FieldReader fields(from, finder);
+    if (const ExchangeClass* const known = findExchangeClass(from))
+        known->read(fields, entity);
+    readProperties(fields, *entity.impEntity());
+    readAttachments(entity, from, finder);
 }
 
 bool readObject(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)

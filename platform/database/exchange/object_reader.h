@@ -12,6 +12,8 @@ namespace zr
 ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder);
 // The class that its groups name last, if it is derived from `base`.
 ZrRxClass* classOf(const ObjectGroups& from, const ZrRxClass* base);
+// All of an entity's own data; its class must be that of the groups.
+void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder);
 // Other objects but dictionaries. False: damaged.
 bool readObject(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder);
 // Its extension dictionary, who watches it, and extended data.

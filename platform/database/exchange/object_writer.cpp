@@ -101,6 +101,8 @@ void ObjectWriter::writeProperties(const ZrDbImpEntity& entity)
     static const ZrCmTransparency usual;
     if (m_isOnSheet)
         m_out.integer(67, 1);
+    if (!m_layout.empty())
+        m_out.text(410, m_layout);
     if (entity.layer != m_layer) {
         m_layer = entity.layer;
         const auto* const layer = m_layer ? ZrDbSymbolTableRecord::cast(m_layer->slowObject()) : nullptr;

@@ -17,6 +17,7 @@ public:
 
     FieldWriter& fields() { return m_fields; }
     void setIsOnSheet(bool isOnSheet) { m_isOnSheet = isOnSheet; } // the next entities
+    void setLayout(const ZrString& name) { m_layout = name; }      // theirs, if it is to be named
 
     void writeEntity(const ZrDbEntity& entity); // without its vertices or attributes
     void writeRecord(const ExchangeTable& table, const ZrDbObject& record);
@@ -33,6 +34,7 @@ private:
     GroupWriter& m_out;
     FieldWriter m_fields;
     bool m_isOnSheet = false;
+    ZrString m_layout;
     // Those of the last entity: the next one has them, too, as a rule.
     const ZrRxClass* m_class = nullptr;
     const ExchangeClass* m_known = nullptr;

@@ -1,0 +1,331 @@
+#include "database/group_lists.h"
+
+#include <utility>
+
+#include "database/classic_lists.h"
+#include "database/classic_names.h"
+#include "database/exchange/object_reader.h"
+#include "database/exchange/object_writer.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr int nameCode = -1, extendedData = -3, programName = 1001;
+
+resbuf** endOf(resbuf*& list)
+{
+    resbuf** end = &list;
+    while (*end)
+        end = &(*end)->next;
+    return end;
+}
+
+// What lists refer to is in the drawing already.
+class DrawingFinder : public ObjectFinder
+{
+public:
+    explicit DrawingFinder(ZrDbDatabase* drawing) : m_drawing(drawing) {}
+
+    ZrDbStub* byHandle(std::uint64_t handle) override
+    {
+        return m_drawing ? m_drawing->imp()->find(handle) : nullptr;
+    }
+    ZrDbStub* byName(SymbolKind kind, const ZrString& name) override
+    {
+        if (!m_drawing)
+            return nullptr;
+        ZrDbObjectId id;
+        {
+            const ZrDbObjectPointer<ZrDbSymbolTable> table(m_drawing->tableId(kind));
+            if (!table || table->getAt(name, id) == Zorv::eOk || kind != SymbolKind::Layer)
+                return id;
+        }
+        return addLayer(name);
+    }
+
+private:
+    ZrDbStub* addLayer(const ZrString& name) const
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTable> layers(m_drawing->tableId(SymbolKind::Layer),
+                                                        ZrDb::kForWrite);
+        auto layer = std::make_unique<ZrDbLayerTableRecord>();
+        ZrDbObjectId id;
+        if (!layers || layer->setName(name) != Zorv::eOk || layers->add(id, layer.get()) != Zorv::eOk)
+            return nullptr;
+        layer.release()->close();
+        return id;
+    }
+
+    ZrDbDatabase* m_drawing;
+};
+
+// The same groups as bytes, which all the readers of fields understand.
+class ListGroups
+{
+public:
+    explicit ListGroups(const resbuf* list) : m_bytes(true, 16)
+    {
+        while (list && list->restype < 0) // its name
+            list = list->next;
+        writeList(m_bytes, list);
+        GroupReader reader(m_bytes.written());
+        for (Group group; reader.next(group);)
+            m_object.groups.push_back(group);
+        m_object.isBinary = true;
+        m_object.angleUnit = 1;
+        m_object.findParts();
+    }
+
+    bool hasType() const { return !m_object.groups.empty() && m_object.groups.front().code == 0; }
+    const ObjectGroups& object() const { return m_object; }
+
+private:
+    GroupWriter m_bytes;
+    ObjectGroups m_object;
+};
+
+const ExchangeTable* tableOf(std::string_view type)
+{
+    for (const ExchangeTable& table : exchangeTables())
+        if (type == table.record.type)
+            return &table;
+    return nullptr;
+}
+
+const ExchangeTable* tableOf(const ZrDbObject& record)
+{
+    for (const ExchangeTable& table : exchangeTables())
+        if (record.isKindOf(table.record.aClass))
+            return &table;
+    return nullptr;
+}
+
+void placeEntity(ObjectWriter& writer, const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(entity.blockId());
+    const ZrDbObjectPointer<ZrDbLayout> layout(block ? block->getLayoutId() : ZrDbObjectId());
+    if (!layout)
+        return;
+    writer.setIsOnSheet(block->objectId() != entity.database()->modelSpaceId());
+    writer.setLayout(layout->getLayoutName());
+}
+
+void writeOwnData(ObjectWriter& writer, const ZrDbObject& object)
+{
+    if (const auto* const entity = ZrDbEntity::cast(&object)) {
+        placeEntity(writer, *entity);
+        writer.writeEntity(*entity);
+    } else if (const ExchangeTable* const table = tableOf(object)) {
+        writer.writeRecord(*table, object);
+    } else {
+        writer.writeObject(object);
+    }
+}
+
+bool isAmong(const ZrDbObjectIdArray& programs, const wchar_t* name)
+{
+    for (const ZrDbObjectId id : programs)
+        if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> program(id);
+            program && program->getName().equalsNoCase(name))
+            return true;
+    return false;
+}
+
+resbuf* extendedDataOf(const ZrDbObject& object, bool all, const ZrDbObjectIdArray* programs)
+{
+    resbuf* rest = all || programs ? object.xData() : nullptr;
+    resbuf* wanted = nullptr;
+    resbuf** end = &wanted;
+    bool isWanted = false;
+    while (resbuf* const item = rest) {
+        rest = item->next;
+        item->next = nullptr;
+        if (item->restype == programName)
+            isWanted = all || isAmong(*programs, item->value.stringValue);
+        if (!isWanted) {
+            zrutRelRb(item);
+            continue;
+        }
+        *end = item;
+        end = &item->next;
+    }
+    if (!wanted)
+        return nullptr;
+    resbuf* const mark = zrutNewRb(extendedData);
+    mark->next = wanted;
+    return mark;
+}
+
+// Lists leave out what is usual.
+void resetProperties(ZrDbImpEntity& entity)
+{
+    entity.color = ZrCmEntityColor(ZrCm::kByLayer);
+    entity.linetype = nullptr;
+    entity.linetypeScale = 1;
+    entity.transparency = {};
+    entity.lineWeight = ZrDb::kWidthByLayer;
+    entity.invisible = false;
+    entity.setRare({});
+}
+
+bool isOfClass(const ZrDbObject& object, const ObjectGroups& groups, const ExchangeTable* table)
+{
+    if (table)
+        return object.isKindOf(table->record.aClass);
+    if (const ExchangeClass* const known = findExchangeClass(groups))
+        return object.isA() == known->aClass;
+    return object.isA() == classOf(groups, ZrDbObject::desc());
+}
+
+Zorv::ErrorStatus readRecord(ZrDbSymbolTableRecord& record, const ExchangeClass& kind, FieldReader& fields)
+{
+    if (ZrString name; fields.get(2, name) && name != record.getName())
+        if (const Zorv::ErrorStatus status = record.setName(name); status != Zorv::eOk)
+            return status;
+    kind.read(fields, record);
+    readAttachments(record, fields.from, fields.finder);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus readOwnData(ZrDbObject& object, const ListGroups& list, ZrDbDatabase* drawing)
+{
+    if (!list.hasType())
+        return Zorv::eBadArgument;
+    const ObjectGroups& groups = list.object();
+    const ExchangeTable* const table = tableOf(groups.type());
+    if (!isOfClass(object, groups, table))
+        return Zorv::eNotThatClass;
+    if (object.isKindOf(ZrDbDictionary::desc()))
+        return Zorv::eNotApplicable; // its entries are added and removed one by one
+    if (const Zorv::ErrorStatus status = object.assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    if (object.imp()->extras())
+        object.imp()->needExtras().persistentReactors = {};
+    DrawingFinder finder(drawing);
+    FieldReader fields(groups, finder);
+    if (auto* const entity = ZrDbEntity::cast(&object)) {
+        resetProperties(*entity->impEntity());
+        readEntity(*entity, groups, finder);
+    } else if (table) {
+        return readRecord(static_cast<ZrDbSymbolTableRecord&>(object), table->record, fields);
+    } else {
+        readAttachments(object, groups, finder);
+        if (!readObject(object, groups, finder))
+            return Zorv::eBadArgument;
+    }
+    object.imp()->updateStubFlags();
+    return Zorv::eOk;
+}
+
+} // namespace
+} // namespace zr
+
+std::unique_ptr<BagOutFiler> BagOutFiler::make_unique()
+{
+    return std::unique_ptr<BagOutFiler>(new BagOutFiler);
+}
+
+BagOutFiler::~BagOutFiler()
+{
+    zrutRelRb(m_list);
+}
+
+void BagOutFiler::initializeEntname(ZrDbObjectId object)
+{
+    resbuf* const name = zrutNewRb(zr::nameCode);
+    zrdbGetZdsName(name->value.nameValue, object);
+    name->next = m_list;
+    m_list = name;
+}
+
+void BagOutFiler::append(resbuf* items)
+{
+    *zr::endOf(m_list) = items;
+}
+
+resbuf* BagOutFiler::getResBufChain()
+{
+    return std::exchange(m_list, nullptr);
+}
+
+Zorv::ErrorStatus ZrDbObject::dxfOut(BagOutFiler* filer, bool allXData,
+                                     const ZrDbObjectIdArray* programs) const
+{
+    if (!filer)
+        return Zorv::eBadArgument;
+    zr::GroupWriter bytes(true, 16);
+    zr::ObjectWriter writer(bytes);
+    writer.fields().angleUnit = 1;
+    zr::writeOwnData(writer, *this);
+    zr::GroupReader reader(bytes.written());
+    zr::ObjectGroups groups;
+    groups.isBinary = true;
+    for (zr::Group group; reader.next(group);)
+        groups.groups.push_back(group);
+    zr::DrawingFinder finder(database());
+    filer->append(zr::readList(groups, groups.groups, finder));
+    filer->append(zr::extendedDataOf(*this, allXData, programs));
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrDbObject::dxfIn(BagInFiler* filer)
+{
+    return filer ? zr::readOwnData(*this, zr::ListGroups(filer->list()), database()) : Zorv::eBadArgument;
+}
+
+static const wchar_t* typeOf(const resbuf* list)
+{
+    while (list && list->restype != 0)
+        list = list->next;
+    return list ? list->value.stringValue : nullptr;
+}
+
+ListContents whatIsInThisResbufChain(const resbuf* list)
+{
+    const wchar_t* const type = typeOf(list);
+    if (!type)
+        return ListContents::Nothing;
+    if (zr::tableOf(zr::toUtf8(type)))
+        return ListContents::SymbolRecord;
+    const zr::ListGroups groups(list);
+    if (zr::findExchangeClass(groups.object()) || zr::classOf(groups.object(), ZrDbEntity::desc()))
+        return ListContents::Entity;
+    return zr::classOf(groups.object(), ZrDbObject::desc()) ? ListContents::Object : ListContents::Nothing;
+}
+
+ZrDbObjectOfList createNonDBObjectFromZadResbufChain(const resbuf* list, ZrDbDatabase* drawing)
+{
+    ZrDbObjectOfList made;
+    const zr::ListGroups groups(list);
+    if (!groups.hasType())
+        return made;
+    zr::DrawingFinder finder(drawing);
+    const zr::FieldReader fields(groups.object(), finder);
+    if (ZrDbEntity* const entity = zr::makeEntity(groups.object(), finder)) {
+        made.object.reset(entity);
+        made.isOnSheet = fields.valueOr(67, 0) == 1;
+        made.layout = fields.valueOr(410, ZrString());
+        return made;
+    }
+    const zr::ExchangeTable* const table = zr::tableOf(groups.object().type());
+    ZrRxClass* const aClass = table ? table->record.aClass : zr::classOf(groups.object(), ZrDbObject::desc());
+    if (!aClass)
+        return made;
+    made.object.reset(static_cast<ZrDbObject*>(aClass->create()));
+    if (!made.object || zr::readOwnData(*made.object, groups, drawing) != Zorv::eOk)
+        made.object.reset();
+    return made;
+}

@@ -1,0 +1,50 @@
+// Objects as lists of typed values, each with the group code that it has in exchange files. Lists begin with
+// the object's name (-1) and end with its extended data (-3). Angles are in radians, and names stand for what
+// an object refers to.
+#pragma once
+
+#include <memory>
+
+#include "database/ZrDbObject.h"
+
+// For ZrDbObject::dxfOut.
+class BagOutFiler
+{
+public:
+    static std::unique_ptr<BagOutFiler> make_unique();
+    ~BagOutFiler();
+
+    void initializeEntname(ZrDbObjectId object); // the list begins with its name
+    void append(resbuf* items);                  // they belong to the list now
+    resbuf* getResBufChain();                    // the caller's
+
+private:
+    BagOutFiler() = default;
+
+    resbuf* m_list = nullptr;
+};
+
+// For ZrDbObject::dxfIn.
+class BagInFiler
+{
+public:
+    explicit BagInFiler(const resbuf* list) : m_list(list) {}
+
+    const resbuf* list() const { return m_list; }
+
+private:
+    const resbuf* m_list;
+};
+
+enum class ListContents { Nothing, Entity, SymbolRecord, Object };
+ListContents whatIsInThisResbufChain(const resbuf* list); // by its group 0
+
+// A new object in no drawing, the caller's; null when the list names no class. What the list refers to is
+// looked up in the drawing; a layer that it doesn't have is made.
+//   isOnSheet, layout: where an entity belongs, groups 67 and 410
+struct ZrDbObjectOfList {
+    std::unique_ptr<ZrDbObject> object;
+    bool isOnSheet = false;
+    ZrString layout;
+};
+ZrDbObjectOfList createNonDBObjectFromZadResbufChain(const resbuf* list, ZrDbDatabase* drawing);
