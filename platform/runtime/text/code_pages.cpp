@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdint>
+#include <cstring>
 #include <iconv.h>
 #include <map>
 
@@ -204,12 +206,43 @@ ZrString zr::fromCodePage(std::string_view bytes, int id)
     return characters;
 }
 
+// Of the character that begins here; 0: it is none.
+static int utf8Length(const unsigned char* bytes, std::ptrdiff_t left)
+{
+    const unsigned char first = bytes[0];
+    const int length = first < 0x80   ? 1
+                       : first < 0xC2 ? 0
+                       : first < 0xE0 ? 2
+                       : first < 0xF0 ? 3
+                       : first < 0xF5 ? 4
+                                      : 0;
+    if (length > left)
+        return 0;
+    for (int i = 1; i < length; ++i)
+        if ((bytes[i] & 0xC0) != 0x80)
+            return 0;
+    const bool isOverlong = (first == 0xE0 && bytes[1] < 0xA0) || (first == 0xF0 && bytes[1] < 0x90);
+    const bool isOutside = (first == 0xED && bytes[1] >= 0xA0) || (first == 0xF4 && bytes[1] >= 0x90);
+    return isOverlong || isOutside ? 0 : length;
+}
+
 bool IsUtf8Buffer(const char* bytes, int count)
 {
-    const ZrString text = zr::fromUtf8(std::string_view(bytes, static_cast<std::size_t>(std::max(count, 0))));
-    // Bytes that are none come back in a range of their own.
-    return std::none_of(text.begin(), text.end(),
-                        [](wchar_t each) { return each >= 0xDC80 && each <= 0xDCFF; });
+    const auto* next = reinterpret_cast<const unsigned char*>(bytes);
+    const unsigned char* const end = next + std::max(count, 0);
+    while (next != end) {
+        // Eight plain characters at once: files are long.
+        std::uint64_t eight = 0;
+        if (end - next >= 8 && (std::memcpy(&eight, next, 8), !(eight & 0x8080808080808080))) {
+            next += 8;
+            continue;
+        }
+        const int length = utf8Length(next, end - next);
+        if (length == 0)
+            return false;
+        next += length;
+    }
+    return true;
 }
 
 namespace
