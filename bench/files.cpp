@@ -1,7 +1,10 @@
 // A million lines saved and opened again: time to a drawing that can be used, and until each object is built.
+// Then the same in exchange files, beside another program that reads and writes them, if it is installed.
+#include <cstdlib>
 #include <filesystem>
 
 #include "database/drawing_files.h"
+#include "database/exchange_files.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -18,6 +21,28 @@ static void save(ZrDbDatabase& drawing)
     const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
     if (!file || zrdbSaveAsDwg(&drawing, *file) != Zorv::eOk || file->close() != Zorv::eOk)
         std::printf("not saved\n");
+}
+
+static void exchange(ZrDbDatabase& drawing)
+{
+    std::unique_ptr<ZrDbDatabase> read;
+    for (const bool binary : {true, false}) {
+        report(
+            binary ? "write it as a binary exchange file" : "write it as a text exchange file",
+            [&] { zrdbWriteExchangeFile(&drawing, L"million.dxf", {.binary = binary}); }, 1);
+        report(
+            "read that", [&] { zrdbReadExchangeFile(read, L"million.dxf"); }, 1);
+    }
+    if (std::system("ogrinfo --version > /dev/null 2>&1") == 0) {
+        report(
+            "ogrinfo reads the text file",
+            [] { return std::system("ogrinfo -so -al million.dxf > /dev/null"); }, 1);
+        report(
+            "ogr2ogr reads and writes it",
+            [] { return std::system("ogr2ogr -f DXF other.dxf million.dxf > /dev/null"); }, 1);
+    }
+    std::filesystem::remove("million.dxf");
+    std::filesystem::remove("other.dxf");
 }
 
 int main()
@@ -53,5 +78,6 @@ int main()
                 stub->slowObject();
         },
         1);
+    exchange(*drawing);
     std::filesystem::remove("million.dwg");
 }
