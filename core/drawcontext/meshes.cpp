@@ -6,6 +6,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbHeader.h"
 #include "drawcontext/private/Primitive.h"
+#include "gi/triangulate.h"
 #include "gi/ZrGiFaceData.h"
 #include "regeneration/polygon_output.h"
 
@@ -89,6 +90,10 @@ public:
     unsigned count() const { return m_count; }
     unsigned firstEdge() const { return m_edge; }
     unsigned corner(unsigned i) const { return static_cast<unsigned>(m_list[m_at + i % m_count]); }
+    void appendTo(std::vector<int>& loops) const // as it stands in the list
+    {
+        loops.insert(loops.end(), m_list + m_at - 1, m_list + m_at + m_count);
+    }
     bool isSound() const
     {
         constexpr unsigned fewest = 3;
@@ -109,18 +114,58 @@ ComplexColor colourOf(const ZrCmEntityColor& color)
     return ComplexColor::rgb(color.red(), color.green(), color.blue());
 }
 
-void shade(FaceList list, const ZrGePoint3d* points, const ZrGiVertexData& vertices)
+// As long as twice the area that the loop encloses.
+ZrGeVector3d normalOf(const ZrGePoint3d* points, const std::vector<int>& loops)
 {
-    const ZrGeMatrix3d toWorld = toMatrix(mp);
-    const auto corner = [&](unsigned i) {
-        const unsigned number = list.corner(i);
-        return ShadedCorner{toWorld * points[number], colourOf(vertices.trueColors[number])};
-    };
-    while (list.next() && !rgbrk)
-        if (list.isSound() && !list.isHole())
-            for (unsigned i = 1; i + 1 < list.count(); ++i)
-                shadeTriangle({corner(0), corner(i), corner(i + 1)});
+    ZrGeVector3d normal;
+    const int* const corners = loops.data() + 1;
+    for (int i = 1; i + 1 < loops.front(); ++i)
+        normal += (points[corners[i]] - points[corners[0]])
+                      .crossProduct(points[corners[i + 1]] - points[corners[0]]);
+    return normal;
 }
+
+class Shader
+{
+public:
+    Shader(const ZrGePoint3d* points, const ZrGiVertexData& vertices) : m_points(points), m_vertices(vertices)
+    {
+    }
+
+    void shade(FaceList list)
+    {
+        while (list.next() && !rgbrk) {
+            if (!list.isHole())
+                shadeFace();
+            if (list.isSound() && list.isHole() != m_loops.empty())
+                list.appendTo(m_loops);
+        }
+        shadeFace();
+    }
+
+private:
+    void shadeFace()
+    {
+        if (!m_loops.empty())
+            MQ_Triangulate_Face(
+                m_points, normalOf(m_points, m_loops), m_loops.data(), m_loops.data() + m_loops.size(),
+                [](void* shader, int i, int j, int k) {
+                    const auto& self = *static_cast<Shader*>(shader);
+                    shadeTriangle({self.corner(i), self.corner(j), self.corner(k)});
+                },
+                this);
+        m_loops.clear();
+    }
+    ShadedCorner corner(int number) const
+    {
+        return {m_toWorld * m_points[number], colourOf(m_vertices.trueColors[number])};
+    }
+
+    const ZrGePoint3d* m_points;
+    const ZrGiVertexData& m_vertices;
+    ZrGeMatrix3d m_toWorld = toMatrix(mp);
+    std::vector<int> m_loops; // of the face at hand: its outline, then its holes
+};
 
 // Holes hang on the outline by an edge that leads there and back.
 bool fillFaces(ZrGiContextImp& context, FaceList list, const ZrGePoint3d* points, const ZrGiFaceData* faces)
@@ -195,7 +240,7 @@ bool ZrGiContextImp::shell(unsigned count, const ZrGePoint3d* points, unsigned l
     if (vertices && vertices->trueColors) {
         if (!dragging && activeHeader() && activeHeader()->fillmode()) {
             const Primitive primitive(*this);
-            shade(loops, points, *vertices);
+            Shader(points, *vertices).shade(loops);
         }
         return regenAbort();
     }

@@ -103,6 +103,21 @@ TEST_F(Sketches, ShadeFromCornerToCorner)
     });
     EXPECT_NEAR(colourAt(0.1, 3) & 255, 100, 3);
     EXPECT_NEAR(colourAt(9, 3) & 255, 110, 3);
+
+    newDrawing();
+    const ZrGePoint3d dented[] = {{1, 1, 0}, {5, 2, 0}, {9, 1, 0}, {5, 8, 0},
+                                  {4, 3, 0}, {6, 3, 0}, {5, 5, 0}};
+    const int dentedWithHole[] = {4, 0, 1, 2, 3, -3, 4, 5, 6};
+    const std::vector<ZrCmEntityColor> plain(std::size(dented), ZrCmEntityColor(200, 0, 0));
+    vertices.trueColors = plain.data();
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.geometry().shell(std::size(dented), dented, std::size(dentedWithHole), dentedWithHole, nullptr,
+                              nullptr, &vertices);
+    });
+    EXPECT_NE(colourAt(5, 2.5), Seen::nothing);
+    EXPECT_NE(colourAt(5, 6), Seen::nothing);
+    EXPECT_EQ(colourAt(5, 1.5), Seen::nothing); // in the dent
+    EXPECT_EQ(colourAt(5, 3.5), Seen::nothing); // in the hole
 }
 
 TEST_F(Sketches, HatchWhatTheirEdgesEnclose)
