@@ -38,7 +38,7 @@ ZrDocGlobals::~ZrDocGlobals()
         InitContextSwitchedDocGlobals();
     }
     while (!m->partsInOrder.empty()) {
-        const std::shared_ptr<void> last = std::move(m->parts[m->partsInOrder.back()]);
+        const std::shared_ptr<void> last = std::move(m_parts[m->partsInOrder.back()]);
         m->partsInOrder.pop_back();
     }
 }
@@ -62,16 +62,11 @@ std::size_t zr::newDocumentPart()
     return count++;
 }
 
-std::shared_ptr<void>& ZrDocGlobals::partPlace(std::size_t index)
-{
-    if (index >= m->parts.size())
-        m->parts.resize(index + 1);
-    return m->parts[index];
-}
-
 void ZrDocGlobals::keepPart(std::size_t index, std::shared_ptr<void> part)
 {
-    partPlace(index) = std::move(part);
+    if (index >= m_parts.size())
+        m_parts.resize(index + 1);
+    m_parts[index] = std::move(part);
     m->partsInOrder.push_back(index);
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "base/forward.h"
 #include "database/ZrDbGlobals.h"
@@ -38,9 +39,9 @@ public:
     template <class T> T& part()
     {
         const std::size_t index = zr::documentPart<T>;
-        if (!partPlace(index))
+        if (index >= m_parts.size() || !m_parts[index])
             keepPart(index, std::make_shared<T>());
-        return *static_cast<T*>(partPlace(index).get());
+        return *static_cast<T*>(m_parts[index].get());
     }
 
     // The document switch. A failure has changed nothing.
@@ -122,9 +123,11 @@ public:
 
 private:
     struct State;
+    // Outside of the state, because drawing asks for parts at every object; ends after it, because the end of
+    // the state may ask too.
+    std::vector<std::shared_ptr<void>> m_parts;
     std::unique_ptr<State> m;
 
-    std::shared_ptr<void>& partPlace(std::size_t index);
     void keepPart(std::size_t index, std::shared_ptr<void> part);
 };
 

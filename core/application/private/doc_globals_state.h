@@ -34,7 +34,6 @@ struct ZrDocGlobals::State {
     bool selectionRejectWarning = true;
     std::vector<int> dbmodStack;
 
-    std::vector<std::shared_ptr<void>> parts;
     std::vector<std::size_t> partsInOrder; // as they were made
     ZrRegenGlobals regen;                  // ends first: its commands may still ask for the rest
 };
