@@ -148,7 +148,8 @@ void donutCmd()
     if (!askDiameter(Message::AskInsideDiameter, L"DONUTID") ||
         !askDiameter(Message::AskOutsideDiameter, L"DONUTOD"))
         return;
-    const auto [inside, outside] = std::minmax(getSysVarReal(L"DONUTID", 0.5), getSysVarReal(L"DONUTOD", 1));
+    const auto [inside, outside] =
+        std::minmax({getSysVarReal(L"DONUTID", 0.5), getSysVarReal(L"DONUTOD", 1.0)});
     setSysVarReal(L"DONUTID", inside);
     setSysVarReal(L"DONUTOD", outside);
     const double width = (outside - inside) / 2;
