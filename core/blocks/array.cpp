@@ -52,13 +52,6 @@ int askSweep(unsigned question, double& angle, const ZrGePoint3d& centre)
     return status;
 }
 
-ZrGeVector3d inWorld(double x, double y)
-{
-    ZrGeVector3d vector(x, y, 0);
-    cvltwv(vector.data(), vector.data());
-    return vector;
-}
-
 class Arraying
 {
 public:
@@ -98,8 +91,9 @@ private:
             return {};
         const double angle = getSysVarReal(L"SNAPANG", 0);
         const ZrGeVector3d toColumn =
-            inWorld(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle));
-        const ZrGeVector3d toRow = inWorld(-grid.rowStep * std::sin(angle), grid.rowStep * std::cos(angle));
+            inWorld(ZrGeVector3d(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle), 0));
+        const ZrGeVector3d toRow =
+            inWorld(ZrGeVector3d(-grid.rowStep * std::sin(angle), grid.rowStep * std::cos(angle), 0));
         std::vector<ZrGeMatrix3d> places;
         for (int column = 0; column < grid.columns; ++column)
             for (int row = 0; row < grid.rows; ++row)
@@ -120,7 +114,7 @@ private:
         const bool turns = yorn(rcCoreMsg(Message::AskTurnCopies), 1);
         if (cancel())
             return {};
-        const ZrGePoint3d middle = toWorld(centre), base = basePoint();
+        const ZrGePoint3d middle = inWorld(centre), base = basePoint();
         std::vector<ZrGeMatrix3d> places;
         for (int item = 1; item < items; ++item) {
             const ZrGeMatrix3d turned = ZrGeMatrix3d::rotation(step * item, planeNormal(), middle);

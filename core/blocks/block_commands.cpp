@@ -82,7 +82,7 @@ void fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const ZrGePoint3
 {
     ZrGeMatrix3d users;
     zrdbUcsMatrix(users);
-    users.setTranslation(toWorld(base).asVector());
+    users.setTranslation(inWorld(base).asVector());
     const ZrGeMatrix3d toBlock = users.inverse();
     ZrDbIdMapping copies;
     if (curDwg->deepCloneObjects(objects, block, copies) != Zorv::eOk)

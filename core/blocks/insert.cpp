@@ -93,8 +93,8 @@ private:
         made->setBlockScale(
             {m_factors.sx * m_unitFactor, m_factors.sy * m_unitFactor, m_factors.sz * m_unitFactor});
         made->setRotation(angleInPlane(m_angle));
-        made->setPosition(toWorld(m_place));
-        made->setPosition(toWorld(m_place) - made->blockTransform() * m_base.asVector());
+        made->setPosition(inWorld(m_place));
+        made->setPosition(inWorld(m_place) - made->blockTransform() * m_base.asVector());
         return made;
     }
 
@@ -138,7 +138,7 @@ private:
         if (askPoint(rcCoreMsg(Message::AskInsertBase), place, nullptr, [this] { return reference(); }) !=
             UDStatus::Value)
             return false;
-        m_base = toBlock * toWorld(place);
+        m_base = toBlock * inWorld(place);
         return true;
     }
 

@@ -46,7 +46,7 @@ Drawing takeObjects(bool& erases)
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
         objects.append(each.entity);
     ZrDbDatabase* made = nullptr;
-    erases = curDwg->wblock(made, objects, toWorld(base)) == Zorv::eOk;
+    erases = curDwg->wblock(made, objects, inWorld(base)) == Zorv::eOk;
     return Drawing(made);
 }
 

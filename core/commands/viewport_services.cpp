@@ -29,6 +29,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/space_switch.h"
+#include "viewports/stored_view.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
 #include "viewports/viewport_list.h"
@@ -196,18 +197,7 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
     record.setHeight(view.height);
     record.setWidth(view.height * viewport->settings().aspectRatio);
     record.setCenterPoint(view.centre);
-    record.setViewDirection(view.direction);
-    record.setTarget(view.target);
-    record.setLensLength(view.lensLength);
-    record.setViewTwist(view.twist);
-    record.setFrontClipDistance(view.frontClip);
-    record.setBackClipDistance(view.backClip);
-    record.setPerspectiveEnabled(view.mode & ViewMode::Perspective);
-    record.setFrontClipEnabled(view.mode & ViewMode::FrontClipping);
-    record.setBackClipEnabled(view.mode & ViewMode::BackClipping);
-    record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
-    record.setVisualStyle(view.visualStyle);
-    record.setBackground(view.background);
+    writeCamera(record, view);
     return Zorv::eOk;
 }
 

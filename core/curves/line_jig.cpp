@@ -21,11 +21,9 @@ namespace
 std::unique_ptr<ZrDbPolyline> polylineFrom(const ZrGePoint3d& start)
 {
     ZrGePoint3d local;
-    ZrGeVector3d normal(0, 0, 1);
     cvwtl(start.data(), local.data());
-    cvltwv(normal.data(), normal.data());
     auto polyline = std::make_unique<ZrDbPolyline>(2);
-    polyline->setNormal(normal);
+    polyline->setNormal(inWorld(ZrGeVector3d::kZAxis));
     polyline->setElevation(local.z);
     const double width = activeHeader()->plinewid();
     polyline->addVertexAt(0, {local.x, local.y}, 0, width, width);

@@ -22,7 +22,7 @@ std::unique_ptr<ZrDbEntity> entityOf(const std::optional<PlaneArc>& arc)
     if (!arc || !(arc->radius > 0) || arc->start == arc->end)
         return nullptr;
     auto made =
-        std::make_unique<ZrDbArc>(toWorld(arc->centre), planeNormal(), arc->radius, arc->start, arc->end);
+        std::make_unique<ZrDbArc>(inWorld(arc->centre), planeNormal(), arc->radius, arc->start, arc->end);
     made->setThickness(activeHeader()->thickness());
     return made;
 }
@@ -38,7 +38,7 @@ void finish(const std::optional<PlaneArc>& arc, const ZrGePoint3d& end)
     const bool isForwards = std::abs(std::remainder(angleOf(out) - arc->end, 2 * M_PI)) < 1e-9;
     ZrGeVector3d direction = ZrGeVector3d(-out.y, out.x, 0) * (isForwards ? 1 : -1);
     cvltwv(direction.data(), direction.data());
-    setLastCurve(LastCurveKind::Arc, toWorld(end), direction.normal());
+    setLastCurve(LastCurveKind::Arc, inWorld(end), direction.normal());
 }
 
 // An angle as it is typed, or the direction to a point: from base angle and direction of the drawing only the

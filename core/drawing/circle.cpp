@@ -17,7 +17,7 @@ std::unique_ptr<ZrDbEntity> circle(const ZrGePoint3d& centre, double radius)
 {
     if (!(radius > 0) || !std::isfinite(radius))
         return nullptr;
-    auto made = std::make_unique<ZrDbCircle>(toWorld(centre), planeNormal(), radius);
+    auto made = std::make_unique<ZrDbCircle>(inWorld(centre), planeNormal(), radius);
     made->setThickness(activeHeader()->thickness());
     return made;
 }
@@ -84,7 +84,7 @@ void drawPoints()
     ZrGePoint3d point;
     if (askPoint(rcCoreMsg(Message::AskPoint), point) != UDStatus::Value)
         return;
-    auto made = std::make_unique<ZrDbPoint>(toWorld(point));
+    auto made = std::make_unique<ZrDbPoint>(inWorld(point));
     made->setNormal(planeNormal());
     made->setThickness(activeHeader()->thickness());
     addToDrawing(std::move(made));

@@ -25,7 +25,7 @@ std::unique_ptr<ZrDbCurve> pickCurve(unsigned question, ZrGePoint3d& at)
     EntityPick pick;
     if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(question)) != UDStatus::Value)
         return nullptr;
-    at = toWorld(pick.point);
+    at = inWorld(pick.point);
     if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
         return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()));
     CZrCoreInput().badinput(rcCoreMsg(Message::NoCurveToMark), false);
@@ -85,9 +85,9 @@ void splineCmd()
     const auto through = [&](const ZrGePoint3d* last, bool isClosed) -> std::unique_ptr<ZrDbEntity> {
         ZrArray<ZrGePoint3d> all;
         for (const ZrGePoint3d& point : points)
-            all.append(toWorld(point));
+            all.append(inWorld(point));
         if (last && !last->isEqualTo(points.back()))
-            all.append(toWorld(*last));
+            all.append(inWorld(*last));
         constexpr int degree = 3;
         auto made = std::make_unique<ZrDbSpline>();
         const Zorv::ErrorStatus status =

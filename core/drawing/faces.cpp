@@ -16,17 +16,17 @@ std::unique_ptr<ZrDbEntity> solid(const Corners& corners)
 {
     auto made = std::make_unique<ZrDbSolid>();
     made->setNormal(planeNormal());
-    made->setElevation(toWorld(corners[0]).asVector().dotProduct(planeNormal()));
+    made->setElevation(inWorld(corners[0]).asVector().dotProduct(planeNormal()));
     made->setThickness(activeHeader()->thickness());
     for (int i = 0; i < 4; ++i)
-        made->setVertexAt(i, toWorld(corners[i]));
+        made->setVertexAt(i, inWorld(corners[i]));
     return made;
 }
 
 std::unique_ptr<ZrDbEntity> face(const Corners& corners, unsigned hiddenEdges)
 {
-    auto made = std::make_unique<ZrDbFace>(toWorld(corners[0]), toWorld(corners[1]), toWorld(corners[2]),
-                                           toWorld(corners[3]));
+    auto made = std::make_unique<ZrDbFace>(inWorld(corners[0]), inWorld(corners[1]), inWorld(corners[2]),
+                                           inWorld(corners[3]));
     for (int edge = 0; edge < 4; ++edge)
         made->showEdge(edge, !(hiddenEdges >> edge & 1));
     return made;

@@ -93,7 +93,7 @@ std::unique_ptr<ZrDbEntity> ellipse(const ZrGePoint3d& centre, ZrGeVector3d axis
         std::swap(other, length);
     }
     cvltwv(axis.data(), axis.data());
-    return std::make_unique<ZrDbEllipse>(toWorld(centre), planeNormal(), axis, other / length);
+    return std::make_unique<ZrDbEllipse>(inWorld(centre), planeNormal(), axis, other / length);
 }
 } // namespace
 
@@ -173,7 +173,7 @@ template <class Line> void drawEndless(unsigned message)
     const auto made = [&]() -> std::unique_ptr<ZrDbEntity> {
         if (through == base)
             return nullptr;
-        return std::make_unique<Line>(toWorld(base), toWorld(through) - toWorld(base));
+        return std::make_unique<Line>(inWorld(base), inWorld(through) - inWorld(base));
     };
     for (;;) {
         through = base;

@@ -30,13 +30,6 @@ void report(unsigned message)
     CZrCoreInput().badinput(rcCoreMsg(message), false);
 }
 
-ZrGePoint3d inWorld(const ZrGePoint3d& local)
-{
-    ZrGePoint3d point;
-    cvltw(local.data(), point.data());
-    return point;
-}
-
 } // namespace
 
 void CLineCmdHandler::DoLineCmd()

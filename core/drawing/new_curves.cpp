@@ -13,17 +13,9 @@
 #include "input/ZrEdJig.h"
 #include "regeneration/append.h"
 
-ZrGePoint3d toWorld(ZrGePoint3d local)
-{
-    cvltw(local.data(), local.data());
-    return local;
-}
-
 ZrGeVector3d planeNormal()
 {
-    ZrGeVector3d normal(0, 0, 1);
-    cvltwv(normal.data(), normal.data());
-    return normal;
+    return inWorld(ZrGeVector3d::kZAxis);
 }
 
 namespace

@@ -5,12 +5,11 @@
 #include <memory>
 #include <optional>
 
-#include "geometry/points.h"
+#include "database/coordinates.h"
 
 class ZrDbEntity;
 class ZrString;
 
-ZrGePoint3d toWorld(ZrGePoint3d local);
 ZrGeVector3d planeNormal();
 
 using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;

@@ -205,7 +205,7 @@ private:
         ZrGeVector3d way(std::cos(before.direction), std::sin(before.direction), 0);
         cvltwv(way.data(), way.data());
         setLastCurve(before.bulge != 0 ? LastCurveKind::Arc : LastCurveKind::Line,
-                     toWorld(m_isClosed ? m_vertices.front().point : last()), way);
+                     inWorld(m_isClosed ? m_vertices.front().point : last()), way);
     }
 
     std::vector<Vertex> m_vertices;

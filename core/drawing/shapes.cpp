@@ -124,7 +124,7 @@ void drawShape()
         auto made = std::make_unique<ZrDbShape>(found.number, found.file);
         made->setNormal(planeNormal());
         made->setThickness(activeHeader()->thickness());
-        made->setPosition(toWorld(position));
+        made->setPosition(inWorld(position));
         made->setSize(size > 0 ? size : 1);
         made->setRotation(angleInPlane(rotation));
         return made;

@@ -30,13 +30,6 @@ namespace
 
 constexpr int deepestRequest = CZrUserInputDocumentData::Levels - 1;
 
-ZrGePoint3d inWorld(const ZrGePoint3d& local)
-{
-    ZrGePoint3d point;
-    cvltw(local.data(), point.data());
-    return point;
-}
-
 // Requests inside requests: a transparent command may ask while another command waits for its point.
 class NestingLevel
 {

@@ -3,6 +3,7 @@
 #include "application/messages.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "plotting/media.h"
 #include "plotting/message_names.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
@@ -18,12 +19,6 @@ namespace
 {
 
 constexpr wchar_t isoA4[] = L"ISO_A4_(210.00_x_297.00_MM)";
-
-bool isMetricDrawing()
-{
-    const ZrDbHeader* const header = activeHeader();
-    return header && header->measurement();
-}
 
 // Sheets lie across on screens.
 void turnIfUpright(ZrPlotSetValidator& validator, Settings& settings)

@@ -1,32 +1,22 @@
 #include "plotting/media.h"
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
+#include "database/ZrDbHeader.h"
+#include "plotters/config/papers.h"
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
 #include "plotting/PlotEnvironment.h"
 
 namespace
 {
 
-struct Paper {
-    const wchar_t* canonical;
-    unsigned message;
-    float width, height, marginX, marginY;
-    MR_Media_Group::Enum group;
-};
-
-constexpr Paper papers[] = {
-#define ZR_PAPER(canonical, message, width, height, marginX, marginY, group)                                 \
-    {canonical, message, width, height, marginX, marginY, group},
-#include "plotters/config/papers.inc"
-#undef ZR_PAPER
-};
-
-NoneMediaInfo infoOf(const Paper& paper)
+NoneMediaInfo infoOf(const MR_Standard_Paper& paper)
 {
-    const float unit = paper.group == MR_Media_Group::Inches ? 25.4F : 1;
-    const float less = paper.group == MR_Media_Group::Pixels ? 1 : 0;
-    const float width = paper.width * unit - less, height = paper.height * unit - less;
-    const float left = paper.marginX * unit / 2, low = paper.marginY * unit / 2;
+    const double unit = paper.group == MR_Media_Group::Inches ? 25.4 : 1;
+    const double less = paper.group == MR_Media_Group::Pixels ? 1 : 0;
+    const auto length = [&](double value) { return static_cast<float>(value * unit); };
+    const float width = length(paper.width - less), height = length(paper.height - less);
+    const float left = length(paper.marginX / 2), low = length(paper.marginY / 2);
     return {paper.canonical,
             rcCoreMsg(paper.message, paper.canonical),
             {width, height},
@@ -40,7 +30,7 @@ const std::vector<NoneMediaInfo>& noneDeviceMedia()
 {
     static const std::vector<NoneMediaInfo> media = [] {
         std::vector<NoneMediaInfo> all;
-        for (const Paper& paper : papers)
+        for (const MR_Standard_Paper& paper : standardPapers)
             all.push_back(infoOf(paper));
         return all;
     }();
@@ -70,4 +60,10 @@ MediaClass mediaClassOf(MR_Media_Group::Enum group)
     case 15: return MediaClass::Metric;
     default: return MediaClass::Inches;
     }
+}
+
+bool isMetricDrawing()
+{
+    const ZrDbHeader* const header = activeHeader();
+    return header && header->measurement();
 }

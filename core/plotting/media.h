@@ -58,3 +58,4 @@ private:
 // The units that a group of papers is measured in; pixels and unknown groups in neither.
 enum class MediaClass { Inches, Metric, Neither };
 MediaClass mediaClassOf(MR_Media_Group::Enum group);
+bool isMetricDrawing(); // its papers are

@@ -8,6 +8,7 @@
 #include "database/ZrDbImpPlotSettings.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/custom_media.h"
+#include "plotting/media.h"
 #include "plotting/message_names.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -21,12 +22,6 @@ namespace
 {
 
 constexpr wchar_t userMedia[] = L"none_user_media";
-
-bool isMetricDrawing()
-{
-    const ZrDbHeader* const header = activeHeader();
-    return header && header->measurement();
-}
 
 float length(double value)
 {

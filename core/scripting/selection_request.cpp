@@ -6,7 +6,7 @@
 #include "commands/ZrEditorImp.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/entity_lists.h"
+#include "database/group_lists.h"
 #include "input/prompts.h"
 #include "scripting/message_names.h"
 #include "scripting/private/entity_names.h"

@@ -5,7 +5,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/entity/parts.h"
-#include "database/entity_lists.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -90,17 +90,6 @@ bool isTextMatch(const ZrString& own, const Condition& test)
     return own == test.text || wcmatch(own, test.text, ignoresCase);
 }
 
-// In one turn; the object's is in degrees, the filter's in radians.
-bool isAngleMatch(double degrees, double asked, int comparison)
-{
-    constexpr double turn = 2 * M_PI;
-    const auto inOneTurn = [](double angle) {
-        angle = std::fmod(angle, turn);
-        return angle < 0 ? angle + turn : angle;
-    };
-    return isRealMatch(inOneTurn(degrees * M_PI / 180), inOneTurn(asked), comparison);
-}
-
 bool isItemMatch(const resbuf& own, const Condition& test)
 {
     const int comparison = test.comparisons & 0xF;
@@ -111,8 +100,9 @@ bool isItemMatch(const resbuf& own, const Condition& test)
         return isDirection(test.code) ? isDirectionMatch(mine.pointValue, asked.pointValue, comparison)
                                       : isPointMatch(mine.pointValue, asked.pointValue, test.comparisons);
     case ValueKind::Real:
-        return test.code >= 50 && test.code <= 59 ? isAngleMatch(mine.realValue, asked.realValue, comparison)
-                                                  : isRealMatch(mine.realValue, asked.realValue, comparison);
+        return test.code >= 50 && test.code <= 59
+                   ? isRealMatch(fixangle(mine.realValue), fixangle(asked.realValue), comparison)
+                   : isRealMatch(mine.realValue, asked.realValue, comparison);
     case ValueKind::Short: return isIntegerMatch(mine.shortValue, asked.shortValue, comparison);
     case ValueKind::Long: return isIntegerMatch(mine.longValue, asked.longValue, comparison);
     case ValueKind::Name: return isIntegerMatch(mine.nameValue[0], asked.nameValue[0], comparison);

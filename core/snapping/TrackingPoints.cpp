@@ -51,7 +51,7 @@ ZrGePoint3d inUcs(ZrGePoint3d local)
     cvltu(local.data(), local.data());
     return local;
 }
-ZrGePoint3d inLocal(ZrGePoint3d ucs)
+ZrGePoint3d fromUcs(ZrGePoint3d ucs)
 {
     cvutl(ucs.data(), ucs.data());
     return ucs;
@@ -77,7 +77,7 @@ double zeroAngleAt(const ZrGePoint3d& base)
 
 double pixelsBetween(const ZrViewport& viewport, const ZrGePoint3d& a, const ZrGePoint3d& b)
 {
-    const ZrGePoint3d p = viewport.cvltd(inLocal(a)), q = viewport.cvltd(inLocal(b));
+    const ZrGePoint3d p = viewport.cvltd(fromUcs(a)), q = viewport.cvltd(fromUcs(b));
     return std::max(std::abs(p.x - q.x), std::abs(p.y - q.y)) / viewport.scale().displayPerPixel;
 }
 
@@ -190,9 +190,9 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const ZrGePoint3d* 
     std::stable_sort(near.begin(), near.end(),
                      [](const Near& a, const Near& b) { return a.distance < b.distance; });
     const auto result = [&](const ZrGePoint3d& found, std::initializer_list<const Line*> lines) {
-        Tracked tracked{inLocal(found), {}};
+        Tracked tracked{fromUcs(found), {}};
         for (const Line* line : lines)
-            tracked.paths.push_back({inLocal(line->from), tracked.point});
+            tracked.paths.push_back({fromUcs(line->from), tracked.point});
         return tracked;
     };
     for (std::size_t i = 0; i < near.size(); ++i)
@@ -205,7 +205,7 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const ZrGePoint3d* 
         }
     if (isOrtho && base)
         return {};
-    m_start = inLocal(near[0].line.from);
+    m_start = fromUcs(near[0].line.from);
     return result(near[0].line.foot(place), {&near[0].line});
 }
 

@@ -162,7 +162,7 @@ private:
 
     void place(ZrDbText& text) const
     {
-        const ZrGePoint3d at = toWorld(m_start);
+        const ZrGePoint3d at = inWorld(m_start);
         text.setNormal(planeNormal());
         text.setPosition(at);
         text.setTextStyle(activeHeader()->textstyle());

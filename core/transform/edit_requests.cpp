@@ -10,21 +10,3 @@ int askPoint(unsigned message, ZrGePoint3d& point, unsigned control, const wchar
     input.prompt(rcCoreMsg(message));
     return input.GetPoint(point.data());
 }
-
-ZrGePoint3d inWorld(ZrGePoint3d local)
-{
-    cvltw(local.data(), local.data());
-    return local;
-}
-
-ZrGeVector3d inWorld(ZrGeVector3d local)
-{
-    cvltwv(local.data(), local.data());
-    return local;
-}
-
-ZrGeVector3d inLocal(ZrGeVector3d world)
-{
-    cvwtlv(world.data(), world.data());
-    return world;
-}

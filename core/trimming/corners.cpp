@@ -94,9 +94,8 @@ bool round(const Corner& corner, double radius)
     double start = std::atan2(from.y, from.x), end = std::atan2(to.y, to.x);
     if (!isForwards)
         std::swap(start, end);
-    ZrGeVector3d normal(0, 0, 1);
-    cvltwv(normal.data(), normal.data());
-    add(std::make_unique<ZrDbArc>(inWorld(centre), normal, radius, start, end), corner);
+    add(std::make_unique<ZrDbArc>(inWorld(centre), inWorld(ZrGeVector3d::kZAxis), radius, start, end),
+        corner);
     return true;
 }
 

@@ -237,8 +237,7 @@ namespace
 {
 Pieces offsetCurves(const ZrDbCurve& curve, double distance)
 {
-    ZrGeVector3d normal(0, 0, 1);
-    cvltwv(normal.data(), normal.data());
+    const ZrGeVector3d normal = inWorld(ZrGeVector3d::kZAxis);
     constexpr ZrGe::OffsetCrvExtType corners[] = {ZrGe::kExtend, ZrGe::kFillet, ZrGe::kChamfer};
     const int corner = std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2);
     ZrArray<void*> made;

@@ -6,6 +6,7 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/stored_view.h"
 
 namespace
 {
@@ -65,19 +66,8 @@ template <class Record> void readShared(const Record& record, ViewportSettings& 
 template <class Record> void writeShared(Record& record, const ViewportSettings& settings)
 {
     const pview& view = settings.view;
-    record.setViewDirection(view.direction);
-    record.setTarget(view.target);
-    record.setLensLength(view.lensLength);
-    record.setViewTwist(view.twist);
-    record.setFrontClipDistance(view.frontClip);
-    record.setBackClipDistance(view.backClip);
-    record.setPerspectiveEnabled(view.mode & ViewMode::Perspective);
-    record.setFrontClipEnabled(view.mode & ViewMode::FrontClipping);
-    record.setBackClipEnabled(view.mode & ViewMode::BackClipping);
+    writeCamera(record, view);
     record.setUcsFollowMode(view.mode & ViewMode::UcsFollow);
-    record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
-    record.setVisualStyle(view.visualStyle);
-    record.setBackground(view.background);
 
     record.setCircleSides(settings.circleZoomPercent);
     record.setIconEnabled(settings.ucsIcon & kIconOn);

@@ -36,7 +36,22 @@ void cvutlv(const double* in, double* out);
 void cvutwv(const double* in, double* out);
 void cvwtuv(const double* in, double* out);
 
-// The same for geometry.
+// The same for geometry. Local is what the commands' points are in.
+inline ZrGePoint3d inWorld(ZrGePoint3d local)
+{
+    cvltw(local.data(), local.data());
+    return local;
+}
+inline ZrGeVector3d inWorld(ZrGeVector3d local)
+{
+    cvltwv(local.data(), local.data());
+    return local;
+}
+inline ZrGeVector3d inLocal(ZrGeVector3d world)
+{
+    cvwtlv(world.data(), world.data());
+    return world;
+}
 void zrdbUcs2Wcs(ZrGePoint3d& point);
 void zrdbWcs2Ucs(ZrGePoint3d& point);
 void zrdbUcs2Wcs(ZrGeVector3d& direction);

@@ -7,6 +7,14 @@
 
 #include "database/ZrDbObject.h"
 
+struct FreeList {
+    void operator()(resbuf* list) const;
+};
+using ValueList = std::unique_ptr<resbuf, FreeList>;
+
+ZrString zrdbTypeName(const ZrDbObject& object);   // "LINE"
+ValueList zrdbFieldList(const ZrDbObject& object); // of its own class, also fields with their usual values
+
 // For ZrDbObject::dxfOut.
 class BagOutFiler
 {

@@ -1,9 +1,11 @@
 #include "scripting/selection_request.h"
 
+#include <cmath>
+
 #include "support/Drafting.h"
 
 #include "database/classic_lists.h"
-#include "database/entity_lists.h"
+#include "database/group_lists.h"
 #include "scripting/selection_sets.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "variables/asymb.h"
@@ -136,6 +138,11 @@ TEST_F(SelectionRequests, FilterByProperties)
         EXPECT_EQ(filter(-4, L"<XOR", 0, L"CIRCLE", 62, 3, -4, L"XOR>"), 1);
         EXPECT_EQ(filter(39, 0.0), 4);
         EXPECT_EQ(filter(8, L"doors"), -1);
+    });
+    type("ARC 5,5 6,6 5,7\n"); // starts at 270 degrees
+    inCommand([&] {
+        EXPECT_EQ(filter(50, -M_PI / 2), 1);
+        EXPECT_EQ(filter(50, 270.0), -1);
     });
 }
 

@@ -230,8 +230,45 @@ Zorv::ErrorStatus readOwnData(ZrDbObject& object, const ListGroups& list, ZrDbDa
     return Zorv::eOk;
 }
 
+resbuf* listOf(const GroupWriter& written, ZrDbDatabase* drawing)
+{
+    ObjectGroups groups;
+    groups.isBinary = true;
+    GroupReader reader(written.written());
+    for (Group group; reader.next(group);)
+        groups.groups.push_back(group);
+    DrawingFinder finder(drawing);
+    return readList(groups, groups.groups, finder);
+}
+
 } // namespace
 } // namespace zr
+
+void FreeList::operator()(resbuf* list) const
+{
+    zrutRelRb(list);
+}
+
+ZrString zrdbTypeName(const ZrDbObject& object)
+{
+    const ZrRxClass* const aClass = object.isA();
+    if (const zr::ExchangeClass* const known = zr::findExchangeClass(aClass))
+        return zr::decoded(known->type);
+    return aClass->dxfName() ? aClass->dxfName() : aClass->name();
+}
+
+ValueList zrdbFieldList(const ZrDbObject& object)
+{
+    const zr::ExchangeClass* const known = zr::findExchangeClass(object.isA());
+    if (!known)
+        return {};
+    zr::GroupWriter bytes(true, 16);
+    zr::FieldWriter writer(bytes);
+    writer.writesUsualValues = true;
+    writer.angleUnit = 1;
+    known->write(writer, object);
+    return ValueList(zr::listOf(bytes, object.database()));
+}
 
 std::unique_ptr<BagOutFiler> BagOutFiler::make_unique()
 {
@@ -270,13 +307,7 @@ Zorv::ErrorStatus ZrDbObject::dxfOut(BagOutFiler* filer, bool allXData,
     zr::ObjectWriter writer(bytes);
     writer.fields().angleUnit = 1;
     zr::writeOwnData(writer, *this);
-    zr::GroupReader reader(bytes.written());
-    zr::ObjectGroups groups;
-    groups.isBinary = true;
-    for (zr::Group group; reader.next(group);)
-        groups.groups.push_back(group);
-    zr::DrawingFinder finder(database());
-    filer->append(zr::readList(groups, groups.groups, finder));
+    filer->append(zr::listOf(bytes, database()));
     filer->append(zr::extendedDataOf(*this, allXData, programs));
     return Zorv::eOk;
 }

@@ -4,25 +4,12 @@
 #include <cwctype>
 #include <filesystem>
 
+#include "plotters/config/papers.h"
 #include "plotters/manager/device_file.h"
 #include "runtime/utf8.h"
 
 namespace
 {
-
-struct Paper {
-    const wchar_t* canonical;
-    unsigned message;
-    double width, height, marginX, marginY;
-    MR_Media_Group::Enum group;
-};
-
-constexpr Paper papers[] = {
-#define ZR_PAPER(canonical, message, width, height, marginX, marginY, group)                                 \
-    {canonical, message, width, height, marginX, marginY, group},
-#include "plotters/config/papers.inc"
-#undef ZR_PAPER
-};
 
 bool hasExtension(const std::wstring& name, const wchar_t* extension)
 {
@@ -50,7 +37,7 @@ bool listFiles(const std::wstring& folder, std::vector<std::wstring>& files, Tes
 void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
 {
     constexpr double inch = 25.4;
-    for (const Paper& paper : papers) {
+    for (const MR_Standard_Paper& paper : standardPapers) {
         if ((paper.group == MR_Media_Group::Pixels) != wantsPixels)
             continue;
         const double unit = paper.group == MR_Media_Group::Inches ? inch : 1;
