@@ -1,4 +1,5 @@
 // A drawing of a million lines: opened until its picture stands, changed, saved, in time and memory.
+#include "start_host.h"
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
@@ -9,7 +10,6 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
 #include "display/ZrDisplay.h"
-#include "host/application.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -70,26 +70,18 @@ void tell(const char* what)
 
 int main()
 {
-    const auto folder = std::filesystem::temp_directory_path() / "zorv-bench";
-    std::filesystem::create_directories(folder);
-    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
-        setenv(variable, folder.c_str(), 1);
-    HostApplication host{{}};
-    host.nextInput = [] { return Turn::End; };
-    if (!host.start())
-        return 1;
-    host.openFirst();
-    const std::wstring path = (folder / "million.dwg").wstring();
+    const auto host = startHost();
+    const std::wstring path = (benchFolder / "million.dwg").wstring();
     makeDrawing(path.c_str());
 
     const auto timed = [&](const char* what, const std::wstring& input) {
-        host.driver().then([] {
+        host->driver().then([] {
             malloc_trim(0);
             start = std::chrono::steady_clock::now();
             processorBefore = processorTime();
         });
-        host.driver().type(input.c_str());
-        host.driver().then([=] {
+        host->driver().type(input.c_str());
+        host->driver().then([=] {
             ZrDisplay::curDisplay()->ForceUpdateDisplay(true);
             tell(what);
         });
@@ -99,7 +91,7 @@ int main()
     timed("saved after one line", L"LINE 0,0 1,1 \nQSAVE\n");
     timed("REGENALL", L"REGENALL\n");
     timed("saved again", L"LINE 0,0 1,1 \nQSAVE\n");
-    host.run();
-    host.stop();
-    std::filesystem::remove_all(folder);
+    host->run();
+    host->stop();
+    std::filesystem::remove_all(benchFolder);
 }

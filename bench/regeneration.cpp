@@ -1,4 +1,5 @@
 // A million lines drawn anew, in time and memory; a hundred thousand typed by a script.
+#include "start_host.h"
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
@@ -8,7 +9,6 @@
 #include "database/ZrDbLine.h"
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
-#include "host/application.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
 
@@ -81,28 +81,20 @@ void writeScript(const std::filesystem::path& path)
 
 int main()
 {
-    const auto folder = std::filesystem::temp_directory_path() / "zorv-bench";
-    std::filesystem::create_directories(folder);
-    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
-        setenv(variable, folder.c_str(), 1);
-    HostApplication host{{}};
-    host.nextInput = [] { return Turn::End; };
-    if (!host.start())
-        return 1;
-    host.openFirst();
+    const auto host = startHost();
     commandRegistry()->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
 
-    const auto script = folder / "lines.scr";
+    const auto script = benchFolder / "lines.scr";
     writeScript(script);
     std::chrono::steady_clock::time_point start;
-    host.driver().then([&] { start = std::chrono::steady_clock::now(); });
-    host.driver().type((L"SCRIPT " + script.wstring() + L"\n").c_str());
-    host.driver().then([&] {
+    host->driver().then([&] { start = std::chrono::steady_clock::now(); });
+    host->driver().type((L"SCRIPT " + script.wstring() + L"\n").c_str());
+    host->driver().then([&] {
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
         std::printf("%-60s %9.2f ms\n%60lld objects\n", "a script of a hundred thousand lines", time.count(),
                     curDwg->approxNumObjects());
     });
-    host.driver().type(L"ADDLINES\n");
-    host.run();
-    host.stop();
+    host->driver().type(L"ADDLINES\n");
+    host->run();
+    host->stop();
 }

@@ -1,4 +1,5 @@
 // A million lines: selected by a window, moved, copied, erased and brought back, typed as users do.
+#include "start_host.h"
 #include "stopwatch.h"
 
 #include "application/current_drawing.h"
@@ -7,7 +8,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "display/display_queue.h"
-#include "host/application.h"
 #include "selection/ZrQueryEntity.h"
 
 #include <cstdlib>
@@ -54,14 +54,7 @@ void searchByPlace()
 
 int main(int count, char** words)
 {
-    const auto folder = std::filesystem::temp_directory_path() / "zorv-bench";
-    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
-        setenv(variable, folder.c_str(), 1);
-    HostApplication host{{}};
-    host.nextInput = [] { return Turn::End; };
-    if (!host.start())
-        return 1;
-    host.openFirst();
+    const auto host = startHost();
     auto* const commands = commandRegistry();
     commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
     commands->addCommand(L"BENCH", L"SEARCHBYPLACE", L"SEARCHBYPLACE", 0, searchByPlace);
@@ -72,9 +65,9 @@ int main(int count, char** words)
     const auto typed = [&](const char* what, const wchar_t* keys, bool always = false) {
         if (!always && count > 1 && std::strncmp(what, words[1], std::strlen(words[1])))
             return;
-        host.driver().then([&] { start = std::clock(); });
-        host.driver().type(keys);
-        host.driver().then([&, what] {
+        host->driver().then([&] { start = std::clock(); });
+        host->driver().type(keys);
+        host->driver().then([&, what] {
             std::printf("%-60s %9.2f ms\n", what, (std::clock() - start) * 1000.0 / CLOCKS_PER_SEC);
         });
     };
@@ -88,6 +81,6 @@ int main(int count, char** words)
     typed("OOPS", L"OOPS\n");
     typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");
     typed("ERASE undone", L"U\n");
-    host.run();
-    host.stop();
+    host->run();
+    host->stop();
 }

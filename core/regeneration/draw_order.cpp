@@ -3,19 +3,16 @@
 #include <algorithm>
 
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbDictionary.h"
 
 ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    const ZrDbObjectId extension = block ? block->extensionDictionary() : ZrDbObjectId();
-    if (extension.isNull())
+    ZrDbSortentsTable* table = nullptr;
+    if (!block || block->openSortentsTable(table, ZrDb::kForRead, false) != Zorv::eOk)
         return {};
-    const ZrDbObjectPointer<ZrDbDictionary> dictionary(extension);
-    ZrDbObjectId table;
-    if (!dictionary || dictionary->getAt(L"ZORV_SORTENTS", table) != Zorv::eOk)
-        return {};
-    return ZrDbObjectPointer<ZrDbSortentsTable>(table);
+    const ZrDbObjectId found = table->objectId();
+    table->close();
+    return ZrDbObjectPointer<ZrDbSortentsTable>(found);
 }
 
 void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)

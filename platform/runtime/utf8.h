@@ -29,4 +29,7 @@ inline ZrString fromUtf8(const char* bytes)
     return bytes ? fromUtf8(std::string_view(bytes)) : ZrString();
 }
 
+// Length of the sequence that starts here, and its character; 0 when it is none: overlong, cut, a half pair.
+int decodeUtf8(std::string_view bytes, wchar_t& character); // bytes aren't empty
+
 } // namespace zr

@@ -5,7 +5,6 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
@@ -82,12 +81,8 @@ TEST_F(Screen, KeepsTheOrderThatUsersChose)
     const ZrDbObjectId first = zrdbSpaceOf(database()->modelSpaceId())->first();
     inCommand([&] {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(database()->modelSpaceId(), ZrDb::kForWrite);
-        block->createExtensionDictionary();
-        const ZrDbObjectPointer<ZrDbDictionary> dictionary(block->extensionDictionary(), ZrDb::kForWrite);
-        auto* const table = new ZrDbSortentsTable;
-        ZrDbObjectId id;
-        dictionary->setAt(L"ZORV_SORTENTS", table, id);
-        table->setBlockId(block->objectId());
+        ZrDbSortentsTable* table = nullptr;
+        ASSERT_EQ(block->openSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
         table->moveToTop({first});
         table->close();
     });

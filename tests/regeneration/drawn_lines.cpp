@@ -3,7 +3,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSortentsTable.h"
@@ -136,12 +135,8 @@ TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)
     EXPECT_EQ(colourAt(5, 1), Seen::yellow);
     inCommand([] {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(curDwg->modelSpaceId(), ZrDb::kForWrite);
-        block->createExtensionDictionary();
-        const ZrDbObjectPointer<ZrDbDictionary> dictionary(block->extensionDictionary(), ZrDb::kForWrite);
-        auto* const table = new ZrDbSortentsTable;
-        ZrDbObjectId id;
-        dictionary->setAt(L"ZORV_SORTENTS", table, id);
-        table->setBlockId(block->objectId());
+        ZrDbSortentsTable* table = nullptr;
+        ASSERT_EQ(block->openSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
         table->moveToTop({block->space()->first()});
         table->close();
     });

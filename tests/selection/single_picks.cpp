@@ -1,7 +1,6 @@
 #include "selection/shown_lines.h"
 
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
@@ -71,12 +70,8 @@ TEST_F(SinglePicks, TakeWhatLiesOnTop)
     EXPECT_EQ(ask(), ZrDbObjectId(space->last()));
     inCommand([&] {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(database()->modelSpaceId(), ZrDb::kForWrite);
-        block->createExtensionDictionary();
-        const ZrDbObjectPointer<ZrDbDictionary> dictionary(block->extensionDictionary(), ZrDb::kForWrite);
-        auto* const table = new ZrDbSortentsTable;
-        ZrDbObjectId id;
-        dictionary->setAt(L"ZORV_SORTENTS", table, id);
-        table->setBlockId(block->objectId());
+        ZrDbSortentsTable* table = nullptr;
+        ASSERT_EQ(block->openSortentsTable(table, ZrDb::kForWrite, true), Zorv::eOk);
         table->moveToTop({space->first()});
         table->close();
     });
@@ -151,16 +146,7 @@ TEST_F(SinglePicks, TakeEdgesWhereTheyAreAskedFor)
 // The sheet of a layout with a viewport from 1,1 to 5,4, which shows the model ten times as small.
 TEST_F(SinglePicks, ReachTheModelThroughALayout)
 {
-    inCommand([&] {
-        auto* const viewport = new ZrDbViewport;
-        viewport->setCenterPoint({3, 2.5, 0});
-        viewport->setWidth(4);
-        viewport->setHeight(3);
-        viewport->setViewHeight(30);
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database()->paperSpaceId(), ZrDb::kForWrite);
-        ASSERT_EQ(sheet->appendZrDbEntity(viewport), Zorv::eOk);
-        viewport->close();
-    });
+    addSheetViewport();
     type("LINE -10,0 10,0 \nTILEMODE 0\nLINE 2,3 8,3 \n");
     SSet set;
     const auto ask = [&](int flags, const char* typed) {

@@ -5,6 +5,9 @@
 
 #include "application/ZrApApp.h"
 #include "commands/command_registry.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewport.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -241,6 +244,20 @@ void Drafting::activate(int number)
 void Drafting::close()
 {
     inApplication([this] { ZrApDocManager::appContextCloseDocument(document()); });
+}
+
+void Drafting::addSheetViewport()
+{
+    inCommand([&] {
+        auto* const viewport = new ZrDbViewport;
+        viewport->setCenterPoint({3, 2.5, 0});
+        viewport->setWidth(4);
+        viewport->setHeight(3);
+        viewport->setViewHeight(30);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database()->paperSpaceId(), ZrDb::kForWrite);
+        ASSERT_EQ(sheet->appendZrDbEntity(viewport), Zorv::eOk);
+        viewport->close();
+    });
 }
 
 void Drafting::inCommand(std::function<void()> function)

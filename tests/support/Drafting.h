@@ -42,6 +42,7 @@ public:
     void newDrawing();
     void activate(int number); // from 1, in order of opening
     void close();              // the drawing in front, as it is
+    void addSheetViewport(); // from 1,1 to 5,4 on the sheet; shows 30 units of the model's height around 0,0
 
     template <class Value> Value variable(const wchar_t* name) const;
     void set(const wchar_t* name, double value);

@@ -25,16 +25,7 @@ protected:
     void SetUp() override
     {
         Drafting::SetUp();
-        inCommand([&] {
-            auto* const viewport = new ZrDbViewport;
-            viewport->setCenterPoint({3, 2.5, 0});
-            viewport->setWidth(4);
-            viewport->setHeight(3);
-            viewport->setViewHeight(30);
-            const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(database()->paperSpaceId(), ZrDb::kForWrite);
-            ASSERT_EQ(sheet->appendZrDbEntity(viewport), Zorv::eOk);
-            viewport->close();
-        });
+        addSheetViewport();
         type("LINE -10,0 10,0 \n");
     }
 

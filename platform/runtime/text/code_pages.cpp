@@ -206,41 +206,21 @@ ZrString zr::fromCodePage(std::string_view bytes, int id)
     return characters;
 }
 
-// Of the character that begins here; 0: it is none.
-static int utf8Length(const unsigned char* bytes, std::ptrdiff_t left)
-{
-    const unsigned char first = bytes[0];
-    const int length = first < 0x80   ? 1
-                       : first < 0xC2 ? 0
-                       : first < 0xE0 ? 2
-                       : first < 0xF0 ? 3
-                       : first < 0xF5 ? 4
-                                      : 0;
-    if (length > left)
-        return 0;
-    for (int i = 1; i < length; ++i)
-        if ((bytes[i] & 0xC0) != 0x80)
-            return 0;
-    const bool isOverlong = (first == 0xE0 && bytes[1] < 0xA0) || (first == 0xF0 && bytes[1] < 0x90);
-    const bool isOutside = (first == 0xED && bytes[1] >= 0xA0) || (first == 0xF4 && bytes[1] >= 0x90);
-    return isOverlong || isOutside ? 0 : length;
-}
-
 bool IsUtf8Buffer(const char* bytes, int count)
 {
-    const auto* next = reinterpret_cast<const unsigned char*>(bytes);
-    const unsigned char* const end = next + std::max(count, 0);
-    while (next != end) {
+    std::string_view rest(bytes, static_cast<std::size_t>(std::max(count, 0)));
+    while (!rest.empty()) {
         // Eight plain characters at once: files are long.
         std::uint64_t eight = 0;
-        if (end - next >= 8 && (std::memcpy(&eight, next, 8), !(eight & 0x8080808080808080))) {
-            next += 8;
+        if (rest.size() >= 8 && (std::memcpy(&eight, rest.data(), 8), !(eight & 0x8080808080808080))) {
+            rest.remove_prefix(8);
             continue;
         }
-        const int length = utf8Length(next, end - next);
+        wchar_t character = 0;
+        const int length = zr::decodeUtf8(rest, character);
         if (length == 0)
             return false;
-        next += length;
+        rest.remove_prefix(static_cast<std::size_t>(length));
     }
     return true;
 }

@@ -30,8 +30,12 @@ void appendUtf8(std::string& bytes, wchar_t character)
     }
 }
 
-// Length of the sequence that starts here, and its character; 0 when it is none: overlong, cut, a half pair.
-int decode(std::string_view bytes, wchar_t& character)
+} // namespace
+
+namespace zr
+{
+
+int decodeUtf8(std::string_view bytes, wchar_t& character)
 {
     const auto at = [&](std::size_t i) { return static_cast<unsigned char>(bytes[i]); };
     const unsigned first = at(0);
@@ -56,11 +60,6 @@ int decode(std::string_view bytes, wchar_t& character)
     return length;
 }
 
-} // namespace
-
-namespace zr
-{
-
 std::string toUtf8(std::wstring_view text)
 {
     std::string bytes;
@@ -76,7 +75,7 @@ ZrString fromUtf8(std::string_view bytes)
     text.reserve(bytes.size());
     while (!bytes.empty()) {
         wchar_t character = 0;
-        const int length = decode(bytes, character);
+        const int length = decodeUtf8(bytes, character);
         text += length ? character : static_cast<wchar_t>(escapedByte + static_cast<unsigned char>(bytes[0]));
         bytes.remove_prefix(length ? length : 1);
     }
