@@ -1,47 +1,35 @@
 #include "drawcontext/extents_lines.h"
 
-#include <algorithm>
 #include <limits>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbHeader.h"
+#include "geometry/boxes.h"
 
 namespace
 {
 constexpr double tolerance = 1e-10;
 constexpr double endless = std::numeric_limits<double>::infinity();
 
-struct Box {
-    ZrGePoint3d low{1, 1, 1}, high;
-
-    bool isEmpty() const { return low.x > high.x || low.y > high.y || low.z > high.z; }
-};
-
-Box extents()
+ZrGeBoundBlock3d extents()
 {
     const ZrDbHeader* const header = activeHeader();
-    return header ? Box{header->extmin(), header->extmax()} : Box();
+    ZrGeBoundBlock3d box;
+    if (header && header->extmin().x <= header->extmax().x && header->extmin().y <= header->extmax().y &&
+        header->extmin().z <= header->extmax().z)
+        box.set(header->extmin(), header->extmax());
+    return box;
 }
 
 // Cuts the way from the first point to the second, which is 0 to 1, to what lies in the box.
 int cut(ZrGePoint3d (&points)[2], double from, double to)
 {
-    const Box box = extents();
+    const ZrGeBoundBlock3d box = extents();
     if (box.isEmpty())
         return 0;
     const ZrGePoint3d start = points[0];
     const ZrGeVector3d way = points[1] - start;
-    for (int axis = 0; axis < 3; ++axis) {
-        const double low = box.low[axis] - start[axis], high = box.high[axis] - start[axis];
-        if (std::abs(way[axis]) <= tolerance * way.length()) {
-            if (low > tolerance || high < -tolerance)
-                return -1;
-            continue;
-        }
-        from = std::max(from, std::min(low / way[axis], high / way[axis]));
-        to = std::min(to, std::max(low / way[axis], high / way[axis]));
-    }
-    if (!(from <= to + tolerance) || to == endless)
+    if (!box.trim(start, way, from, to, tolerance))
         return -1;
     points[0] = start + way * from;
     points[1] = start + way * to;
@@ -51,11 +39,7 @@ int cut(ZrGePoint3d (&points)[2], double from, double to)
 
 bool isInBoundingBox(const ZrGePoint3d& point)
 {
-    const Box box = extents();
-    for (int axis = 0; axis < 3; ++axis)
-        if (point[axis] < box.low[axis] - tolerance || point[axis] > box.high[axis] + tolerance)
-            return false;
-    return true;
+    return extents().swell(tolerance).contains(point);
 }
 
 int clip_xline_with_extents_box(ZrGePoint3d (&points)[2])

@@ -3,6 +3,9 @@
 
 #include "geometry/points.h"
 
+class ZrGeLine3d;
+class ZrGeLineSeg3d;
+
 class ZrGeInterval
 {
 public:
@@ -53,6 +56,11 @@ public:
     void getMinMaxPoints(ZrGePoint3d& min, ZrGePoint3d& max) const;
     bool contains(const ZrGePoint3d& p) const;
     bool isDisjoint(const ZrGeBoundBlock3d& block) const;
+
+    // Narrows the range of start + way * t to what lies in the box; false when nothing does.
+    bool trim(const ZrGePoint3d& start, const ZrGeVector3d& way, double& from, double& to, double tol) const;
+    // The part of an endless line inside the box; false when it misses it.
+    bool trimLine(const ZrGeLine3d& line, ZrGeLineSeg3d& part, const ZrGeTol& tol) const;
 
 private:
     ZrGePoint3d m_min{__builtin_inf(), __builtin_inf(), __builtin_inf()};

@@ -50,7 +50,9 @@ void wtat(flagmat& out, In3 normal); // world to plane
 void makerot(double (&rot)[3][3], In3 axis, double sine, double cosine); // row i: image of unit axis i
 void makecs(flagmat& out, In3 origin, const double (*axes)[3]);          // X and Y; Z is their product
 void mfv(flagmat& out, In3 x, In3 y, In3 z, In3 origin);                 // frame to world
-void mfvf(transform& out, In3 x, In3 y, In3 z, In3 origin);              // the same, measured
+// Scaled, slanted by an angle from the Y axis, turned as makerot says, then moved.
+void defmat(flagmat& out, In3 origin, In3 scale, const double (&rot)[3][3], double oblique);
+void mfvf(transform& out, In3 x, In3 y, In3 z, In3 origin); // the same, measured
 
 // The model transform of what is being drawn. Belongs to the current document.
 extern transform mp;

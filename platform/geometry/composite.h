@@ -50,3 +50,6 @@ private:
 
     std::vector<std::unique_ptr<ZrGeCurve3d>> m_pieces;
 };
+
+// The lines, arcs and splines that a chain or a polyline is made of; of any other curve a copy.
+std::vector<std::unique_ptr<ZrGeCurve3d>> piecesOf(const ZrGeCurve3d& curve);

@@ -82,6 +82,14 @@ public:
     virtual ZrGeCurve3d* project(const ZrGePlane& plane, const ZrGeVector3d& direction) const;
     ZrGeCurve3d* orthoProject(const ZrGePlane& plane) const { return project(plane, plane.normal()); }
 
+    // Everything at that distance on one side and nothing nearer: new curves, none when nothing is left.
+    void getTrimmedOffset(double distance, const ZrGeVector3d& normal, ZrArray<ZrGeCurve3d*>& curves,
+                          ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol = ZrGeContext::gTol) const;
+    // The pieces of a chain or polyline, or of the part between two parameters; false for all others. Those
+    // marked with 1 are the caller's.
+    bool explode(ZrArray<ZrGeCurve3d*>& pieces, ZrArray<int>& isNew,
+                 const ZrGeInterval* range = nullptr) const;
+
     // The same curve in rational pieces, for what works on all kinds alike.
     virtual std::vector<zr::Span> spans() const = 0;
     virtual std::shared_ptr<const std::vector<zr::Span>> keptSpans() const; // for curves that are asked often

@@ -110,3 +110,27 @@ TEST(Offsets, OfSplines)
         EXPECT_LT(worstError(wave, offsets, distance), 1e-5) << distance;
     }
 }
+
+TEST(Offsets, BelongToTheCallerWhenAskedOfTheCurve)
+{
+    const ZrGeLineSeg3d source(ZrGePoint3d(0, 0, 0), ZrGePoint3d(10, 0, 0));
+    ZrArray<ZrGeCurve3d*> curves;
+    source.getTrimmedOffset(2, ZrGeVector3d::kZAxis, curves, ZrGe::kExtend);
+    ASSERT_EQ(curves.length(), 1);
+    const std::unique_ptr<ZrGeCurve3d> owned(curves[0]);
+    EXPECT_TRUE(owned->startPoint().isEqualTo({0, 2, 0}));
+}
+
+TEST(Chains, ComeApartIntoTheirPieces)
+{
+    const ZrGePolyline3d corner({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}});
+    const ZrGeInterval range(0.5, 1.5);
+    ZrArray<ZrGeCurve3d*> pieces;
+    ZrArray<int> isNew;
+    ASSERT_TRUE(corner.explode(pieces, isNew, &range));
+    ASSERT_EQ(pieces.length(), 2);
+    const std::unique_ptr<ZrGeCurve3d> first(pieces[0]), second(pieces[1]);
+    EXPECT_TRUE(first->startPoint().isEqualTo({5, 0, 0}));
+    EXPECT_TRUE(second->endPoint().isEqualTo({10, 5, 0}));
+    EXPECT_FALSE(first->explode(pieces, isNew));
+}

@@ -1,7 +1,9 @@
 #include "geometry/boxes.h"
 
+#include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace
@@ -86,6 +88,32 @@ bool ZrGeBoundBlock3d::isDisjoint(const ZrGeBoundBlock3d& block) const
         if (!(m_min[i] <= block.m_max[i] && block.m_min[i] <= m_max[i]))
             return true;
     return false;
+}
+
+bool ZrGeBoundBlock3d::trim(const ZrGePoint3d& start, const ZrGeVector3d& way, double& from, double& to,
+                            double tol) const
+{
+    for (int axis = 0; axis < 3; ++axis) {
+        const double low = m_min[axis] - start[axis], high = m_max[axis] - start[axis];
+        if (std::abs(way[axis]) <= tol * way.length()) {
+            if (low > tol || high < -tol)
+                return false;
+            continue;
+        }
+        from = std::max(from, std::min(low / way[axis], high / way[axis]));
+        to = std::min(to, std::max(low / way[axis], high / way[axis]));
+    }
+    return from <= to + tol && std::isfinite(to);
+}
+
+bool ZrGeBoundBlock3d::trimLine(const ZrGeLine3d& line, ZrGeLineSeg3d& part, const ZrGeTol& tol) const
+{
+    double from = -HUGE_VAL, to = HUGE_VAL;
+    const auto way = line.direction();
+    if (isEmpty() || !trim(line.pointOnLine(), way, from, to, tol.equalPoint()))
+        return false;
+    part.set(line.pointOnLine() + way * from, line.pointOnLine() + way * to);
+    return true;
 }
 
 ZrGeBoundBlock2d& ZrGeBoundBlock2d::set(ZrGePoint2d p, ZrGePoint2d q)

@@ -163,6 +163,12 @@ void mfv(flagmat& out, In3 x, In3 y, In3 z, In3 origin)
     out = toFlagmat(ZrGeMatrix3d().setCoordSystem(origin, x, y, z));
 }
 
+void defmat(flagmat& out, In3 origin, In3 scale, const double (&rot)[3][3], double oblique)
+{
+    const ZrGeVector3d factors(scale), x = In3(rot[0]), y = In3(rot[1]), z = In3(rot[2]);
+    mfv(out, x * factors.x, (y + x * std::tan(oblique)) * factors.y, z * factors.z, origin);
+}
+
 void mfvf(transform& out, In3 x, In3 y, In3 z, In3 origin)
 {
     mfv(out, x, y, z, origin);

@@ -1,5 +1,6 @@
 #include "geometry/composite.h"
 
+#include "geometry/nurbs.h"
 #include "geometry/src/spans.h"
 
 #include <algorithm>
@@ -169,4 +170,34 @@ double ZrGeCompositeCurve3d::placeOf(const zr::Span& span, double t) const
     const auto range = m_pieces[piece]->interval();
     return m_pieces[piece]->placeOf(own,
                                     range.lowerBound() + (t - static_cast<double>(piece)) * range.length());
+}
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> piecesOf(const ZrGeCurve3d& curve)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
+    if (const auto* chain = dynamic_cast<const ZrGeCompositeCurve3d*>(&curve)) {
+        for (int i = 0; i < chain->numCurves(); ++i)
+            for (auto& piece : piecesOf(chain->curveAt(i)))
+                pieces.push_back(std::move(piece));
+    } else if (const auto* polyline = dynamic_cast<const ZrGePolyline3d*>(&curve)) {
+        for (int i = 1; i < polyline->numFitPoints(); ++i)
+            if (!polyline->fitPointAt(i).isEqualTo(polyline->fitPointAt(i - 1)))
+                pieces.emplace_back(new ZrGeLineSeg3d(polyline->fitPointAt(i - 1), polyline->fitPointAt(i)));
+    } else
+        pieces.emplace_back(curve.copy());
+    return pieces;
+}
+
+bool ZrGeCurve3d::explode(ZrArray<ZrGeCurve3d*>& pieces, ZrArray<int>& isNew, const ZrGeInterval* range) const
+{
+    if (type() != ZrGe::kCompositeCrv3d && type() != ZrGe::kPolyline3d)
+        return false;
+    const std::unique_ptr<ZrGeCurve3d> part(copy());
+    if (range && !part->setInterval(*range))
+        return false;
+    for (auto& piece : piecesOf(*part)) {
+        pieces.append(piece.release());
+        isNew.append(1);
+    }
+    return true;
 }

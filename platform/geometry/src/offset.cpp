@@ -18,22 +18,6 @@ struct Part {
     bool isCorner = false; // an arc about a corner of the source
 };
 
-std::vector<Curve> piecesOf(const ZrGeCurve3d& curve)
-{
-    std::vector<Curve> pieces;
-    if (const auto* chain = dynamic_cast<const ZrGeCompositeCurve3d*>(&curve)) {
-        for (int i = 0; i < chain->numCurves(); ++i)
-            for (auto& piece : piecesOf(chain->curveAt(i)))
-                pieces.push_back(std::move(piece));
-    } else if (const auto* polyline = dynamic_cast<const ZrGePolyline3d*>(&curve)) {
-        for (int i = 1; i < polyline->numFitPoints(); ++i)
-            if (!polyline->fitPointAt(i).isEqualTo(polyline->fitPointAt(i - 1)))
-                pieces.emplace_back(new ZrGeLineSeg3d(polyline->fitPointAt(i - 1), polyline->fitPointAt(i)));
-    } else
-        pieces.emplace_back(curve.copy());
-    return pieces;
-}
-
 class Offsetter
 {
 public:
@@ -216,6 +200,13 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve
     if (!std::isfinite(distance) || !(normal.length() > 0))
         return {};
     return Offsetter(curve, distance, normal, corners, tol).run();
+}
+
+void ZrGeCurve3d::getTrimmedOffset(double distance, const ZrGeVector3d& normal, ZrArray<ZrGeCurve3d*>& curves,
+                                   ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol) const
+{
+    for (auto& curve : trimmedOffset(*this, distance, normal, corners, tol))
+        curves.append(curve.release());
 }
 
 std::unique_ptr<ZrGeCurve3d> parallelCurve(const ZrGeCurve3d& curve, double distance,
