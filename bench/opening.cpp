@@ -76,7 +76,7 @@ int main()
 
     const auto timed = [&](const char* what, const std::wstring& input) {
         host->driver().then([] {
-            malloc_trim(0);
+            malloc_trim(1 << 30);
             start = std::chrono::steady_clock::now();
             processorBefore = processorTime();
         });
