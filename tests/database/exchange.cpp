@@ -12,6 +12,7 @@
 #include "database/classic_lists.h"
 #include "database/file/object_filer.h"
 #include "database/header_methods.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -239,6 +240,14 @@ void ExchangeFiles::addOneOfEachClass()
         ZrDbObjectId id;
         notes->setAt(L"values", record, id);
         record->close();
+    }
+    {
+        const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(database.dimstyle(), ZrDb::kForWrite);
+        const std::pair<const wchar_t*, ZrDbHeaderValue> values[] = {
+            {L"DIMASZ", 2.5},   {L"DIMDSEP", ZrString(L",")},          {L"DIMPOST", ZrString(L"<> mm")},
+            {L"DIMTIH", false}, {L"DIMCLRT", ZrCmColor::fromIndex(5)}, {L"DIMTXSTY", database.textstyle()}};
+        for (const auto& [variable, value] : values)
+            EXPECT_EQ(style->setValue(variable, value), Zorv::eOk) << zr::toUtf8(variable);
     }
     database.setClayer(layer);
     database.setLtscale(2.5);

@@ -1,6 +1,7 @@
 // What the records of symbol tables put into exchange files, beside their names.
 #include "database/exchange/fields.h"
 
+#include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -215,10 +216,54 @@ template <class F> void fields(F& f, ZrDbRegAppTableRecord&)
     if constexpr (!F::reads)
         f.put(70, 0);
 }
-template <class F> void fields(F& f, ZrDbDimStyleTableRecord&)
+// Colours are numbers here, and so is the character that separates decimals.
+static constexpr int decimalSeparator = 278;
+
+static void dimensionValue(FieldWriter& f, int code, const wchar_t* variable,
+                           const ZrDbDimStyleTableRecord& style)
+{
+    const ZrDbHeaderValue value = zrdbName2HdrMethod()->lookupHdrMethod(variable)->get(style.values());
+    const auto put = [&]<class T>(const T& plain) {
+        if constexpr (std::is_same_v<T, ZrCmColor>)
+            f.put(code, plain.colorIndex());
+        else if constexpr (!std::is_same_v<T, ZrDbDate>)
+            f.put(code, plain);
+    };
+    if (code == decimalSeparator)
+        f.put(code, std::get<ZrString>(value).empty() ? 0 : static_cast<int>(std::get<ZrString>(value)[0]));
+    else
+        std::visit(put, value);
+}
+
+static void dimensionValue(const FieldReader& f, int code, const wchar_t* variable,
+                           ZrDbDimStyleTableRecord& style)
+{
+    ZrDbHeaderValue value = zrdbName2HdrMethod()->lookupHdrMethod(variable)->get(style.values());
+    int number = 0;
+    const auto get = [&]<class T>(T& plain) {
+        if constexpr (std::is_same_v<T, ZrCmColor>) {
+            const bool found = f.get(code, number);
+            plain.setColorIndex(static_cast<short>(number));
+            return found;
+        } else if constexpr (std::is_same_v<T, ZrDbDate>)
+            return false;
+        else
+            return f.get(code, plain);
+    };
+    if (code == decimalSeparator && f.get(code, number))
+        value = number > 0 ? ZrString(1, static_cast<wchar_t>(number)) : ZrString();
+    else if (code == decimalSeparator || !std::visit(get, value))
+        return;
+    style.setValue(variable, value);
+}
+
+template <class F> void fields(F& f, ZrDbDimStyleTableRecord& style)
 {
     if constexpr (!F::reads)
         f.put(70, 0);
+#define ZR_DIMENSION(code, variable) dimensionValue(f, code, L## #variable, style);
+#include "database/dimension_style_groups.inc"
+#undef ZR_DIMENSION
 }
 
 // In the order in which files have them.
