@@ -127,6 +127,35 @@ TEST_F(Copying, BringsLayersAndBlocksIntoOtherDrawings)
     EXPECT_EQ(block->origin(), ZrGePoint3d(1, 1, 0));
 }
 
+TEST_F(Copying, RecordsOfTheSameNameStayGiveWayOrComeBeside)
+{
+    addDoor();
+    ZrDbObjectId door;
+    ZrDbObjectIdArray ids;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block));
+        ASSERT_EQ(blocks->getAt(L"door", door), Zorv::eOk);
+        ids.append(door);
+    }
+    const struct {
+        ZrDb::DuplicateRecordCloning cloning;
+        int blocks, planks, planksOfTheOldOne;
+    } cases[] = {{ZrDb::kDrcKeep, 0, 0, 0}, {ZrDb::kDrcReplace, 0, 1, 1}, {ZrDb::kDrcNewName, 1, 1, 0}};
+    for (const auto& c : cases) {
+        ZrDbDatabase house(true, true);
+        const ZrDbObjectId old = addRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(house, L"Door");
+        const ZrDbObjectId table = house.tableId(SymbolKind::Block);
+        const auto count = [&] { return ZrDbObjectPointer<ZrDbBlockTable>(table)->recordCount(); };
+        const int before = count();
+        ZrDbIdMapping map;
+        ASSERT_EQ(database.wblockCloneObjects(ids, table, map, c.cloning), Zorv::eOk);
+        EXPECT_EQ(count() - before, c.blocks);
+        const auto planks = [](ZrDbObjectId block) { return zrdbSpaceOf(block)->first(true) ? 1 : 0; };
+        EXPECT_EQ(planks(map.find(door)), c.planks);
+        EXPECT_EQ(planks(old), c.planksOfTheOldOne);
+    }
+}
+
 TEST_F(Copying, OnlyWhatIsUnusedCanBePurged)
 {
     const ZrDbObjectId reference = addDoor();

@@ -31,6 +31,27 @@ ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
 
 } // namespace
 
+ZrDbObjectIdArray entitiesOf(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray ids;
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
+         entity = ZrDbSpace::next(entity, true))
+        ids.append(entity);
+    return ids;
+}
+
+void eraseContents(ZrDbObjectId block)
+{
+    for (const ZrDbObjectId id : entitiesOf(block)) {
+        ZrDbEntity* entity = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        entity->erase();
+        entity->close();
+    }
+}
+
 ZrDbStub* Cloner::take(ZrDbStub* original, ZrDbStub* owner, bool primary)
 {
     original = original->actual();
@@ -45,6 +66,30 @@ ZrDbStub* Cloner::take(ZrDbStub* original, ZrDbStub* owner, bool primary)
     m_map.assign({original, stub, true, primary});
     m_copies.push_back({original, stub, owner, {}});
     return stub;
+}
+
+void Cloner::takeAll(const ZrDbObjectIdArray& originals, ZrDbObjectId owner)
+{
+    const ZrDbObjectPointer<ZrDbObject> holder(owner);
+    auto* const table = ZrDbSymbolTable::cast(holder.object());
+    auto* const dictionary = ZrDbDictionary::cast(holder.object());
+    for (const ZrDbObjectId original : originals) {
+        if (original.isErased())
+            continue;
+        if (!table && !dictionary) {
+            take(original, owner, true);
+            continue;
+        }
+        if (table)
+            bringRecord(original, *table);
+        else
+            bringEntry(original, *dictionary);
+        ZrDbIdPair pair{original, {}};
+        if (m_map.compute(pair)) {
+            pair.isPrimary = true;
+            m_map.assign(pair);
+        }
+    }
 }
 
 void Cloner::takeNeeds(const Copy& copy)
@@ -97,9 +142,11 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
     ZrDbObjectId present;
     if (table.getAt(name, present) == Zorv::eOk) {
         // A drawing that becomes the block "door" may have a block "door" inside.
-        const bool holdsItself = present == ZrDbObjectId(m_copies.front().owner);
+        const bool holdsItself = !m_copies.empty() && present == ZrDbObjectId(m_copies.front().owner);
         if (!isAnonymous && !holdsItself && m_map.duplicateRecordCloning() != ZrDb::kDrcNewName) {
             m_map.assign({original, present, false, false});
+            if (m_map.duplicateRecordCloning() == ZrDb::kDrcReplace && !(block && block->isLayout()))
+                m_replaced.push_back({original, present, table.objectId(), name});
             return;
         }
         name = freeName(table, name);
@@ -151,11 +198,7 @@ bool Cloner::fill(const Copy& copy)
         return false;
     m_to.attach(copy.stub, made);
     copy.stub->owner = copy.owner;
-    TranslatingFiler filer(m_map, m_to, true);
-    filer.beginWriting();
-    original->dwgOut(&filer);
-    filer.rewind();
-    made->dwgIn(&filer);
+    const bool good = copyFields(*original, *made);
     if (made->imp()->extras()) { // those who watch the original know nothing of the copy
         ZrDbObjectIdArray& watchers = made->imp()->needExtras().persistentReactors;
         watchers.clear();
@@ -164,7 +207,25 @@ bool Cloner::fill(const Copy& copy)
                 watchers.append(copied);
         made->imp()->updateStubFlags();
     }
+    return good;
+}
+
+bool Cloner::copyFields(const ZrDbObject& original, ZrDbObject& to) const
+{
+    TranslatingFiler filer(m_map, m_to, true);
+    filer.beginWriting();
+    original.dwgOut(&filer);
+    filer.rewind();
+    to.dwgIn(&filer);
     return filer.filerStatus() == Zorv::eOk;
+}
+
+bool Cloner::replace(const Copy& record) const
+{
+    const ZrDbObjectPointer<ZrDbObject> present(record.stub, ZrDb::kForWrite);
+    const ZrDbObject* const original = record.original->slowObject();
+    return present && original && present->assertWriteEnabled() == Zorv::eOk &&
+           copyFields(*original, *present);
 }
 
 void Cloner::place(const Copy& copy)
@@ -184,18 +245,30 @@ void Cloner::place(const Copy& copy)
     }
 }
 
+void Cloner::takeAllNeeds()
+{
+    std::size_t copies = 0, replaced = 0;
+    while (copies < m_copies.size() || replaced < m_replaced.size())
+        takeNeeds(Copy(copies < m_copies.size() ? m_copies[copies++] : m_replaced[replaced++]));
+}
+
 Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
-    for (std::size_t i = 0; i < m_copies.size(); ++i)
-        takeNeeds(Copy(m_copies[i]));
+    takeAllNeeds();
     {
         const ZrDbImpDatabase::Quiet quiet(&m_to); // nobody sees half a copy
         for (const Copy& copy : m_copies)
             good &= fill(copy);
-        if (good)
-            for (const Copy& copy : m_copies)
-                place(copy);
+    }
+    for (std::size_t i = 0; good && i < m_replaced.size(); ++i) {
+        eraseContents(m_replaced[i].stub);
+        good = replace(m_replaced[i]);
+    }
+    if (good) {
+        const ZrDbImpDatabase::Quiet quiet(&m_to);
+        for (const Copy& copy : m_copies)
+            place(copy);
     }
     for (std::size_t i = 0; i < m_copies.size(); ++i) {
         ZrDbStub* const stub = m_copies[i].stub;
@@ -209,6 +282,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         }
     }
     m_copies.clear();
+    m_replaced.clear();
     return good ? Zorv::eOk : Zorv::eNotMade;
 }
 

@@ -17,6 +17,8 @@ public:
     // Notes the object, to be owned by `owner` in the destination; answers its copy's id. Nothing is made
     // yet. Null: its class is unknown, and it can't be copied.
     ZrDbStub* take(ZrDbStub* original, ZrDbStub* owner, bool primary);
+    // The same for what the caller asked for: into a block, a table of records or a dictionary.
+    void takeAll(const ZrDbObjectIdArray& originals, ZrDbObjectId owner);
     // Makes all that was taken, and what that needs. Nothing stays of it on failure. Copies are closed, but
     // for the first when `keepFirstOpen`.
     Zorv::ErrorStatus make(bool keepFirstOpen = false);
@@ -28,17 +30,24 @@ private:
     };
 
     void takeNeeds(const Copy& copy);
+    void takeAllNeeds(); // of what comes along too
     void bring(ZrDbStub* original);
     void bringRecord(ZrDbStub* original, ZrDbSymbolTable& table);
     void bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary);
     ZrDbObjectId counterpart(const ZrDbStub* dictionary);
     bool fill(const Copy& copy);
+    bool copyFields(const ZrDbObject& original, ZrDbObject& to) const;
     void place(const Copy& copy);
+    bool replace(const Copy& record) const;
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;
     std::vector<Copy> m_copies;
+    std::vector<Copy> m_replaced; // records that stay, with what the originals have
 };
+
+ZrDbObjectIdArray entitiesOf(ZrDbObjectId block);
+void eraseContents(ZrDbObjectId block); // also what lies on locked layers
 
 // After copies were made one by one: what refers to an original that has a copy gets the copy.
 void translateCopies(const ZrDbIdMapping& map, ZrDbImpDatabase& destination);

@@ -64,9 +64,7 @@ namespace
 Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)
 {
     zr::Cloner cloner(map, *owner.database()->imp());
-    for (const ZrDbObjectId id : ids)
-        if (!id.isErased())
-            cloner.take(id, owner, true);
+    cloner.takeAll(ids, owner);
     return cloner.make();
 }
 
@@ -95,8 +93,6 @@ Zorv::ErrorStatus ZrDbDatabase::wblockCloneObjects(const ZrDbObjectIdArray& ids,
 {
     if (owner.isErased())
         return owner.isNull() ? Zorv::eNullId : Zorv::eErased;
-    if (cloning == ZrDb::kDrcReplace)
-        return Zorv::eNotHandled; // no command asks for it yet
     map.setDuplicateRecordCloning(cloning);
     owner.database()->beginDeepClone(map, ZrDb::kDcWblock);
     const Zorv::ErrorStatus status = copyAll(ids, owner, map);

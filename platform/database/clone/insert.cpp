@@ -11,16 +11,6 @@
 namespace
 {
 
-ZrDbObjectIdArray entitiesOf(ZrDbObjectId block)
-{
-    ZrDbObjectIdArray ids;
-    const ZrDbSpace* const space = zrdbSpaceOf(block);
-    for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
-         entity = ZrDbSpace::next(entity, true))
-        ids.append(entity);
-    return ids;
-}
-
 // The block of that name, empty; a new one where there was none.
 Zorv::ErrorStatus emptyBlock(ZrDbDatabase& drawing, const wchar_t* name, ZrDbObjectId& id)
 {
@@ -28,13 +18,7 @@ Zorv::ErrorStatus emptyBlock(ZrDbDatabase& drawing, const wchar_t* name, ZrDbObj
     if (!blocks)
         return blocks.openStatus();
     if (blocks->getAt(name, id) == Zorv::eOk) {
-        for (const ZrDbObjectId old : entitiesOf(id)) {
-            ZrDbEntity* entity = nullptr;
-            if (zrdbForceOpenObjectOnLockedLayer(entity, old) != Zorv::eOk)
-                continue;
-            entity->erase();
-            entity->close();
-        }
+        zr::eraseContents(id);
         return Zorv::eOk;
     }
     auto block = std::make_unique<ZrDbBlockTableRecord>();
@@ -80,7 +64,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
     ZrDbIdMapping map;
     map.assign({original, block, false, false});
     const Zorv::ErrorStatus status =
-        source->wblockCloneObjects(entitiesOf(original), block, map, ZrDb::kDrcKeep);
+        source->wblockCloneObjects(zr::entitiesOf(original), block, map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
         events.sendAbortInsert(this);
         return status;
@@ -101,8 +85,8 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
     events.sendBeginInsert(this, matrix, source);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status =
-        source->wblockCloneObjects(entitiesOf(source->modelSpaceId()), currentSpaceId(), map, ZrDb::kDrcKeep);
+    const Zorv::ErrorStatus status = source->wblockCloneObjects(zr::entitiesOf(source->modelSpaceId()),
+                                                                currentSpaceId(), map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
         events.sendAbortInsert(this);
         return status;
@@ -148,7 +132,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, const Z
 
 Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing)
 {
-    return writeBlock(*this, drawing, entitiesOf(modelSpaceId()), insbase(),
+    return writeBlock(*this, drawing, zr::entitiesOf(modelSpaceId()), insbase(),
                       [this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this); });
 }
 
@@ -158,7 +142,7 @@ Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, ZrDbObjectId bloc
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     if (!record)
         return record.openStatus();
-    return writeBlock(*this, drawing, entitiesOf(block), record->origin(), [=, this](ZrDbDatabase& to) {
+    return writeBlock(*this, drawing, zr::entitiesOf(block), record->origin(), [=, this](ZrDbDatabase& to) {
         ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, block);
     });
 }
