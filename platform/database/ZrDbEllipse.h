@@ -44,6 +44,7 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
+    void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     void subGetEcs(ZrGeMatrix3d& matrix) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;

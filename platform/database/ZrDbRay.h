@@ -21,6 +21,7 @@ public:
 protected:
     ZrDbEndlessLine();
 
+    void subList() const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override; // base, a point on it

@@ -27,6 +27,7 @@ protected:
     explicit ZrDbFilledArea(ZrDbImpEntity* imp);
     void setCorners(const ZrGePoint3d (&inPlane)[4]);
 
+    void subList() const override;
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     void subViewportDraw(ZrGiViewportDraw* draw) override;

@@ -63,6 +63,7 @@ public:
 protected:
     explicit ZrDbText(ZrDbImpEntity* imp); // derived from that of texts
 
+    void subList() const override;
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;

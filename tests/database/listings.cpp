@@ -1,5 +1,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbSolid.h"
+#include "database/ZrDbText.h"
 #include "drawing.h"
 #include "runtime/utf8.h"
 
@@ -22,6 +24,12 @@ TEST_F(Drawing, EntitiesListThemselvesInTheDrawingsUnits)
     arc->list();
     for (const char* const part : {"ARC\n", "Layer: 0\n", "Center: X=1.00  Y=2.00  Z=0.00", "Radius: 2.50\n",
                                    "End angle: 90.0\n", "Length: 3.93\n"})
+        EXPECT_NE(host.printed.find(part), std::string::npos) << part << "in\n" << host.printed;
+    host.printed.clear();
+    ZrDbText({3, 4, 0}, L"Hall", {}, 0.5).list();
+    ZrDbSolid({0, 0, 0}, {7, 0, 0}, {0, 1, 0}, {7, 1, 0}).list();
+    for (const char* const part :
+         {"Text: Hall\n", "Point: X=3.00  Y=4.00", "Height: 0.50", "Point: X=7.00  Y=1.00"})
         EXPECT_NE(host.printed.find(part), std::string::npos) << part << "in\n" << host.printed;
     host.setWorkingDatabase(nullptr);
     zrdbSetHostApplicationServices(nullptr);

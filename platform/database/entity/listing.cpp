@@ -10,11 +10,20 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPoint.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbShape.h"
+#include "database/ZrDbSolid.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/points.h"
 
 namespace
@@ -51,15 +60,39 @@ void zr::listAngle(unsigned label, double radians)
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
     listText(label, angleText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
 }
+static void listTriple(unsigned label, double x, double y, double z)
+{
+    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(label), number(x), number(y), number(z));
+}
 void zr::listPoint(unsigned label, const ZrGePoint3d& point)
 {
     ZrGePoint3d own = point;
     zrdbWcs2Ucs(own);
-    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(label), number(own.x), number(own.y),
-            number(own.z));
+    listTriple(label, own.x, own.y, own.z);
 }
 
-using zr::listAngle, zr::listDistance, zr::listPoint, zr::listText;
+using zr::listAngle, zr::listCount, zr::listDistance, zr::listPoint, zr::listText;
+
+namespace
+{
+
+// What shapes and texts have in common.
+void listSlanted(double rotation, double widthFactor, double slant)
+{
+    listAngle(Message::ListedRotation, rotation);
+    listDistance(Message::ListedWidthFactor, widthFactor);
+    if (slant != 0)
+        listAngle(Message::ListedSlant, slant);
+}
+
+template <class Area> void listCorners(const Area& area)
+{
+    ZrGePoint3d corner;
+    for (int i = 0; i < 4 && area.getVertexAt(i, corner) == Zorv::eOk; ++i)
+        listPoint(Message::ListedPoint, corner);
+}
+
+} // namespace
 
 void ZrDbEntity::list() const
 {
@@ -104,6 +137,29 @@ void ZrDbCurve::subList() const
         listDistance(Message::ListedArea, value);
 }
 
+void ZrDbEllipse::subList() const
+{
+    listPoint(Message::ListedCenter, center());
+    listDistance(Message::ListedMajorAxis, majorAxis().length());
+    listDistance(Message::ListedMinorAxis, minorAxis().length());
+    ZrDbCurve::subList();
+}
+
+void ZrDbEndlessLine::subList() const
+{
+    listPoint(Message::ListedPoint, basePoint());
+    ZrGeVector3d way = direction();
+    zrdbWcs2Ucs(way);
+    listTriple(Message::ListedDirection, way.x, way.y, way.z);
+}
+
+void ZrDbSpline::subList() const
+{
+    listCount(Message::ListedDegree, degree());
+    listCount(Message::ListedControlPoints, numControlPoints());
+    ZrDbCurve::subList();
+}
+
 void ZrDbCircle::subList() const
 {
     listPoint(Message::ListedCenter, center());
@@ -125,7 +181,7 @@ void ZrDbPolyline::subList() const
     double width = 0;
     if (getConstantWidth(width) == Zorv::eOk && width != 0)
         listDistance(Message::ListedWidth, width);
-    zr::listCount(Message::ListedVertices, static_cast<int>(numVerts()));
+    listCount(Message::ListedVertices, static_cast<int>(numVerts()));
     ZrGePoint3d point;
     for (unsigned i = 0; i < numVerts(); ++i) {
         getPointAt(i, point);
@@ -134,13 +190,60 @@ void ZrDbPolyline::subList() const
     ZrDbCurve::subList();
 }
 
+void ZrDbText::subList() const
+{
+    if (const auto* const attribute = ZrDbAttribute::cast(this))
+        listText(Message::ListedTag, attribute->tag());
+    listText(Message::ListedText, textString());
+    listText(Message::ListedStyle, nameOf(textStyle()));
+    listPoint(Message::ListedPoint, isJustified() ? alignmentPoint() : position());
+    listDistance(Message::ListedHeight, height());
+    listSlanted(rotation(), widthFactor(), obliquing());
+}
+
+void ZrDbShape::subList() const
+{
+    listText(Message::ListedShape, name());
+    listPoint(Message::ListedPoint, position());
+    listDistance(Message::ListedHeight, size());
+    listSlanted(rotation(), widthFactor(), obliquing());
+}
+
+void ZrDbFilledArea::subList() const
+{
+    listCorners(*this);
+}
+
+void ZrDbFace::subList() const
+{
+    listCorners(*this);
+}
+
+void ZrDbPolygonMesh::subList() const
+{
+    listCount(Message::ListedRows, mSize());
+    listCount(Message::ListedColumns, nSize());
+}
+
+void ZrDbPolyFaceMesh::subList() const
+{
+    listCount(Message::ListedVertices, vertexCount());
+    listCount(Message::ListedFaces, numFaces());
+}
+
+void ZrDbViewport::subList() const
+{
+    listPoint(Message::ListedCenter, centerPoint());
+    listDistance(Message::ListedWidth, width());
+    listDistance(Message::ListedHeight, height());
+}
+
 void ZrDbBlockReference::subList() const
 {
     listText(Message::ListedBlockName, nameOf(blockTableRecord()));
     listPoint(Message::ListedPoint, position());
     const ZrGeScale3d scale = blockScale();
-    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(Message::ListedScale), number(scale.sx),
-            number(scale.sy), number(scale.sz));
+    listTriple(Message::ListedScale, scale.sx, scale.sy, scale.sz);
     listAngle(Message::ListedRotation, rotation());
     for (int i = 0; i < numAttributes(); ++i) {
         const ZrDbAttribute* const attribute = attributeAt(i);
