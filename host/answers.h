@@ -6,6 +6,7 @@
 
 #include <deque>
 #include <functional>
+#include <optional>
 #include <string>
 
 class CommandLines;
@@ -23,6 +24,7 @@ public:
     std::function<std::wstring(const std::wstring& prompt)> person; // what is typed; may be empty
 
     int ask(UiQuestion& question) override;
+    unsigned choose(const QnHostMenuContent& menu, int x, int y) override; // answers to "menu"
 
 private:
     struct Answer {
@@ -30,6 +32,7 @@ private:
         int button;
         bool ticksBox;
     };
+    std::optional<Answer> takeAnswer(const std::wstring& id);
     int askPerson(const UiQuestion& question) const;
 
     CommandLines& m_lines;

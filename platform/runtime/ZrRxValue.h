@@ -178,6 +178,7 @@ template <> ZrRxValueType* ZrRxValueType::Desc<double>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<wchar_t>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<const wchar_t*>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<ZrString>::make();
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrRxObject*>::make(); // a reference: somebody else owns it
 
 template <class T>
 requires(!std::is_base_of_v<ZrRxValue, std::decay_t<T>>) ZrRxValue::ZrRxValue(const T& value)

@@ -33,14 +33,19 @@ struct UiQuestion {
     bool offers(int button) const;
 };
 
+class QnHostMenuContent;
+
 class UiBackend
 {
 public:
     virtual int ask(UiQuestion& question) = 0; // the button's id
+    // The id of an item; 0: none. The point is one of the screen.
+    virtual unsigned choose(const QnHostMenuContent& /*menu*/, int /*x*/, int /*y*/) { return 0; }
 
 protected:
     ~UiBackend() = default;
 };
 
-void setUiBackend(UiBackend* backend); // null: nobody answers
-int askUser(UiQuestion& question);     // always one of the buttons, or Cancel
+void setUiBackend(UiBackend* backend);                                // null: nobody answers
+int askUser(UiQuestion& question);                                    // always one of the buttons, or Cancel
+unsigned chooseFromMenu(const QnHostMenuContent& menu, int x, int y); // an item that can be chosen, or 0

@@ -6,6 +6,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbGripMenuContext.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpLock.h"
@@ -34,7 +35,7 @@ template <class... Classes> static bool registerClasses()
                     ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
-                    ZrDbDictionaryWithDefault, ZrDbGroup, ZrDbXrecord>() &&
+                    ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

@@ -84,6 +84,11 @@ template <> ZrRxValueType* ZrRxValueType::Desc<ZrString>::make()
     return new ZrRxValueTypeOf<ZrString>(L"ZrString");
 }
 
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrRxObject*>::make()
+{
+    return new ZrRxValueTypeOf<ZrRxObject*>(L"ZrRxObject*");
+}
+
 ZrRxValue::ZrRxValue() : m_type(ZrRxValueType::Desc<void>::value()) {}
 
 ZrRxValue::ZrRxValue(const ZrRxValue& other) : m_type(other.m_type)

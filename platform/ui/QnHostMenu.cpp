@@ -1,0 +1,32 @@
+#include "ui/QnHostMenu.h"
+
+#include "ui/UiBackend.h"
+
+const QnHostMenuItem* QnHostMenuContent::find(unsigned id) const
+{
+    for (const QnHostMenuItem& item : items) {
+        if (id && item.id() == id)
+            return &item;
+        const QnHostMenuItem* const within = item.subMenu() ? item.subMenu()->find(id) : nullptr;
+        if (within)
+            return within;
+    }
+    return nullptr;
+}
+
+bool QnHostMenu::createContextMenu()
+{
+    m_content = std::make_shared<QnHostMenuContent>();
+    return true;
+}
+
+void QnHostMenu::appendItem(const QnHostMenuItem& item)
+{
+    if (m_content)
+        m_content->items.push_back(item);
+}
+
+int QnHostMenu::show(int x, int y, const WindowHandle&, bool) const
+{
+    return m_content ? static_cast<int>(chooseFromMenu(*m_content, x, y)) : 0;
+}
