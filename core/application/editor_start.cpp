@@ -6,6 +6,7 @@
 #include "application/private/application_state.h"
 #include "commandline/ZrPgpManager.h"
 #include "commands/deferred_functions.h"
+#include "coordinates/CDig.h"
 #include "coordinates/tablet_record.h"
 #include "display/ZrDisplay.h"
 #include "input/prompts.h"
@@ -14,35 +15,25 @@
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 
-namespace
-{
-void measureDrawingArea()
-{
-    const ZrDisplay* display = ZrDisplay::curDisplay();
-    spawi = display ? display->width() : 0;
-    spahi = display ? display->height() : 0;
-}
-} // namespace
-
 bool main_init()
 {
     ZrDisplay* display = ZrDisplay::curDisplay();
     if (!display || display->Init(0) != 0)
         return false;
-    measureDrawingArea();
+    re_init_digitizer();
     return true;
 }
 
-// The system's own pointer needs no start.
 void re_init_digitizer()
 {
-    measureDrawingArea();
+    dginit();
+    tabload();
 }
 
 void reinit_zorv(bool, int what)
 {
     if (what & Reinitialize::DeviceState)
-        measureDrawingArea();
+        re_init_digitizer();
     if (what & Reinitialize::Aliases)
         ZrPgpManager::instance()->loadPgpDocuments();
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
@@ -10,7 +11,6 @@
 #include "commands/command_loop.h"
 #include "commands/machine.h"
 #include "coordinates/status_line.h"
-#include "coordinates/tablet_record.h"
 #include "database/coordinates.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -18,10 +18,11 @@
 #include "input/DocumentInput.h"
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
-#include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/tiles.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -33,6 +34,18 @@ bool wantsMotionSamples(const upacket* packet)
 {
     return packet && (packet->controlBits & InputControl::HasExtended) &&
            (packet->extendedBits & InputExtended::PointRequest);
+}
+
+bool wasEnded(const upacket* packet)
+{
+    return packet && (packet->controlBits & InputControl::HasExtended) &&
+           (packet->extendedBits & InputExtended::DeviceEvent);
+}
+
+bool isSample(int code)
+{
+    return code == InputEventCode::Sample || code == InputEventCode::PaperSample ||
+           code == InputEventCode::MotionSample;
 }
 
 } // namespace
@@ -61,11 +74,15 @@ int CDig::digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input)
             return InputEventCode::Sample;
         if (packet)
             set_auxbits(packet, &m_event);
+        if (m_event.kind == DeviceKind::Tablet || m_event.kind == DeviceKind::Pointer)
+            digsample = m_event.kind == DeviceKind::Tablet;
         outcome = interpret(packet);
         samplePoint(packet, mode == dragsNow ? GetDocGlobals()->GetIsDragging() : mode, outcome);
         if (mode > 1 && m_event.kind == DeviceKind::None)
             break;
     }
+    if (m_device == DeviceKind::Key && !isSample(m_code))
+        release();
     *x = m_valueX;
     *y = m_valueY;
     return m_code;
@@ -103,11 +120,14 @@ void CDig::samplePoint(upacket* packet, int mode, Outcome& outcome)
     if (outcome != Outcome::Movement)
         return;
     if (mode > 0)
-        outcome = finish(InputEventCode::Sample, m_x, m_y);
+        outcome = finish(m_isOnSheet ? InputEventCode::PaperSample : InputEventCode::Sample, m_x, m_y);
     else if (wantsMotionSamples(packet) && (getSysVarInt(L"DIZUDIVE", 0) & anyTracking))
         outcome = finish(InputEventCode::MotionSample, m_x, m_y);
-    else
+    else {
         showToWatchers(packet);
+        if (wasEnded(packet)) // by one of them
+            outcome = finish(InputEventCode::Modeless, 0, 0);
+    }
 }
 
 // A movement that no request wants still interests those who follow the pointer.
@@ -126,13 +146,18 @@ void CDig::showToWatchers(upacket* packet)
 
 CDig::Outcome CDig::pointerEvent(upacket* packet)
 {
-    constexpr unsigned short noValue = 0xFFFF;
-    const bool asksForMenu = m_event.code == PointerEvent::ContextMenu && m_event.menuMark == noValue;
-    if (asksForMenu && !(m_event.modifiers & (PointerModifier::Shift | PointerModifier::Control)))
+    if (asksForContextMenu())
         return finish(InputEventCode::ContextMenu, m_event.x, 0);
     if (m_event.code == PointerEvent::Button || m_event.code == PointerEvent::ContextMenu)
         return buttonEvent(InputEventCode::PointerButton);
     return areaEvent(packet);
+}
+
+bool CDig::asksForContextMenu() const
+{
+    constexpr unsigned short noValue = 0xFFFF;
+    return m_event.code == PointerEvent::ContextMenu && m_event.menuMark == noValue &&
+           !(m_event.modifiers & (PointerModifier::Shift | PointerModifier::Control));
 }
 
 CDig::Outcome CDig::buttonEvent(int firstCode)
@@ -149,16 +174,17 @@ CDig::Outcome CDig::areaEvent(upacket* packet)
     switch (m_event.code) {
     case PointerEvent::None:
     case PointerEvent::ContextMenu:
-    case PointerEvent::Left:
-        m_device = DeviceKind::None;
-        if (ZrCursor* cursor = currentCursor())
-            cursor->clear();
-        return Outcome::Nothing;
+    case PointerEvent::Left: release(); return Outcome::Nothing;
     default: break;
     }
-    m_device = m_event.kind;
+    takeOver(m_event.kind);
     m_x = m_event.x;
     m_y = m_event.y;
+    m_isOnSheet = false;
+    if (m_readsAllKeys && m_event.code == PointerEvent::Move && !isTileModeOn())
+        m_isOnSheet = GetCurVP() && !GetCurVP()->PointInViewport(m_x, m_y);
+    if (m_isOnSheet)
+        return moveOnSheet(packet);
     const bool isPress = m_event.code == PointerEvent::Pick;
     if (!trackwind(m_x, m_y, isPress) && isPress)
         return Outcome::Nothing; // it chose a viewport
@@ -172,65 +198,32 @@ CDig::Outcome CDig::areaEvent(upacket* packet)
                   m_x, m_y);
 }
 
-CDig::Outcome CDig::tabletEvent(upacket* packet)
+// Beside the window that the user works in the point is one of the sheet.
+CDig::Outcome CDig::moveOnSheet(upacket* packet)
 {
-    if (m_event.code == PointerEvent::Button)
-        return buttonEvent(InputEventCode::TabletButton);
-    int cell = 0;
-    if (const int area = m_passThrough ? 0 : dgintma(m_event.x, m_event.y, &cell))
-        return m_event.code == PointerEvent::Pick ? finish(InputEventCode::TabletMenu - 1 + area, cell, 0)
-                                                  : Outcome::Nothing;
-    if (m_event.code < PointerEvent::Move)
-        return Outcome::Nothing;
-
-    DocumentInput& input = *documentInput();
-    double point[3] = {static_cast<double>(m_event.x), static_cast<double>(m_event.y), 0};
-    if (!m_passThrough) {
-        if (!getSysVarInt(L"TABMODE", 0))
-            return areaEvent(packet);
-        if (cvtatl(m_event.x, m_event.y, point)) {
-            errbeep();
-            return Outcome::Nothing;
-        }
-    }
-    m_device = DeviceKind::Tablet;
-    input.drawingPoint.set(point[0], point[1], point[2]);
-    input.pointerPoint = input.drawingPoint;
-    input.trackingLevel = 1;
-    strack(packet);
-    return m_event.code == PointerEvent::Move ? Outcome::Movement : finish(InputEventCode::Pick, m_x, m_y);
-}
-
-CDig::Outcome CDig::keyEvent(upacket* packet)
-{
-    enum { Ordinary = 0, LastCursorKey = 9 };
-    const int key = GetActiveCmdThroat()->curskey(static_cast<short>(std::min(m_event.key, 0x7FFFu)));
-    int code = 0;
-    if (key == Ordinary)
-        return finish(InputEventCode::Character, static_cast<int>(m_event.key), 0);
-    if (togchar(key, &code) || unused_key(key, &code))
-        return finish(InputEventCode::Character, code, 0);
-    return key > 0 && key <= LastCursorKey ? moveByKey(packet, key) : Outcome::Nothing;
-}
-
-// With Ctrl held the cursor keys move the crosshair; Page Up and Page Down change how far.
-CDig::Outcome CDig::moveByKey(upacket* packet, int cursorKey)
-{
-    enum { Up = 3, Down = 4, Left = 5, Right = 6, PageUp = 7, PageDown = 8 };
-    constexpr int farthest = 100;
-    switch (cursorKey) {
-    case PageUp: m_keyStep = std::min(m_keyStep * 10, farthest); return Outcome::Nothing;
-    case PageDown: m_keyStep = std::max(m_keyStep / 10, 1); return Outcome::Nothing;
-    case Up:
-    case Down: m_y += cursorKey == Up ? m_keyStep : -m_keyStep; break;
-    case Left:
-    case Right: m_x += cursorKey == Right ? m_keyStep : -m_keyStep; break;
-    default: return Outcome::Nothing;
-    }
+    constexpr int sheet = 1;
+    const OverrideCurrentVp onSheet(findvport(sheet));
     documentInput()->trackingLevel = 0;
     ptrack(packet, 1);
     strack(packet);
     return Outcome::Movement;
+}
+
+void CDig::takeOver(int device)
+{
+    if (m_device == device)
+        return;
+    release();
+    m_device = device;
+}
+
+void CDig::release()
+{
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->clear();
+    mhlreq(m_device == DeviceKind::Key ? ScreenMenuLevel : PointerLevel, noItem);
+    m_device = DeviceKind::None;
+    m_keysMoveCursor = m_keysChooseInMenu = false;
 }
 
 bool CDig::digpass(bool on)
@@ -248,95 +241,4 @@ int digpass(int on)
 {
     ZrDocGlobals* globals = GetDocGlobals();
     return globals && globals->digitiser()->digpass(on != 0);
-}
-
-bool togchar(int key, int* code)
-{
-    static constexpr struct {
-        int key;
-        int code;
-    } toggles[] = {{10, 2}, {11, 15}, {12, 7},   {13, 20}, {14, 4}, {16, 5},
-                   {24, 6}, {25, 21}, {26, 151}, {27, 31}, {62, 25}};
-    for (const auto& toggle : toggles) {
-        if (toggle.key == key) {
-            *code = toggle.code;
-            return true;
-        }
-    }
-    return false;
-}
-
-bool unused_key(int key, int* code)
-{
-    const bool isSpare = key == 19 || key == 21 || key == 23;
-    if (isSpare)
-        *code = key;
-    return isSpare;
-}
-
-// Bits of upacket::resultBits that tell about device and modifiers.
-namespace
-{
-
-constexpr unsigned shiftHeld = 0x8;
-constexpr unsigned controlHeld = 0x30;
-constexpr unsigned picksSubentity = 0x200;
-constexpr unsigned controlPick = 0x8000;
-constexpr unsigned subentityByMode = 0x10000;
-constexpr unsigned allDeviceBits = 0x4 | shiftHeld | controlHeld | 0x80 | 0x100 | picksSubentity | 0x800 |
-                                   0x1000 | controlPick | subentityByMode | 0x3E0000;
-
-bool isChord(unsigned modifiers)
-{
-    const auto held = [&](unsigned bits) { return (modifiers & bits) == bits; };
-    return held(PointerModifier::Shift | PointerModifier::Third) ||
-           held(PointerModifier::Control | PointerModifier::Third);
-}
-
-unsigned pickBits(unsigned modifiers)
-{
-    enum { Never = 0, OnlyControl = 1, ByMode = 2 };
-    const int legacy = getSysVarInt(L"LEGACYCTRLPICK", 0);
-    const bool control = modifiers & PointerModifier::Control;
-    const bool byMode = legacy == ByMode && getSysVarInt(L"SUBOBJSELECTIONMODE", 0);
-    unsigned bits = 0;
-    if ((control && (legacy == Never || legacy == ByMode)) || byMode)
-        bits |= controlPick;
-    if (byMode && control)
-        bits |= subentityByMode;
-    if (legacy == OnlyControl ? control : isChord(modifiers))
-        bits |= picksSubentity;
-    return bits;
-}
-
-} // namespace
-
-void wipe_auxbits(upacket* packet)
-{
-    packet->resultBits &= ~allDeviceBits;
-}
-
-void set_auxbits(upacket* packet, const idevpkt* event)
-{
-    static constexpr struct {
-        unsigned short device;
-        unsigned result;
-    } devices[] = {{2, 0x20000}, {4, 0x800}, {8, 0x40000}, {16, 0x80000}, {32, 0x100000}, {64, 0x200000}};
-
-    wipe_auxbits(packet);
-    if (event->kind == DeviceKind::Key) {
-        if (event->keyFlags & 1)
-            packet->resultBits |= InputResult::ForceEcho;
-        return;
-    }
-    if (event->code == PointerEvent::PickRelease)
-        packet->resultBits |= InputResult::AtRelease;
-    if (event->modifiers & PointerModifier::Shift)
-        packet->resultBits |= shiftHeld;
-    if (event->modifiers & PointerModifier::Control)
-        packet->resultBits |= controlHeld;
-    packet->resultBits |= pickBits(event->modifiers);
-    for (const auto& device : devices)
-        if (event->keyFlags & device.device)
-            packet->resultBits |= device.result;
 }

@@ -36,13 +36,29 @@ public:
 
     void ptrack(upacket* packet, int level); // the drawing point: 1 snapped, 2 with ortho too
     void strack(upacket* packet);            // the cursor and its coordinates
-    bool digpass(bool on); // tablet coordinates instead of those of the drawing; the old value
+    bool digpass(bool on);    // tablet coordinates instead of those of the drawing; the old value
+    void readAllKeys(bool on) // also those that switch drafting aids and move the crosshair
+    {
+        m_readsAllKeys = on;
+    }
+
+    // A position on the tablet's part that stands for the screen, in pixels of the drawing window.
+    void digtsc(int x, int y, int* sx, int* sy) const;
+    void digscale(); // after the size of the drawing window has changed
+    // What is under a pixel: an item of the screen menu, −1 the drawing area, −2 all else. With a move (2)
+    // the item only lights up.
+    int menuchk(int* x, int* y, int mode);
+    // Asks for a menu item to light up: for the pointer (1), or for the keyboard in the menu bar (2) and in
+    // the screen menu (3), which goes first. Level 0 forgets all. Answers the level that went first before.
+    int mhlreq(int level, int item);
 
     int x() const { return m_x; } // the crosshair, in pixels from the lower left corner of the view
     int y() const { return m_y; }
 
 private:
     enum class Outcome { Event, Movement, Nothing };
+    enum MenuLevel { NoLevel = 0, PointerLevel = 1, MenuBarLevel = 2, ScreenMenuLevel = 3 };
+    static constexpr int noItem = -1;
 
     int m_x = 0;
     int m_y = 0;
@@ -51,19 +67,38 @@ private:
     int m_valueY = 0;
     int m_device = DeviceKind::None; // that moves the crosshair
     bool m_passThrough = false;
-    int m_keyStep = 1; // of the crosshair: pixels, or snap steps
+    bool m_readsAllKeys = false;
+    bool m_isOnSheet = false;        // beside the current window of a layout
+    bool m_keysMoveCursor = false;   // Enter picks at the crosshair
+    bool m_keysChooseInMenu = false; // Enter takes the item that is lit
+    int m_keyStep = 1;               // of the crosshair: nudges, or snap steps
+    int m_menuRequests[3] = {noItem, noItem, noItem};
+    int m_menuLevel = ScreenMenuLevel; // whose request counts
+    int m_menuItem = noItem;
+    int m_screenScaleX = 0; // a little more than the window, so that its edges are easy to reach
+    int m_screenScaleY = 0;
     idevpkt m_event;
 
     Outcome interpret(upacket* packet);
     Outcome pointerEvent(upacket* packet);
     Outcome tabletEvent(upacket* packet);
+    Outcome tabletPoint(upacket* packet);
     Outcome areaEvent(upacket* packet);
+    Outcome moveOnSheet(upacket* packet);
     Outcome keyEvent(upacket* packet);
-    Outcome moveByKey(upacket* packet, int cursorKey);
+    Outcome plainKey(int cursorKey);
+    Outcome cursorKeyEvent(upacket* packet, int cursorKey);
+    Outcome moveByKey(upacket* packet, int right, int up);
+    Outcome chooseByKey();
+    void lightNextItem(int way);
     Outcome buttonEvent(int firstCode);
     Outcome finish(int code, int x, int y);
+    bool asksForContextMenu() const;
+    void takeOver(int device);
+    void release(); // nobody moves the crosshair
     void samplePoint(upacket* packet, int mode, Outcome& outcome);
     void showToWatchers(upacket* packet);
+    static void snapToAids(upacket* packet, double* point);
     void track(DocumentInput& input, upacket* packet, int level);
     void trackOrtho(DocumentInput& input, upacket* packet);
 };
@@ -72,6 +107,10 @@ private:
 int digin(upacket* packet, int* x, int* y, int mode, CZrCoreInput* input = nullptr);
 void ptrack(upacket* packet, int level);
 int digpass(int on);
+void digtsc(int x, int y, int* sx, int* sy);
+void digscale();
+int menuchk(int* x, int* y, int mode);
+int mhlreq(int level, int item);
 
 bool togchar(int key, int* code);    // a key that switches a drafting aid: the character for it
 bool unused_key(int key, int* code); // spare keys
@@ -85,3 +124,8 @@ void orpnts(double* xs, double* ys, int count, double baseX, double baseY, doubl
 // The tablet.
 int cvtatl(int x, int y, double* point); // to the current UCS; −1: this place cannot be mapped
 int dgintma(int x, int y, int* cell);    // the menu area there, 1 to 4; 0: none
+
+extern short havedig;  // a tablet answers: 0 none. Without one its events may still come from a program
+extern bool digsample; // the last event came from the tablet
+void dginit();         // at the start, and when devices are started anew
+void dginitSecondary();

@@ -5,7 +5,6 @@
 #include "commands/CCmdThroat.h"
 #include "coordinates/CDig.h"
 #include "coordinates/status_line.h"
-#include "coordinates/tablet_record.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -17,10 +16,6 @@
 #include "viewaids/ZrCursor.h"
 #include "viewports/view_transforms.h"
 
-TabletRecord edcfgrec;
-int spawi = 0;
-int spahi = 0;
-
 void CDig::ptrack(upacket* packet, int level)
 {
     DocumentInput* input = documentInput();
@@ -31,6 +26,15 @@ void CDig::ptrack(upacket* packet, int level)
     applyDynInputConstraints();
 }
 
+// The first that applies wins.
+void CDig::snapToAids(upacket* packet, double* point)
+{
+    const bool isPoint = packet && (packet->controlBits & InputControl::HasExtended);
+    if (!CAuxsnap().auxsnap_pt(packet, point) && !snap_to_grips(packet, point) && !snap_to_osnappt(point) &&
+        !(isPoint && (packet->controlBits & InputControl::NoDynamicInput)))
+        snapp(&point[0], &point[1]);
+}
+
 void CDig::track(DocumentInput& input, upacket* packet, int level)
 {
     if (!input.trackingLevel) {
@@ -38,11 +42,7 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
         cvptl(m_x, m_y, point);
         input.pointerPoint = input.drawingPoint;
         cvltw(point, currentInputPointManager()->pointInfo().rawPoint.data());
-        // The first that applies wins.
-        const bool isPoint = packet && (packet->controlBits & InputControl::HasExtended);
-        if (!CAuxsnap().auxsnap_pt(packet, point) && !snap_to_grips(packet, point) &&
-            !snap_to_osnappt(point) && !(isPoint && (packet->controlBits & InputControl::NoDynamicInput)))
-            snapp(&point[0], &point[1]);
+        snapToAids(packet, point);
         input.trackingLevel = 1;
     }
     if (level > 1 && input.trackingLevel == 1) {
@@ -104,38 +104,4 @@ void orpnts(double* xs, double* ys, int count, double baseX, double baseY, doubl
         xs[i] = x * cosine + y * sine;
         ys[i] = y * cosine - x * sine;
     }
-}
-
-int cvtatl(int x, int y, double* point)
-{
-    constexpr double leastWeight = 0.01;
-    const TabletCalibration& calibration = GetDocGlobals()->part<TabletCalibration>();
-    const auto& w = calibration.working;
-    const auto row = [&](int i) { return w[i][0] * x + w[i][1] * y + w[i][2]; };
-    const double weight = calibration.projective ? row(2) : 1;
-    if (std::fabs(weight) < leastWeight)
-        return -1;
-    point[0] = row(0) / weight;
-    point[1] = row(1) / weight;
-    point[2] = calibration.elevation;
-    return 0;
-}
-
-int dgintma(int x, int y, int* cell)
-{
-    for (int i = 0; i < edcfgrec.areaCount; ++i) {
-        const TabletMenuArea& area = edcfgrec.areas[i];
-        if (x < area.left || x > area.right || y < area.bottom || y > area.top)
-            continue;
-        const double dx = x - area.originX, dy = y - area.originY;
-        const int across = static_cast<int>(dx * area.cosine + dy * area.sine);
-        const int up = static_cast<int>(dy * area.cosine - dx * area.sine);
-        if (across < 0 || across > area.width || up < 0 || up >= area.height - 1)
-            continue;
-        const int rows = area.height / area.rowHeight, columns = area.width / area.columnWidth;
-        const int row = std::max(rows - 1 - up / area.rowHeight, 0);
-        *cell = row * columns + across / area.columnWidth;
-        return i + 1;
-    }
-    return 0;
 }

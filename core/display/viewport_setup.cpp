@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "coordinates/CDig.h"
 #include "display/ZrDisplay.h"
 #include "documents/drawing_open.h"
 #include "regeneration/regenerate.h"
@@ -53,6 +54,7 @@ void dsscale(bool, bool)
         isStale |= !GetCurVP()->ViewOK();
     if (isStale)
         regenall();
+    digscale();
     display->UpdateDisplay();
 }
 

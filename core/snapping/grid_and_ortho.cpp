@@ -80,6 +80,19 @@ public:
         p.x -= shift;
     }
 
+    ZrGeVector2d steps(int right, int up) const
+    {
+        enum { LeftPlane = 0, TopPlane = 1 };
+        const ZrGeVector2d unit = m_settings.snapUnit;
+        if (!m_settings.isometricSnap)
+            return {right * unit.x, up * unit.y};
+        const double falls = m_settings.snapIsoPair == LeftPlane ? -1 : 1;
+        const ZrGeVector2d across(unit.x / 2, falls * unit.y);
+        const ZrGeVector2d upwards = m_settings.snapIsoPair == TopPlane ? ZrGeVector2d(-unit.x / 2, unit.y)
+                                                                        : ZrGeVector2d(0, 2 * unit.y);
+        return across * right + upwards * up;
+    }
+
     // Where the two axes through the base pass the point.
     using Feet = std::array<ZrGePoint2d, 2>;
     Feet feet(ZrGePoint2d base, ZrGePoint2d p) const
@@ -242,6 +255,20 @@ void snapp(double* x, double* y)
     if (InputPointEvent* watched = watchedPoint())
         watched->cartesianSnappedPoint = converted(cvltw, local);
     tellWatchers(local, PointHistory::GridSnapped);
+}
+
+bool stepOnGrid(double* point, int right, int up)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE", 0))
+        return false;
+    snapp(&point[0], &point[1]);
+    const GridPlane plane(viewport->settings());
+    const ZrGePoint3d user = converted(cvltu, pointAt(point));
+    const ZrGePoint3d there =
+        converted(cvutl, plane.toUser(plane.from(user) + plane.steps(right, up), user.z));
+    std::copy_n(there.data(), 3, point);
+    return true;
 }
 
 void getRawPoint(double* point)

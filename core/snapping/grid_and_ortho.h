@@ -2,8 +2,10 @@
 #pragma once
 
 void snapp(double* x, double* y); // the nearest point of the grid, when it is on
-void getRawPoint(double* point);  // the last one that came to it
-bool snapgridlegacy();            // the grid counts also between prompts for points
+// To the grid's point so many steps away, along its axes or those of the isometric plane. False: it is off.
+bool stepOnGrid(double* point, int right, int up);
+void getRawPoint(double* point); // the last one that came to it
+bool snapgridlegacy();           // the grid counts also between prompts for points
 
 // Moves the point onto an axis through the base. The answer is the document's tentative point.
 void orthsnap(const double* base, const double* point, bool noZAngle);

@@ -1,0 +1,170 @@
+// What a tablet reports: cells of its menus, the screen on it, and the drawing that lies on it.
+#include "application/ZrDocGlobals.h"
+#include "commands/CCmdThroat.h"
+#include "commands/idevpkt.h"
+#include "coordinates/CDig.h"
+#include "coordinates/tablet_record.h"
+#include "host/application.h"
+#include "hostui/menus.h"
+#include "input/upacket.h"
+#include "pal/messages.h"
+#include "support/Drafting.h"
+
+namespace
+{
+
+constexpr unsigned modeMessage = 0x407, eventMessage = 0x408;
+enum TabletMode { Picks = 3, Presses = 5 };
+
+class Digitiser : public Drafting
+{
+protected:
+    void TearDown() override
+    {
+        edcfgrec = {};
+        tabload();
+        Drafting::TearDown();
+    }
+
+    // "code x y" of the next event that a command reads from the devices.
+    std::string reads(const std::function<void()>& act, bool readsAllKeys = false, int mode = 0)
+    {
+        std::string event;
+        inCommand([&] {
+            upacket packet;
+            int x = 0, y = 0;
+            CDig& devices = *GetDocGlobals()->digitiser();
+            devices.readAllKeys(readsAllKeys);
+            const int code = devices.digin(&packet, &x, &y, mode, nullptr);
+            devices.readAllKeys(false);
+            event = std::to_string(code) + " " + std::to_string(x) + " " + std::to_string(y);
+        });
+        act();
+        return event;
+    }
+    void send(int mode, int x, int y, int value = 0)
+    {
+        host().driver().then([=] {
+            GetActiveCmdThroat()->stuff_mouse(modeMessage, 0, mode, value, 0);
+            GetActiveCmdThroat()->stuff_mouse(eventMessage, 0, x, y, 0);
+        });
+        type("");
+    }
+    void special(int virtualKey)
+    {
+        host().driver().then([=] {
+            GetActiveCmdThroat()->stuff_spchar(static_cast<unsigned short>(virtualKey));
+            GetActiveCmdThroat()->stuff_kbd(DeviceKey::Special, 0, true, 0);
+        });
+        type("");
+    }
+};
+
+class ScreenMenu : public IZrApZorvScreenMenu
+{
+public:
+    ScreenMenu() { ZrApScreenMenuImp::current()->setHost(this); }
+    ~ScreenMenu() { ZrApScreenMenuImp::current()->setHost(nullptr); }
+    void redraw() override {}
+    void initialize() override {}
+    void processQueuedMenuMessages() override {}
+    void show(bool) override {}
+    void update() override {}
+    int setLabelAt(int, const wchar_t*) override { return 0; }
+    const wchar_t* getLabelAt(unsigned) override { return L""; }
+    void highlightButtonAt(int index) override { lit = index; }
+    const wchar_t* getCommandAt(unsigned) override { return L""; }
+    int itemCount() override { return 3; }
+    void* createStack() override { return nullptr; }
+    void deleteStack(void*) override {}
+
+    int lit = -1;
+};
+
+} // namespace
+
+TEST_F(Digitiser, GivesMenuCellsButtonsAndPoints)
+{
+    edcfgrec.areaCount = 2;
+    edcfgrec.areas[0].right = edcfgrec.areas[0].top = 30000; // damaged: its cells have no size
+    edcfgrec.areas[1] = {1000, 1000, 2000, 1500, 1000, 1000, 500, 1000, 1, 0, 100, 250};
+    EXPECT_EQ(reads([&] { send(Picks, 1300, 1450); }), "8 1 0");
+    EXPECT_EQ(reads([&] { send(Picks, 1000, 1000); }), "8 16 0");
+    EXPECT_EQ(reads([&] { send(Presses, 1300, 1450, 3); }), "16 3 0");
+
+    // All of the tablet stands for the window, with a margin around.
+    int x = 0, y = 0;
+    digtsc(10240, 10240, &x, &y);
+    EXPECT_EQ(reads([&] { send(Picks, 10240, 10240); }), "3 " + std::to_string(x) + " " + std::to_string(y));
+    digtsc(0, 20480, &x, &y);
+    EXPECT_EQ(x, 0);
+    EXPECT_GT(y, 0);
+}
+
+TEST_F(Digitiser, DrawsFromWhatLiesOnIt)
+{
+    // Drawn at half its size, and 1 to the right.
+    double paper[3][3] = {{2, 0, 1}, {0, 2, 0}, {0, 0, 1}}, normal[3] = {};
+    EXPECT_EQ(gtabcal(1, paper, normal), TabletStatus::NoTablet);
+    edcfgrec.isPossible = 1;
+    EXPECT_EQ(gtabcal(0, paper, normal), TabletStatus::NotCalibrated);
+    set(L"TABMODE", 1);
+    EXPECT_EQ(variable<int>(L"TABMODE"), 0);
+    EXPECT_EQ(gtabcal(1, paper, normal), TabletStatus::Done);
+    set(L"TABMODE", 1);
+    type("UCS 1,2 \nDIST ");
+    send(Picks, 3, 4);
+    send(Picks, 6, 8);
+    EXPECT_DOUBLE_EQ(variable<double>(L"DISTANCE"), 10);
+    type("ID ");
+    send(Picks, 3, 4);
+    EXPECT_TRUE(hasSaid("X = 6.0000     Y = 6.0000"));
+
+    // The plane stands on edge.
+    type("UCS X 90 ID ");
+    send(Picks, 3, 4);
+    type("0,0\n");
+    EXPECT_EQ(variable<int>(L"TABMODE"), 0);
+}
+
+TEST_F(Digitiser, KeysMoveTheCrosshairAndChooseInTheScreenMenu)
+{
+    type("SNAP .1 DIST 0,0 ");
+    move({300, 200});
+    const auto crosshair = [&] { return GetDocGlobals()->digitiser()->x(); };
+    const int before = crosshair();
+    special(zr::Key::PageUp);
+    special(zr::Key::Right);
+    const int ten = crosshair() - before;
+    EXPECT_GT(ten, 10);
+    special(zr::Key::PageDown);
+    special(zr::Key::Right);
+    EXPECT_NEAR(crosshair() - before - ten, ten / 10.0, 1);
+    type("\n"); // picks there
+    EXPECT_NE(variable<double>(L"DISTANCE"), 0);
+
+    ScreenMenu menu;
+    EXPECT_EQ(reads([&] {
+                  special(zr::Key::Insert);
+                  special(zr::Key::Down);
+                  EXPECT_EQ(menu.lit, 1);
+                  type("\n");
+              }),
+              "4 1 0");
+}
+
+TEST_F(Digitiser, GivesProgramsEachKeyAsItIs)
+{
+    EXPECT_EQ(reads([&] { type("a"); }, true), "2 97 0");
+    EXPECT_EQ(reads([&] { special(zr::Key::Left); }, true), "2 -6 0");
+    EXPECT_EQ(reads([&] { special(zr::Key::F1 + 7); }, true), "2 15 0"); // F8
+    EXPECT_EQ(reads([&] { type("\n"); }, true), "2 13 0");
+
+    // Beside the window of a layout the pointer is on the sheet.
+    set(L"TILEMODE", 0);
+    addSheetViewport();
+    type("MSPACE\n");
+    EXPECT_EQ(reads([&] { move({5, 5}); }, true, 1).substr(0, 5), "15 5 ");
+    type("PSPACE\n");
+    EXPECT_EQ(reads([&] { move({5, 5}); }, true, 1).substr(0, 4), "5 5 ");
+}
