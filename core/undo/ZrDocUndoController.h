@@ -14,6 +14,13 @@
 
 struct pview;
 
+// A step as lists of UNDO and REDO show it.
+struct UndoRedoSkinnyListItemData {
+    ZrString name;
+    bool isBeforeOpenGroup = false; // UNDO can only reach it together with the group that is still open
+};
+using UndoRedoSkinnyListItemDataArray = ZrArray<UndoRedoSkinnyListItemData>;
+
 class ZrDocUndoController : public ZrDbImpUndoController, public ZrUndoRedoReactorManager
 {
 public:
@@ -42,7 +49,7 @@ public:
     void syncLogicalLength();
     ZrString getTopUndoItemName() const; // as users read it; empty: nothing to undo
     ZrString getTopRedoItemName() const;
-    bool recentSteps(ZrStringArray& names, int most, bool redo, bool withVariables) const;
+    bool recentSteps(UndoRedoSkinnyListItemDataArray& steps, int most, bool redo, bool withVariables) const;
 
     static bool isZoomCommand(const ZrEdCommand* command, const ZrString& name);
     static bool isPanCommand(const ZrEdCommand* command, const ZrString& name);
@@ -134,9 +141,12 @@ extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step
 
 void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName);
 
-// The steps that UNDO or REDO would take, the newest first, behind what stands in the list. Settings that
-// were changed come as "$SYSVAR$" and their name. False: there is nothing to look at.
-bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo, bool withVariables);
+// The steps that UNDO or REDO would take, the newest first, behind what stands in the list: in `items`, else
+// in `names`. Settings that were changed come as "$SYSVAR$" and their name. False: there is nothing to look
+// at.
+bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
+                                   UndoRedoSkinnyListItemDataArray* items = nullptr,
+                                   bool withVariables = false);
 bool zredGetRecentUndoHistory(ZrStringArray& names);
 bool zredGetRecentRedoHistory(ZrStringArray& names);
 bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names);

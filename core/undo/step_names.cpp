@@ -2,6 +2,7 @@
 #include <cwchar>
 
 #include "application/messages.h"
+#include "commands/message_names.h"
 #include "undo/message_names.h"
 #include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
@@ -41,12 +42,17 @@ ZrString readable(const ZrString& name)
     return shown.substr(0, 1).makeUpper() + shown.substr(1);
 }
 
-// A run of zooms and pans has a name of its own.
+// A run of zooms and pans has a name of its own, one of changes of layers that of its newest step.
 struct Run {
+    StepRun kind = StepRun::None;
     int zooms = 0;
     int pans = 0;
 
-    void count(const ZrString& name) { ++(name.ends_with(StepTag::Zoom) ? zooms : pans); }
+    void count(const ZrString& name)
+    {
+        zooms += name.ends_with(StepTag::Zoom);
+        pans += name.ends_with(StepTag::Pan);
+    }
     ZrString title(const ZrString& single) const
     {
         if (zooms + pans < 2)
@@ -55,19 +61,22 @@ struct Run {
     }
 };
 
-// The steps of a group, from the border that is met first to the other one.
-ZrString groupTitle(ControlRecords& records)
+// The steps of a group, from the border that is met first to the other one. What a script did bears the
+// script's name.
+ZrString groupTitle(ControlRecords& records, bool isRedo)
 {
-    ZrString first;
+    ZrString oldest;
     int count = 0;
     while (records.previous() && !records.has(UndoControl::GroupBegin | UndoControl::GroupEnd)) {
         if (!records.has(UndoControl::CommandName))
             continue;
-        first = records.name();
+        if (count == 0 || !isRedo) // what was undone stands the other way round
+            oldest = records.name();
         ++count;
     }
-    takeTag(first);
-    return count == 1 ? readable(first) : rcCoreMsg(Message::CommandGroup);
+    takeTag(oldest);
+    const bool isScript = oldest.equalsNoCase(rcCoreMsg(Message::ScriptName));
+    return count == 1 || isScript ? readable(oldest) : rcCoreMsg(Message::CommandGroup);
 }
 
 // The steps of one of the two files, the newest first.
@@ -77,6 +86,7 @@ public:
     Steps(AFILE* file, bool isRedo, bool withVariables) : m_records(file, withVariables), m_isRedo(isRedo) {}
 
     bool next(ZrString& title); // false: there is none before
+    bool isBeforeOpenGroup() const { return m_isBeforeOpenGroup; }
 
 private:
     bool step() { return std::exchange(m_isMet, false) || m_records.previous(); }
@@ -84,6 +94,7 @@ private:
     ControlRecords m_records;
     const bool m_isRedo;
     bool m_isMet = false; // the record has begun the next step
+    bool m_isBeforeOpenGroup = false;
 };
 
 bool Steps::next(ZrString& title)
@@ -95,7 +106,7 @@ bool Steps::next(ZrString& title)
             const ZrString whole = m_records.name();
             ZrString name = whole;
             const StepRun kind = takeTag(name);
-            const bool belongsToRun = kind == StepRun::View && isGrouped(kind);
+            const bool belongsToRun = isGrouped(kind) && (title.empty() || kind == run.kind);
             m_isMet = !title.empty() && !belongsToRun;
             if (m_isMet)
                 break;
@@ -103,6 +114,7 @@ bool Steps::next(ZrString& title)
                 title = readable(name);
             if (!belongsToRun)
                 return true;
+            run.kind = kind;
             run.count(whole);
         } else if (m_records.has(UndoControl::GroupBegin | UndoControl::GroupEnd | UndoControl::Mark) ||
                    m_records.isVariable()) {
@@ -110,10 +122,11 @@ bool Steps::next(ZrString& title)
             if (m_isMet)
                 break;
             const bool isOpen = m_records.has(UndoControl::GroupBegin) && !m_isRedo;
+            m_isBeforeOpenGroup |= isOpen;
             title = m_records.isVariable()             ? L"$SYSVAR$" + m_records.variable()
                     : m_records.has(UndoControl::Mark) ? rcCoreMsg(Message::MarkStep)
                     : isOpen                           ? rcCoreMsg(Message::OpenGroup)
-                                                       : groupTitle(m_records);
+                                                       : groupTitle(m_records, m_isRedo);
             return true;
         }
     }
@@ -148,36 +161,44 @@ void zredGetUndoTopItemNames(ZrString& undoName, ZrString& redoName)
     }
 }
 
-bool ZrDocUndoController::recentSteps(ZrStringArray& names, int most, bool redo, bool withVariables) const
+bool ZrDocUndoController::recentSteps(UndoRedoSkinnyListItemDataArray& steps, int most, bool redo,
+                                      bool withVariables) const
 {
     if (undoOrRedoInProgress()) {
-        names.append(L"(undo in progress)");
+        steps.append({L"(undo in progress)", false});
         return false;
     }
     AFILE* const file = redo ? m_redoFile : m_undoFile;
     ZrString name;
-    for (Steps steps(file, redo, withVariables); most > 0 && steps.next(name); --most)
-        names.append(name);
+    for (Steps each(file, redo, withVariables); most > 0 && each.next(name); --most)
+        steps.append({name, each.isBeforeOpenGroup()});
     return file != nullptr;
 }
 
-bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo, bool withVariables)
+bool zredGetRecentCommandsFromUndo(ZrStringArray& names, int most, bool redo,
+                                   UndoRedoSkinnyListItemDataArray* items, bool withVariables)
 {
     const ZrDocUndoController* const undo = curDocUndoController();
-    return undo && undo->recentSteps(names, most, redo, withVariables);
+    if (items)
+        return undo && undo->recentSteps(*items, most, redo, withVariables);
+    UndoRedoSkinnyListItemDataArray steps;
+    const bool found = undo && undo->recentSteps(steps, most, redo, withVariables);
+    for (const UndoRedoSkinnyListItemData& step : steps)
+        names.append(step.name);
+    return found;
 }
 
 static constexpr int mostRecent = 1000;
 
 bool zredGetRecentUndoHistory(ZrStringArray& names)
 {
-    return zredGetRecentCommandsFromUndo(names, mostRecent, false, false);
+    return zredGetRecentCommandsFromUndo(names, mostRecent, false);
 }
 bool zredGetRecentRedoHistory(ZrStringArray& names)
 {
-    return zredGetRecentCommandsFromUndo(names, mostRecent, true, false);
+    return zredGetRecentCommandsFromUndo(names, mostRecent, true);
 }
 bool zredGetRecentUndoHistoryWithSysVars(ZrStringArray& names)
 {
-    return zredGetRecentCommandsFromUndo(names, mostRecent, false, true);
+    return zredGetRecentCommandsFromUndo(names, mostRecent, false, nullptr, true);
 }

@@ -121,7 +121,7 @@ TEST_F(History, ListsWhatUndoAndRedoWouldTake)
 {
     const auto list = [](bool redo) {
         ZrStringArray names;
-        EXPECT_TRUE(zredGetRecentCommandsFromUndo(names, 4, redo, false));
+        EXPECT_TRUE(zredGetRecentCommandsFromUndo(names, 4, redo));
         ZrString text;
         for (const ZrString& name : names)
             text += name + L";";
@@ -132,6 +132,19 @@ TEST_F(History, ListsWhatUndoAndRedoWouldTake)
     type("U\nU\n");
     EXPECT_EQ(list(false), ZrString(L"Group of Commands;Draw;"));
     EXPECT_EQ(list(true), ZrString(L"Zoom;Draw;"));
+}
+
+TEST_F(History, TellsWhatLiesBeforeAnOpenGroup)
+{
+    type("DRAW\nUNDO\nBE\nDRAW\n");
+    UndoRedoSkinnyListItemDataArray steps;
+    ZrStringArray names;
+    EXPECT_TRUE(zredGetRecentCommandsFromUndo(names, 10, false, &steps));
+    ASSERT_EQ(steps.length(), 3);
+    EXPECT_FALSE(steps[0].isBeforeOpenGroup);
+    EXPECT_EQ(steps[1].name, ZrString(L"Open Group"));
+    EXPECT_TRUE(steps[1].isBeforeOpenGroup && steps[2].isBeforeOpenGroup);
+    type("UNDO\nE\n");
 }
 
 TEST_F(History, KeepsOnlyTheNewestStepOrNone)
