@@ -61,7 +61,7 @@ InputState::~InputState()
 Zorv::ErrorStatus InputState::save()
 {
     if (saved())
-        return Zorv::eAlreadySaved;
+        return Zorv::eAlreadyDone;
     ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || !globals->document())
         return Zorv::eNoDocument;
@@ -97,7 +97,7 @@ Zorv::ErrorStatus InputState::save()
 Zorv::ErrorStatus InputState::restore()
 {
     if (!saved())
-        return Zorv::eNothingSaved;
+        return Zorv::eNothingYet;
     const std::unique_ptr<Saved> held = std::move(m_saved);
     if (held->watcher.isDestroyed())
         return Zorv::eNoDocument;
