@@ -7,13 +7,13 @@
 #include "commandline/ZrPgpManager.h"
 #include "commands/deferred_functions.h"
 #include "coordinates/CDig.h"
-#include "coordinates/tablet_record.h"
 #include "display/ZrDisplay.h"
 #include "input/prompts.h"
 #include "pal/Process.h"
 #include "reporting/fatal_error.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "settings/configuration_sections.h"
 
 bool main_init()
 {
@@ -26,6 +26,7 @@ bool main_init()
 
 void re_init_digitizer()
 {
+    loadedcfg();
     dginit();
     tabload();
 }

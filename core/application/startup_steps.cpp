@@ -19,6 +19,7 @@
 #include "pal/Settings.h"
 #include "reporting/crash_handler.h"
 #include "runtime/start.h"
+#include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
 #include "settings/preferences.h"
 #include "settings/program_folders.h"
@@ -132,6 +133,7 @@ public:
         SetValidRegTblFlag(true);
         return true;
     }
+    static void saveConfiguration(ZrApAppImp&) { updedcfg(1); }
 
     // Only a fatal error runs it: an orderly end asks for each drawing.
     static bool prepareCrashSave(ZrApAppImp&)
@@ -182,7 +184,7 @@ const StartupStep table[] = {
     {L"displays", Steps::startDisplays, Steps::stopDisplays, 60},
     {L"folders", Steps::findFolders, Steps::forgetFolders, 85},
     {L"profile", Steps::loadProfile, Steps::saveProfile, 40},
-    {L"configuration", Steps::loadConfiguration, nullptr, 0},
+    {L"configuration", Steps::loadConfiguration, Steps::saveConfiguration, 35},
     {L"aliases", Steps::readAliases, Steps::forgetAliases, 45},
     {L"crash save", Steps::prepareCrashSave, Steps::removeCrashSave, 30},
     {L"screen", Steps::warnOfScreen, nullptr, 0},

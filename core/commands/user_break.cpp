@@ -9,7 +9,7 @@
 #include "pal/clock.h"
 #include "pal/Operation.h"
 #include "pal/queue.h"
-#include "settings/code_files.h"
+#include "settings/configuration_start.h"
 
 namespace
 {

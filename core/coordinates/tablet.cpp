@@ -8,6 +8,7 @@
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "input/DocumentInput.h"
+#include "settings/configuration_sections.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewaids/ZrCursor.h"
@@ -149,7 +150,8 @@ void digscale()
 // throat.
 void dginit()
 {
-    dginitSecondary();
+    if (!pointingDevice.isExternal)
+        dginitSecondary();
 }
 
 void dginitSecondary()

@@ -29,7 +29,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/legacy_reactor.h"
 #include "regeneration/header_tailer.h"
-#include "settings/code_files.h"
+#include "settings/configuration_sections.h"
 #include "undo/undo_records.h"
 #include "view/ZrApViewImp.h"
 

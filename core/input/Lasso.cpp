@@ -7,7 +7,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "runtime/ZrPoint.h"
-#include "settings/code_files.h"
+#include "settings/configuration_start.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 

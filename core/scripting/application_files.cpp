@@ -11,14 +11,12 @@
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
 #include "scripting/result_buffers.h"
-#include "settings/preferences.h"
+#include "settings/configuration_sections.h"
 #include "settings/search_path.h"
 #include "settings/small_services.h"
 
 namespace
 {
-constexpr const wchar_t* configuration = L"Application Configuration"; // a section of the profile
-
 int found(bool isFound, ZrString& text)
 {
     if (!isFound)
@@ -56,18 +54,15 @@ int zredSetEnv(const wchar_t* name, const wchar_t* value)
 
 int zredGetCfg(const wchar_t* name, ZrString& value)
 {
-    value = name ? GetRegistryProfileString(configuration, name, L"", true) : ZrString();
-    return found(!value.empty(), value);
+    return found(name && getcfgvar(name, value) == 0, value);
 }
 
 int zredSetCfg(const wchar_t* name, const wchar_t* value)
 {
     constexpr std::size_t longest = 495;
     const ZrString key = ZrString(name ? name : L"").trimLeft();
-    return value && !key.empty() && key.size() <= longest && key.find(L'=') == ZrString::npos &&
-                   WriteRegistryProfileString(configuration, key, value, true)
-               ? ListStatus::Normal
-               : ListStatus::Error;
+    return value && !key.empty() && key.size() <= longest && setcfgvar(key, value) == 0 ? ListStatus::Normal
+                                                                                        : ListStatus::Error;
 }
 
 int zredFindFile(const wchar_t* name, ZrString& path)

@@ -1,13 +1,32 @@
-// The configuration's share of the start: console, preferences, temporary folder.
+// The configuration from the program's start to its end.
 #pragma once
 
 #include "base/forward.h"
 
-bool config1(const ZrApInitParams* params);
-void initZorv20xxCfg();
-void writecfgfile();
+class ZrString;
+struct TabletRecord;
+
+bool config1(const ZrApInitParams* params); // console, preferences, temporary folder
 void ntempdir();
 bool WriteHatchAndLinetypePref();
+
+// The file, read once. A missing or an older one is made anew; what applications keep in it stays.
+void initZorv20xxCfg();
+void AssureCfgFileExists(bool force); // force: made anew in any case
+void createdefcfg();
+bool rencfg2bak(const ZrString& path);
+void writecfgfile(); // when something has changed
+
+// A dialog that configures the program works on this record, and ends with its changes kept or dropped.
+extern TabletRecord erec;
+void initcfg();
+void wcfgent();
+void endcfg(bool keep);
+void cfgdig(int kind, bool force); // kind 3: no tablet menus where there can be none, or by force
+void ClearDGentry();               // what a tablet's driver has noted; it comes back with the file
+
+// Settings of the environment, each as it was when it was first asked for.
 void envinit();
 bool isenvinited();
 void envterm();
+const wchar_t* egetenv(const wchar_t* name); // null or empty: nobody knows it; good until the next call

@@ -5,7 +5,6 @@
 #include "application/ZrApAppImp.h"
 #include "commands/CCmdThroat.h"
 #include "commands/machine.h"
-#include "settings/code_files.h"
 #include "settings/configuration_start.h"
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"

@@ -122,9 +122,9 @@ TEST_F(Applications, FindFilesSettingsAndNames)
         EXPECT_EQ(zredFindTrustedFile(L"tool.txt", text), ListStatus::Error);
         EXPECT_EQ(zredGetCName(L"line", text), ListStatus::Normal);
         EXPECT_EQ(text, L"_LINE");
-        EXPECT_EQ(zredGetCfg(L"App/Size", text), ListStatus::Error);
-        EXPECT_EQ(zredSetCfg(L" App/Size", L"3"), ListStatus::Normal);
-        EXPECT_EQ(zredGetCfg(L"App/Size", text), ListStatus::Normal);
+        EXPECT_EQ(zredGetCfg(L"AppData/App/Size", text), ListStatus::Error);
+        EXPECT_EQ(zredSetCfg(L" AppData/App/Size", L"3"), ListStatus::Normal);
+        EXPECT_EQ(zredGetCfg(L"AppData/App/Size", text), ListStatus::Normal);
         EXPECT_EQ(text, L"3");
         resbuf* const name = zrutNewRb(RTSTR);
         zrutNewString(L"tool.txt", name->value.stringValue);
