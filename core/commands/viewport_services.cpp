@@ -47,9 +47,7 @@ bool isLayout()
 
 ZrDbObjectId idOf(const ZrViewport* viewport)
 {
-    if (!viewport || !curDwg)
-        return {};
-    return isTileModeOn() ? viewport->vpRecId() : viewport->vportEntityId();
+    return viewport && curDwg ? viewport->recordId() : ZrDbObjectId();
 }
 
 bool isSame(double a, double b)
@@ -198,6 +196,9 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
     record.setWidth(view.height * viewport->settings().aspectRatio);
     record.setCenterPoint(view.centre);
     writeCamera(record, view);
+    record.setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
+    if (record.isUcsAssociatedToView())
+        writeUcs(record, *csps);
     return Zorv::eOk;
 }
 
@@ -213,24 +214,15 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* record, const Zr
         setCurrentViewport(viewport);
     }
     ViewChange change;
-    pview& view = change.view;
-    view.height = std::max(record->height(), record->width() / change.aspectRatio());
-    view.centre = record->centerPoint();
-    view.direction = record->viewDirection();
-    view.target = record->target();
-    view.lensLength = record->lensLength();
-    view.twist = record->viewTwist();
-    view.frontClip = record->frontClipDistance();
-    view.backClip = record->backClipDistance();
-    const auto flag = [](bool isSet, short bit) { return isSet ? bit : short(0); };
-    view.mode = static_cast<short>(flag(record->perspectiveEnabled(), ViewMode::Perspective) |
-                                   flag(record->frontClipEnabled(), ViewMode::FrontClipping) |
-                                   flag(record->backClipEnabled(), ViewMode::BackClipping) |
-                                   flag(!record->frontClipAtEye(), ViewMode::FrontClipNotAtEye));
-    view.visualStyle = record->visualStyle();
-    view.background = record->background();
-    view.namedView = record->objectId();
-    return change.show() ? Zorv::eOk : Zorv::eNotApplicable;
+    change.view = viewOf(*record, change.aspectRatio());
+    change.view.namedView = record->objectId();
+    if (!change.show())
+        return Zorv::eNotApplicable;
+    if (record->isUcsAssociatedToView()) {
+        ZrDbUcsPlane plane = readUcs(*record);
+        apply_cs(plane, 1, 0, true);
+    }
+    return Zorv::eOk;
 }
 
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId id)

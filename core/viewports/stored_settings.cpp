@@ -1,16 +1,20 @@
 // Between a viewport and what the drawing keeps of it: a record for a tile, an entity in a layout.
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "database/open_objects.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "gi/colour.h"
+#include "pal/Settings.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/stored_view.h"
 
 namespace
 {
-constexpr short kIconOn = 1, kIconAtOrigin = 2;
+constexpr short kIconOn = 1, kIconAtOrigin = 2, kIconLocked = 4;
 
 short bits(std::initializer_list<std::pair<bool, short>> flags)
 {
@@ -25,26 +29,22 @@ ZrGePoint2d asPoint(const ZrGeVector2d& vector)
     return {vector.x, vector.y};
 }
 
+ZrCmColor trueColour(unsigned rgb)
+{
+    return ZrCmEntityColor(static_cast<std::uint8_t>(rgb >> 16), static_cast<std::uint8_t>(rgb >> 8),
+                           static_cast<std::uint8_t>(rgb));
+}
+
 // Records of tiles and entities of layouts call most settings by the same names.
 template <class Record> void readShared(const Record& record, ViewportSettings& settings)
 {
-    pview& view = settings.view;
-    view.direction = record.viewDirection();
-    view.target = record.target();
-    view.lensLength = record.lensLength();
-    view.twist = record.viewTwist();
-    view.frontClip = record.frontClipDistance();
-    view.backClip = record.backClipDistance();
-    view.mode = bits({{record.perspectiveEnabled(), ViewMode::Perspective},
-                      {record.frontClipEnabled(), ViewMode::FrontClipping},
-                      {record.backClipEnabled(), ViewMode::BackClipping},
-                      {record.ucsFollowMode(), ViewMode::UcsFollow},
-                      {!record.frontClipAtEye(), ViewMode::FrontClipNotAtEye}});
-    view.visualStyle = record.visualStyle();
-    view.background = record.background();
+    readCamera(record, settings.view);
+    settings.view.mode |= bits({{record.ucsFollowMode(), ViewMode::UcsFollow}});
 
     settings.circleZoomPercent = static_cast<short>(record.circleSides());
-    settings.ucsIcon = bits({{record.iconEnabled(), kIconOn}, {record.iconAtOrigin(), kIconAtOrigin}});
+    settings.ucsIcon = bits({{record.iconEnabled(), kIconOn},
+                             {record.iconAtOrigin(), kIconAtOrigin},
+                             {record.isUcsIconLockOn(), kIconLocked}});
     settings.ucsPerViewport = record.isUcsSavedWithViewport();
     settings.gridOn = record.gridEnabled();
     settings.gridDisplay = static_cast<short>(record.gridDisplay());
@@ -61,6 +61,8 @@ template <class Record> void readShared(const Record& record, ViewportSettings& 
     settings.defaultLightingType = static_cast<short>(record.defaultLightingType());
     settings.brightness = record.brightness();
     settings.contrast = record.contrast();
+    if (const ZrCmColor light = record.ambientLightColor(); light.isByRGB())
+        settings.ambientColour = light.getRGB();
 }
 
 template <class Record> void writeShared(Record& record, const ViewportSettings& settings)
@@ -72,6 +74,7 @@ template <class Record> void writeShared(Record& record, const ViewportSettings&
     record.setCircleSides(settings.circleZoomPercent);
     record.setIconEnabled(settings.ucsIcon & kIconOn);
     record.setIconAtOrigin(settings.ucsIcon & kIconAtOrigin);
+    record.setUcsIconLock(settings.ucsIcon & kIconLocked);
     record.setUcsPerViewport(settings.ucsPerViewport);
     record.setGridEnabled(settings.gridOn);
     record.setGridDisplay(settings.gridDisplay);
@@ -88,13 +91,39 @@ template <class Record> void writeShared(Record& record, const ViewportSettings&
     record.setDefaultLightingType(settings.defaultLightingType);
     record.setBrightness(settings.brightness);
     record.setContrast(settings.contrast);
+    record.setAmbientLightColor(trueColour(settings.ambientColour));
+}
+
+// Set by users whose devices can't show the styles that their drawings ask for.
+bool keepsOwnStyle()
+{
+    static const bool isSet = zrEnvVarExists(L"ZRFORCEVREL");
+    return isSet;
 }
 } // namespace
+
+pview viewOf(const ZrDbAbstractViewTableRecord& record, double aspectRatio)
+{
+    constexpr double filmDiagonal = 42; // millimetres
+    pview view;
+    readCamera(record, view);
+    view.height = std::max(record.height(), record.width() / aspectRatio);
+    view.centre = record.centerPoint();
+    view.renderMode = static_cast<short>(record.renderMode());
+    if (view.mode & ViewMode::Perspective) // the eye stays where it is
+        view.lensLength = view.direction.length() * filmDiagonal / (std::hypot(aspectRatio, 1) * view.height);
+    return view;
+}
 
 void ZrViewport::scatterVpRec(const ZrDbViewportTableRecord& record)
 {
     ViewportSettings& settings = m->settings;
+    const ZrDbObjectId style = settings.view.visualStyle;
     readShared(record, settings);
+    if (keepsOwnStyle())
+        settings.view.visualStyle = style;
+    settings.orbitronDisplay = static_cast<short>(record.orbitronDisplay());
+    m->ucs = readUcs(record);
     settings.view.height = record.height();
     settings.view.centre = record.centerPoint();
     settings.view.renderMode = static_cast<short>(record.renderMode());
@@ -107,6 +136,9 @@ void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
 {
     const ViewportSettings& settings = m->settings;
     writeShared(record, settings);
+    record.setOrbitronDisplay(settings.orbitronDisplay);
+    if (m->ucs)
+        writeUcs(record, *m->ucs);
     record.setHeight(settings.view.height);
     record.setWidth(settings.view.height * settings.aspectRatio);
     record.setCenterPoint(settings.view.centre);
@@ -127,12 +159,10 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
     settings.upperRight = place + half;
     settings.aspectRatio = entity.width() / entity.height();
     m->entity = entity.objectId();
-    if (entity.isUcsSavedWithViewport()) {
-        ZrDbUcsPlane own;
-        own.setUcs(entity.ucsOrigin(), entity.ucsXAxis(), entity.ucsYAxis());
-        own.setLocalElevation(entity.elevation());
-        m->ucs = own;
-    }
+    settings.shadePlot = static_cast<short>(entity.shadePlot());
+    settings.shadePlotId = entity.shadePlotId();
+    if (entity.isUcsSavedWithViewport())
+        m->ucs = readUcs(entity);
     followFrozenLayers(entity);
     m->entityView = settings.view;
 }
@@ -166,12 +196,10 @@ void ZrViewport::gatherVport(ZrDbViewport& entity) const
     entity.setViewHeight(m->settings.view.height);
     entity.setViewCenterPoint(m->settings.view.centre);
     entity.setNumber(m->number);
-    if (m->ucs) {
-        entity.setUcsOrigin(m->ucs->origin());
-        entity.setUcsXAxis(m->ucs->xAxis());
-        entity.setUcsYAxis(m->ucs->yAxis());
-        entity.setElevation(m->ucs->localElevation());
-    }
+    entity.setShadePlot(static_cast<ZrDbViewport::ShadePlotType>(m->settings.shadePlot),
+                        m->settings.shadePlotId);
+    if (m->ucs)
+        writeUcs(entity, *m->ucs);
     m->entityView = m->settings.view;
 }
 

@@ -1,7 +1,30 @@
 // Views, tiles and viewports of layouts keep the camera by the same names.
 #pragma once
 
+#include "database/ZrDbUcsPlane.h"
 #include "viewports/pview.h"
+
+class ZrDbAbstractViewTableRecord;
+
+// What a window of that shape shows of a view that the drawing keeps.
+pview viewOf(const ZrDbAbstractViewTableRecord& record, double aspectRatio);
+
+template <class Record> void readCamera(const Record& record, pview& view)
+{
+    view.direction = record.viewDirection();
+    view.target = record.target();
+    view.lensLength = record.lensLength();
+    view.twist = record.viewTwist();
+    view.frontClip = record.frontClipDistance();
+    view.backClip = record.backClipDistance();
+    const auto flag = [](bool isSet, short bit) { return isSet ? bit : short(0); };
+    view.mode = static_cast<short>(flag(record.perspectiveEnabled(), ViewMode::Perspective) |
+                                   flag(record.frontClipEnabled(), ViewMode::FrontClipping) |
+                                   flag(record.backClipEnabled(), ViewMode::BackClipping) |
+                                   flag(!record.frontClipAtEye(), ViewMode::FrontClipNotAtEye));
+    view.visualStyle = record.visualStyle();
+    view.background = record.background();
+}
 
 template <class Record> void writeCamera(Record& record, const pview& view)
 {
@@ -17,4 +40,20 @@ template <class Record> void writeCamera(Record& record, const pview& view)
     record.setFrontClipAtEye(!(view.mode & ViewMode::FrontClipNotAtEye));
     record.setVisualStyle(view.visualStyle);
     record.setBackground(view.background);
+}
+
+template <class Record> ZrDbUcsPlane readUcs(const Record& record)
+{
+    ZrDbUcsPlane plane;
+    plane.setUcs(record.ucsOrigin(), record.ucsXAxis(), record.ucsYAxis());
+    plane.setLocalElevation(record.elevation());
+    return plane;
+}
+
+template <class Record> void writeUcs(Record& record, const ZrDbUcsPlane& plane)
+{
+    record.setUcsOrigin(plane.origin());
+    record.setUcsXAxis(plane.xAxis());
+    record.setUcsYAxis(plane.yAxis());
+    record.setElevation(plane.localElevation());
 }

@@ -19,6 +19,7 @@
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 
 using namespace mviews;
@@ -195,7 +196,10 @@ Refusal mviews::restore(const wchar_t* name)
 {
     if (getVpRecsByName(name).empty())
         return Refusal::NoSuchSet;
-    changeTiles([&] { reloadViewports(name); });
+    changeTiles([&] {
+        reloadViewports(name);
+        applyViewportUcs();
+    });
     return Refusal::None;
 }
 

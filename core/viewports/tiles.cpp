@@ -22,6 +22,7 @@
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -227,6 +228,7 @@ bool saveWindsToVpTab(const wchar_t* name)
     if (!curDwg)
         return false;
     const bool isActive = !name;
+    keepViewportUcs();
     std::vector<ZrDbObjectId> left = getVpRecsByName(isActive ? activeTiles : name);
     for (ZrViewport* const tile : tiles()) {
         Record* const record = recordFor(*tile, left, isActive ? activeTiles : name);

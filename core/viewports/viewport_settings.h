@@ -28,6 +28,9 @@ struct ViewportSettings {
     short circleZoomPercent = 1000;
     unsigned paletteHandle = 0; // PHANDLE
 
+    short shadePlot = 0; // of ZrDbViewport::ShadePlotType
+    ZrDbObjectId shadePlotId;
+
     short defaultLightingOn = 1;
     short defaultLightingType = 1;
     double brightness = 0;

@@ -4,6 +4,7 @@
 
 #include "database/ZrDbSymbolTable.h"
 #include "geometry/points.h"
+#include "gi/colour.h"
 
 class ZrDbAbstractViewTableRecord : public ZrDbSymbolTableRecord
 {
@@ -13,6 +14,7 @@ public:
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
     const type& getter() const;                                                                              \
     Zorv::ErrorStatus setter(const type& value);
+#include "database/later_view_fields.inc"
 #include "database/view_fields.inc"
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
@@ -37,6 +39,7 @@ class ZrDbViewportTableRecord : public ZrDbAbstractViewTableRecord
 public:
     ZrDbViewportTableRecord();
 
+#include "database/later_viewport_fields.inc"
 #include "database/viewport_fields.inc"
 #undef ZR_FIELD
 

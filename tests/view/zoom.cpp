@@ -1,3 +1,4 @@
+#include "database/coordinates.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
@@ -222,7 +223,10 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
 {
     type("ZOOM C 3,4 5\n-VIEW S HERE\n-VIEW W 0,0 15,10\nPART\nZOOM E\n-VIEW R here\n");
     expectView(5, 3, 4, "restored");
+    type("UCS 2,2 \n-VIEW S TURNED\nUCS W\n-VIEW R TURNED\n");
+    EXPECT_EQ(csps->origin().x, 2);
     type("-VIEW R PART\n");
+    EXPECT_EQ(csps->origin().x, 0);
     expectView(10, 7.5, 5, "the window");
     type("-VIEW F\n");
     EXPECT_EQ(GetCurVP()->to_pview().direction, ZrGeVector3d(0, -1, 0));

@@ -177,7 +177,8 @@ TEST_F(Tiles, HaveCoordinateSystemsOfTheirOwn)
     EXPECT_EQ(systems[2].origin, ZrGePoint3d::kOrigin);
     type("CVPORT 4\n");
     EXPECT_EQ(origin(), ZrGePoint2d());
-    type("UCSVP 1\n");
+    type("UCSVP 1\nUCS 5,5 \n-VPORTS S KEPT\nUCS W\n-VPORTS R KEPT\n");
+    EXPECT_EQ(origin(), ZrGePoint2d(5, 5));
 }
 
 TEST_F(Tiles, ShowWhichOneIsCurrent)

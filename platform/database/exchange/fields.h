@@ -61,6 +61,8 @@ public:
             out.integer(code, static_cast<std::int64_t>(value));
         else if constexpr (std::is_same_v<T, ZrString>)
             out.text(code, value);
+        else if constexpr (std::is_same_v<T, ZrCmColor>)
+            out.integer(code, value.getRGB());
         else if constexpr (std::is_same_v<T, ZrGeVector3d>)
             out.point(code, ZrGePoint3d(value.x, value.y, value.z));
         else
@@ -97,6 +99,10 @@ public:
             value = decoded(group->text);
         else if constexpr (std::is_same_v<T, ZrDbObjectId>)
             value = finder.byHandle(static_cast<std::uint64_t>(group->integer));
+        else if constexpr (std::is_same_v<T, ZrCmColor>)
+            value.setRGB(static_cast<std::uint8_t>(group->integer >> 16),
+                         static_cast<std::uint8_t>(group->integer >> 8),
+                         static_cast<std::uint8_t>(group->integer));
         else {
             value.x = group->real;
             get(code + 10, value.y);
@@ -215,6 +221,8 @@ public:
             return take(m_text, {{1, 1}, {3, 4}, {300, 309}});
         else if constexpr (std::is_same_v<T, ZrDbObjectId>)
             return take(m_id, {{331, 346}, {348, 359}});
+        else if constexpr (std::is_same_v<T, ZrCmColor>)
+            return take(m_colour, {{421, 429}});
         else
             return take(m_point, {{10, 18}, {110, 112}});
     }
@@ -233,7 +241,7 @@ private:
         }
         return -1;
     }
-    int m_real = 0, m_bool = 0, m_integer = 0, m_text = 0, m_id = 0, m_point = 0;
+    int m_real = 0, m_bool = 0, m_integer = 0, m_text = 0, m_id = 0, m_colour = 0, m_point = 0;
 };
 
 template <class F, class Object, class Get, class Set>

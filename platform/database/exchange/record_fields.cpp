@@ -191,10 +191,15 @@ template <class F, class View> static void viewFields(F& f, FreeCodes& codes, Vi
 {
 #include "database/view_fields.inc"
 }
+template <class F, class View> static void laterViewFields(F& f, FreeCodes& codes, View& view)
+{
+#include "database/later_view_fields.inc"
+}
 template <class F> void fields(F& f, ZrDbViewTableRecord& view)
 {
     FreeCodes codes;
     viewFields(f, codes, view);
+    laterViewFields(f, codes, view);
 }
 template <class F> void fields(F& f, ZrDbViewportTableRecord& view)
 {
@@ -202,6 +207,8 @@ template <class F> void fields(F& f, ZrDbViewportTableRecord& view)
     FreeCodes codes;
 #include "database/viewport_fields.inc"
     viewFields(f, codes, view);
+    laterViewFields(f, codes, view);
+#include "database/later_viewport_fields.inc"
 }
 #undef ZR_FIELD
 

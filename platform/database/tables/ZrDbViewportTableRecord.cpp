@@ -1,5 +1,6 @@
 #include "database/ZrDbViewportTableRecord.h"
 
+#include "database/field_versions.h"
 #include "database/filer/field_values.h"
 #include "database/tables/symbol_data.h"
 
@@ -7,6 +8,8 @@ ZR_RX_CLASS(ZrDbAbstractViewTableRecord, L"ZrDbSymbolTableRecord", nullptr)
 ZR_RX_CLASS(ZrDbViewTableRecord, L"ZrDbAbstractViewTableRecord", zrrxInstantiateClass<ZrDbViewTableRecord>)
 ZR_RX_CLASS(ZrDbViewportTableRecord, L"ZrDbAbstractViewTableRecord",
             zrrxInstantiateClass<ZrDbViewportTableRecord>)
+ZR_FIELD_VERSION(ZrDbAbstractViewTableRecord, 2)
+ZR_FIELD_VERSION(ZrDbViewportTableRecord, 2)
 
 namespace
 {
@@ -15,12 +18,14 @@ namespace
 class View : public ZrDbImpSymbolTableRecord
 {
 public:
+#include "database/later_view_fields.inc"
 #include "database/view_fields.inc"
 };
 
 class Viewport : public View
 {
 public:
+#include "database/later_viewport_fields.inc"
 #include "database/viewport_fields.inc"
 };
 #undef ZR_FIELD
@@ -48,6 +53,7 @@ ZrDbViewportTableRecord::ZrDbViewportTableRecord() : ZrDbAbstractViewTableRecord
     {                                                                                                        \
         return zr::changeField(this, view(this).getter, value);                                              \
     }
+#include "database/later_view_fields.inc"
 #include "database/view_fields.inc"
 #undef ZR_FIELD
 
@@ -60,6 +66,7 @@ ZrDbViewportTableRecord::ZrDbViewportTableRecord() : ZrDbAbstractViewTableRecord
     {                                                                                                        \
         return zr::changeField(this, viewport(this).getter, value);                                          \
     }
+#include "database/later_viewport_fields.inc"
 #include "database/viewport_fields.inc"
 #undef ZR_FIELD
 
@@ -69,12 +76,16 @@ void ZrDbAbstractViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
     ZrDbSymbolTableRecord::dwgOutFields(filer);
     const View& data = view(this);
 #include "database/view_fields.inc"
+    // The order of the file.
+#include "database/later_view_fields.inc"
 }
 void ZrDbViewportTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbAbstractViewTableRecord::dwgOutFields(filer);
     const Viewport& data = viewport(this);
 #include "database/viewport_fields.inc"
+    // The order of the file.
+#include "database/later_viewport_fields.inc"
 }
 #undef ZR_FIELD
 
@@ -84,6 +95,9 @@ Zorv::ErrorStatus ZrDbAbstractViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbSymbolTableRecord::dwgInFields(filer);
     View& data = view(this);
 #include "database/view_fields.inc"
+    if (filer->hasFields(desc(), 2)) {
+#include "database/later_view_fields.inc"
+    }
     return filer->filerStatus();
 }
 Zorv::ErrorStatus ZrDbViewportTableRecord::dwgInFields(ZrDbDwgFiler* filer)
@@ -91,6 +105,9 @@ Zorv::ErrorStatus ZrDbViewportTableRecord::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbAbstractViewTableRecord::dwgInFields(filer);
     Viewport& data = viewport(this);
 #include "database/viewport_fields.inc"
+    if (filer->hasFields(desc(), 2)) {
+#include "database/later_viewport_fields.inc"
+    }
     return filer->filerStatus();
 }
 #undef ZR_FIELD
