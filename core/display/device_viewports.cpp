@@ -116,12 +116,14 @@ void ZrDisplay::winUpdate(ZrViewport& viewport)
         recomputeLineweightScale();
 }
 
-void ZrDisplay::winClose(bool, bool keepAnonymous)
+void ZrDisplay::winClose(bool destroy3d, bool keepAnonymous)
 {
     ZrViewport* const viewport = GetCurVP();
     if (!viewport || viewport->index() < 1)
         return;
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, viewport);
+    if (destroy3d)
+        viewport->destroyZrGsView();
     if (!keepAnonymous)
         RemoveAnonymousGraphics(*viewport);
     removeDrawingGraphics(*viewport);

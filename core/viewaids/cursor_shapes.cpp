@@ -41,12 +41,6 @@ unsigned settingFor(ZrViewport::Context context, unsigned first)
     return ZrApApp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
 }
 
-ZrViewport::Context contextOf(const ZrViewport& viewport)
-{
-    const bool editsBlock = zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument());
-    return editsBlock ? ZrViewport::BlockEditor : viewport.context();
-}
-
 // Cut to what the viewport keeps of the drawing, so that far ends don't bend the line.
 void addLine(Areas& areas, const ZrViewport& viewport, const ZrGePoint2d& from, const ZrGePoint2d& to,
              ComplexColor colour)
@@ -70,7 +64,7 @@ void addBox(Areas& areas, const ZrGePoint2d& c, double half, ComplexColor colour
 class Crosshair
 {
 public:
-    explicit Crosshair(const ZrViewport& viewport) : m_viewport(viewport), m_context(contextOf(viewport))
+    explicit Crosshair(const ZrViewport& viewport) : m_viewport(viewport), m_context(viewport.context())
     {
         const bool isIsometric = getSysVarInt(L"SNAPSTYL", 0) == 1;
         const ZrGeVector2d up = axis({0, 0, 1});
@@ -182,7 +176,7 @@ bool addWideBand(Areas& areas, const ZrViewport& viewport, const CursorLook& loo
 
 void addRubberBand(Areas& areas, const ZrViewport& viewport, const CursorLook& look, const ZrGePoint3d& to)
 {
-    const ComplexColor colour = colourOf(settingFor(contextOf(viewport), InterfaceColour::ModelRubberBand));
+    const ComplexColor colour = colourOf(settingFor(viewport.context(), InterfaceColour::ModelRubberBand));
     if (!addWideBand(areas, viewport, look, to, colour))
         addLine(areas, viewport, seen(viewport, lastInputPoint()), seen(viewport, to), colour);
 }

@@ -7,11 +7,17 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApDocImpManager.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "graphics/vrel.h"
+#include "layouts/plot_queries.h"
 #include "variables/system_variables.h"
+#include "viewports/graphics_view.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/view_state.h"
@@ -39,7 +45,18 @@ ZrViewport& ZrViewport::operator=(const ZrViewport& other)
     return *this;
 }
 
-ZrViewport::~ZrViewport() = default;
+static void (*viewportGoes)(ZrViewport*) = nullptr;
+
+void zrediRegVpCb(void (*callback)(ZrViewport*))
+{
+    viewportGoes = callback;
+}
+
+ZrViewport::~ZrViewport()
+{
+    if (viewportGoes)
+        viewportGoes(this);
+}
 
 ViewportSettings& ZrViewport::settings()
 {
@@ -125,6 +142,8 @@ ZrDisplay* ZrViewport::display() const
 
 void ZrViewport::setDisplay(ZrDisplay* display)
 {
+    if (!display)
+        destroyZrGsView();
     m->display = display;
 }
 
@@ -134,6 +153,9 @@ ZrViewport::Context ZrViewport::context() const
 {
     if (isPaperspace())
         return PaperSpace;
+    if (zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()) ||
+        getSysVarInt(L"BLOCKTESTWINDOW", 0))
+        return BlockEditor;
     if (!is3dZrGsView())
         return ModelSpace;
     return m->settings.view.mode & ViewMode::Perspective ? Perspective3d : Parallel3d;
@@ -147,7 +169,7 @@ bool ZrViewport::isPaperspace() const
 
 bool ZrViewport::isFloating() const
 {
-    return !isTileModeOn() && !isPaperspace();
+    return !isTileModeOn() && !isPaperspace() && !m->isInvisible;
 }
 
 bool ZrViewport::isPlanView() const
@@ -155,40 +177,24 @@ bool ZrViewport::isPlanView() const
     return m->projection.isPlan();
 }
 
-// There is no 3D kernel: every viewport is drawn from the flat display list.
-ZrGsView* ZrViewport::gsView() const
-{
-    return nullptr;
-}
-
-bool ZrViewport::is3dZrGsView() const
-{
-    return gsView() != nullptr;
-}
-
-bool ZrViewport::regen2dDisable() const
-{
-    return is3dZrGsView() && m->number != 1;
-}
-
-bool VsUtil::is3DViewport(const ZrViewport* viewport, bool)
-{
-    return viewport && viewport->is3dZrGsView();
-}
-
-bool VsUtil::is2DViewport(const ZrViewport* viewport, bool checkStyle)
-{
-    return !is3DViewport(viewport, checkStyle);
-}
-
-ZrDbObjectId ZrViewport::visualStyleId() const
-{
-    return m->settings.view.visualStyle;
-}
-
 void ZrViewport::EstablishViewTransform()
 {
-    m->projection = ViewProjection(m->settings.view, m->settings.aspectRatio);
+    pview& view = m->settings.view;
+    m->projection = ViewProjection(view, m->settings.aspectRatio);
+    view.renderMode = view.mode & ViewMode::Perspective || !m->projection.isPlan();
+    if (view.mode & ViewMode::Perspective)
+        showInSpace();
+}
+
+// Perspective is seen best with the lines of all sides.
+void ZrViewport::showInSpace()
+{
+    const ZrDbObjectId lines = m->index >= firstIndexWithStyle && !m->gsView && !inPlot()
+                                   ? visualStyleNamed(curDwg, L"Wireframe")
+                                   : ZrDbObjectId();
+    if (!lines.isNull() && ZrGsManager::kernelFor(lines) &&
+        visualStyleId() == visualStyleNamed(curDwg, flatVisualStyle))
+        setVisualStyleId(lines);
 }
 
 bool ZrViewport::SetupView(const pview& view)
@@ -271,11 +277,17 @@ void ZrViewport::AddFrozenLayertoBitmap(int layer)
     if (place >= m->frozenLayers.size())
         m->frozenLayers.resize(place + 1);
     m->frozenLayers[place] = true;
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(m->gsView ? curDwg->tableId(SymbolKind::Layer)
+                                                             : ZrDbObjectId());
+    if (layers)
+        m->gsView->freezeLayer(layers->idAt(layer));
 }
 
 void ZrViewport::FreeFrozenLayerBitmap()
 {
     m->frozenLayers.clear();
+    if (m->gsView)
+        m->gsView->clearFrozenLayers();
 }
 
 // Place in the drawing
@@ -319,6 +331,11 @@ ZrDbObjectId ZrViewport::vportEntityId() const
 void ZrViewport::setVportEntityId(ZrDbObjectId id)
 {
     m->entity = id;
+}
+
+ZrDbObjectId ZrViewport::recordId() const
+{
+    return isTileModeOn() ? m->record : m->entity;
 }
 
 ZrDbObjectId ZrViewport::vpRecId() const

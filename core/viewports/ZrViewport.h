@@ -10,6 +10,7 @@
 #include <memory>
 
 #include "base/forward.h"
+#include "runtime/status.h"
 #include "viewports/viewport_settings.h"
 
 class ViewProjection;
@@ -30,6 +31,11 @@ inline constexpr int LikeView = 16; // the sheet is no larger than the view
 inline constexpr int Widest = 32;   // the sheet is as large as pixels can be told apart on it
 } // namespace ScalingFlag
 
+namespace VisualStyleStatus
+{
+inline constexpr auto NoStyle = static_cast<Zorv::ErrorStatus>(600);
+}
+
 class ZrViewport
 {
 public:
@@ -46,6 +52,11 @@ public:
     void MaxInit();                            // fills the drawing area, under a number of its own
     void SetPaperspaceDefaults();              // the sheet of a layout, as large as the limits of paper space
 
+    // One that covers the drawing area unseen, and becomes the current one: keep that with OverrideCurrentVp.
+    void InitInvisibleViewport();
+    void ReshapeInvisibleViewport(double aspectRatio);
+    void FreeInvisibleViewport();
+
     int index() const;          // under which the display knows it; -1: not shown
     short windowNumber() const; // 1: the sheet of a layout
     void setIndex(int index);
@@ -57,9 +68,28 @@ public:
     bool isPaperspace() const;
     bool isFloating() const; // a window on the sheet
     bool isPlanView() const;
-    ZrGsView* gsView() const; // null: drawn from the flat display list
+
+    // The style in which it shows objects. The flat one is drawn by the display; all others need a view in
+    // space (graphics_view.h), and are refused with eNullObject where nobody makes such views.
+    ZrDbObjectId visualStyleId() const;
+    Zorv::ErrorStatus setVisualStyleId(const ZrDbObjectId& style, bool keepOrbitron = false,
+                                       bool allowLockedLayer = false, bool invalidateView = false);
+    Zorv::ErrorStatus updateDbViewportsVisualStyle(bool allowLockedLayer); // the drawing keeps it, too
+    Zorv::ErrorStatus recreateGsData();                                    // the view follows the style
+    int getVisualStyleType() const;
+    ZrGsView* gsView() const; // null: it is flat
+    ZrGsView* obtainZrGsView();
+    void destroyZrGsView();
     bool is3dZrGsView() const;
     bool regen2dDisable() const; // a 3D view shows it; flat graphics would never be seen
+
+    // On paper. Types are those of ZrDbViewport; styles and presets need their object. False: refused.
+    int shadePlot() const;
+    ZrDbObjectId shadePlotId() const;
+    bool setShadePlot(int type, ZrDbObjectId object = {});
+    bool plotHidden() const;
+    bool plotWireframe() const;
+    bool plotAsRaster() const;
 
     // The window in pixels of the display, corners inclusive, y up. A new shape keeps the scale of the view.
     void SetWindowBounds(int left, int bottom, int right, int top);
@@ -113,6 +143,10 @@ public:
     void AddFrozenLayertoBitmap(int layer);
     void FreeFrozenLayerBitmap();
 
+    bool isVPClipped() const; // by an object of the sheet
+    bool isVportLayerOffOrFrozen() const;
+    double owdsar() const; // width over height, on the sheet where it lies on one
+
     bool isOnScreen() const;
     void setOnScreen(bool isOnScreen);
     void Hide();
@@ -123,6 +157,7 @@ public:
     ZrDbObjectId setVpRecId(ZrDbObjectId id);
     ZrDbObjectId vportEntityId() const; // entity of a viewport in a layout
     void setVportEntityId(ZrDbObjectId id);
+    ZrDbObjectId recordId() const;                            // of the two the one that counts
     void scatterVpRec(const ZrDbViewportTableRecord& record); // takes its settings
     void gatherVpRec(ZrDbViewportTableRecord& record) const;  // gives them back
     void scatterVport(const ZrDbViewport& entity);            // the same in a layout
@@ -130,8 +165,7 @@ public:
     // What has changed in its entity since it was read or written. True: the viewport looks different.
     bool followEntity(const ZrDbViewport& entity);
     bool followFrozenLayers(const ZrDbViewport& entity); // that alone
-    ZrDbObjectId visualStyleId() const;
-    const ZrDbUcsPlane* ucs() const; // of its own, as it was left; null: it never had one
+    const ZrDbUcsPlane* ucs() const;                     // of its own, as it was left; null: it never had one
     void setUcs(const ZrDbUcsPlane& plane);
 
     ZrViewport* next() const; // of the drawing's viewports; the first is the current one
@@ -141,13 +175,24 @@ public:
     void setNextgen(ZrViewport* next);
 
 private:
+    static constexpr int firstIndexWithStyle = 2; // sheets are always flat
+
+    ZrDbObjectId plottedStyle() const;
+    void fillWindow();
+    void showInSpace();
+    void syncGsView();
+
     struct State;
     std::unique_ptr<State> m;
 };
+
+// Called with each viewport that goes, for those who keep something for it. There is one; null: none.
+void zrediRegVpCb(void (*callback)(ZrViewport* viewport));
 
 // Also for null.
 namespace VsUtil
 {
 bool is3DViewport(const ZrViewport* viewport, bool checkStyle = false);
 bool is2DViewport(const ZrViewport* viewport, bool checkStyle = false);
+bool haveSameVisualStyles(const pview& view, const ZrViewport& viewport);
 } // namespace VsUtil

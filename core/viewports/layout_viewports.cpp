@@ -33,20 +33,17 @@ namespace
 {
 constexpr int kSheet = 1;
 
-ZrDbObjectIdArray viewportEntities()
+ZrDbObjectIdArray viewportEntities(const ZrDbDatabase* drawing = curDwg)
 {
     const ZrDbObjectPointer<ZrDbLayout> layout(
-        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+        drawing ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(drawing->paperSpaceId()) : ZrDbObjectId());
     return layout ? layout->getViewportArray() : ZrDbObjectIdArray();
 }
 
 // The sheet's own entity keeps what the user saw of the sheet. Null: the layout has never been shown.
 ZrDbObjectId sheetEntity()
 {
-    for (const ZrDbObjectId id : viewportEntities())
-        if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == kSheet)
-            return id;
-    return {};
+    return vportEntityId(curDwg, kSheet);
 }
 
 bool isShown(const ZrDbViewport& entity)
@@ -103,6 +100,19 @@ void keepSheet(const ZrViewport& sheet)
     }
 }
 } // namespace
+
+int numberOfVports(const ZrDbDatabase* drawing)
+{
+    return viewportEntities(drawing).length();
+}
+
+ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
+{
+    for (const ZrDbObjectId id : viewportEntities(drawing))
+        if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == number)
+            return id;
+    return {};
+}
 
 bool loadvports()
 {

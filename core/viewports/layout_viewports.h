@@ -18,6 +18,10 @@ void followViewportEntities(); // after users have moved, copied or erased some
 // After the view of the sheet has changed: each finds its place, or goes from the screen.
 void vportsynch();
 
+// Of the layout in use, also of a drawing that isn't shown.
+int numberOfVports(const ZrDbDatabase* drawing); // with the sheet
+ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
+
 ZrViewport* addvport(ZrDbObjectId entity); // null: it is off, or there are too many
 ZrViewport* findvport(ZrDbObjectId entity);
 ZrDbObjectId zredGetCurViewportObjectId(); // null in model space

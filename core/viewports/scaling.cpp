@@ -115,6 +115,7 @@ void ZrViewport::RecomputeVP()
         tolerance * (percent > 0
                          ? std::max(std::max(100 / percent, finestSteps) * scale.displayPerPixel, unit)
                          : scale.displayPerPixel);
+    syncGsView();
 }
 
 void ZrViewport::InitializeScaling()

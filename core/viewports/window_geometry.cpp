@@ -93,10 +93,7 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
         reopen ? m->display->winReopen(*this) : m->display->winOpen(*this);
         if (!isShown)
             Hide();
-        EstablishViewTransform();
-        RecalculateScaling();
-        m->display->UpdateViewportBackgroundColor(*this);
-        return;
+        return fillWindow();
     }
     const int gap = static_cast<int>(std::lround(2 * m->display->scale())) + 1;
     const auto edge = [](double share, int size, int between) {
@@ -125,9 +122,17 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
         m->display->winOpen(*this);
     }
     m->isOnScreen = true;
+    fillWindow();
+}
+
+void ZrViewport::fillWindow()
+{
     EstablishViewTransform();
     RecalculateScaling();
     m->display->UpdateViewportBackgroundColor(*this);
+    // A style that nobody can show stays in the drawing, and the viewport is flat.
+    if (!m->settings.view.visualStyle.isNull())
+        recreateGsData();
 }
 
 void ZrViewport::reInitFromViewDescriptor()

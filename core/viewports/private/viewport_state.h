@@ -1,9 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "database/ZrDbUcsPlane.h"
+#include "viewports/graphics_view.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -26,6 +28,10 @@ struct ZrViewport::State {
     std::optional<ZrDbUcsPlane> ucs;
 
     std::optional<DisplayRect> clipped; // the part of the view that the sheet shows
+    std::unique_ptr<ZrGsView> gsView;
+    ZrGsGraphicsKernel* kernel = nullptr; // that made it
+    bool isInvisible = false;             // pictures are made of it, nobody sees it
+
     ZrDbObjectId record;
     ZrDbObjectId entity;
     ZrViewport* next = nullptr;
