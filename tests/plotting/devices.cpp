@@ -58,6 +58,24 @@ TEST_F(PlotDevices, SheetsWithoutDeviceHaveAllPapers)
     EXPECT_EQ(device->maxDeviceDPI(), 0u);
 }
 
+TEST_F(PlotDevices, FilesMayStandForPrinters)
+{
+    const auto file = open(L"DWG To PDF.pc3");
+    ASSERT_TRUE(file);
+    MR_Meta_Capabilities& meta = *file->plotConfig()->definition->meta;
+    meta.number = MR_Meta_Capabilities::SystemPrinterFile;
+    meta.model->printers[0] = L"Office";
+    const std::string path = std::filesystem::temp_directory_path() / "office.pc3";
+    ASSERT_TRUE(file->saveToPC3(zr::fromUtf8(path)));
+    const auto printer = open(zr::fromUtf8(path));
+    std::filesystem::remove(path);
+    ASSERT_TRUE(printer);
+    EXPECT_EQ(printer->plotConfig()->definition->meta->model->printers[0], L"Office");
+    EXPECT_FALSE(printer->isPlotToFile());
+    EXPECT_EQ(printer->setPlotToFile(true), Zorv::eOk);
+    EXPECT_TRUE(printer->isPlotToFile());
+}
+
 TEST_F(PlotDevices, FilesDescribeDevices)
 {
     const auto device = open(L"DWG To PDF.pc3");

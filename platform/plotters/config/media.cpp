@@ -50,3 +50,25 @@ void MR_Media_Capabilities::add(const MR_Media_Size& size, const MR_Media_Descri
     put(sizes, size);
     put(descriptions, description);
 }
+
+void MR_Media_Capabilities::add(const MR_Paper& paper)
+{
+    MR_Media_Size size;
+    size.canonical = size.description = paper.canonical;
+    size.local = paper.local;
+    size.group = paper.group;
+    size.width = paper.size.x;
+    size.height = paper.size.y;
+    size.isAcross = size.width > size.height;
+    size.kind = paper.kind;
+    MR_Media_Description description;
+    description.isDimensional = paper.group != MR_Media_Group::Pixels;
+    description.canonical = paper.canonical;
+    description.local = paper.local;
+    description.size = paper.size;
+    description.printable = paper.printable;
+    description.printableArea =
+        (paper.printable.xmax - paper.printable.xmin) * (paper.printable.ymax - paper.printable.ymin);
+    description.kind = paper.kind;
+    add(size, description);
+}

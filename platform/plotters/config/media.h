@@ -59,6 +59,15 @@ struct MR_Media_Source {
     std::shared_ptr<MR_Media_Source_Entry> get_source_entry(const std::wstring& wanted) const;
 };
 
+// A paper in short. Its size is in millimetres, or in pixels as its group says.
+struct MR_Paper {
+    std::wstring canonical, local;
+    MR_Media_Group::Enum group = MR_Media_Group::Millimetres;
+    MR_Float_XY size;
+    MR_Float_Rectangle printable;
+    int kind = MR_Media_Size::BuiltIn;
+};
+
 // What the device can take. Unknown names give null.
 class MR_Media_Capabilities
 {
@@ -74,6 +83,7 @@ public:
     std::shared_ptr<MR_Media_Source> get_media_source(const std::wstring& name) const;
     void add(const MR_Media_Size& size,
              const MR_Media_Description& description); // in place of one of that name
+    void add(const MR_Paper& paper);
 };
 
 // What is in it.

@@ -6,6 +6,7 @@
 
 #include "plotters/config/papers.h"
 #include "plotters/manager/device_file.h"
+#include "plotters/manager/system_printers.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -42,25 +43,38 @@ void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
             continue;
         const double unit = paper.group == MR_Media_Group::Inches ? inch : 1;
         const auto length = [&](double value) { return static_cast<float>(value * unit); };
-        MR_Media_Size size;
-        size.canonical = size.description = paper.canonical;
-        size.local = paper.canonical;
-        std::replace(size.local.begin(), size.local.end(), L'_', L' ');
-        size.group = paper.group;
-        size.width = length(paper.width);
-        size.height = length(paper.height);
-        size.isAcross = size.width > size.height;
-        MR_Media_Description description;
-        description.isDimensional = !wantsPixels;
-        description.canonical = size.canonical;
-        description.local = size.local;
-        description.size = {size.width, size.height};
-        description.printable = {length(paper.marginX / 2), length(paper.width - paper.marginX / 2),
-                                 length(paper.marginY / 2), length(paper.height - paper.marginY / 2)};
-        description.printableArea = (description.printable.xmax - description.printable.xmin) *
-                                    (description.printable.ymax - description.printable.ymin);
-        media.add(size, description);
+        std::wstring shown = paper.canonical;
+        std::replace(shown.begin(), shown.end(), L'_', L' ');
+        media.add({paper.canonical,
+                   shown,
+                   paper.group,
+                   {length(paper.width), length(paper.height)},
+                   {length(paper.marginX / 2), length(paper.width - paper.marginX / 2),
+                    length(paper.marginY / 2), length(paper.height - paper.marginY / 2)}});
     }
+}
+
+void addPaper(MR_Media_Capabilities& media, const SystemPaper& paper)
+{
+    const auto length = [](double value) { return static_cast<float>(value); };
+    media.add({paper.name,
+               paper.name,
+               MR_Media_Group::Millimetres,
+               {length(paper.width), length(paper.height)},
+               {length(paper.left), length(paper.width - paper.right), length(paper.bottom),
+                length(paper.height - paper.top)}});
+    if (paper.isDefault)
+        media.defaultSize = paper.name;
+}
+
+// Unless somebody wants a file.
+void plotOnPrinter(MR_Plotter_Definition& definition, int number, const std::wstring& printer)
+{
+    definition.meta->number = number;
+    definition.meta->model->printers[0] = printer;
+    definition.configuration->io->plotsToFile = false;
+    definition.capabilities->io->ports = {{MR_Port::Service}};
+    definition.capabilities->io->flags.bits = 1u << MR_Flags::MayPlotToFile;
 }
 
 std::shared_ptr<MR_Plot_Config> emptyDevice(MR_Plot_Config::Driver driver)
@@ -93,6 +107,7 @@ constexpr struct {
                {MR_Plot_Config::Driver::Png, L"PNG", L".png", L"XGA_(768.00_x_1024.00_Pixels)", 100}};
 
 constexpr wchar_t customFolder[] = L"\\custom\\";
+constexpr wchar_t printerName[] = L"\\meta\\friendly_net_name";
 
 } // namespace
 
@@ -142,12 +157,13 @@ MR_Thin_Plot_Config_Manager::MR_Thin_Plot_Config_Manager(std::wstring styleFolde
 {
 }
 
-// No print service is asked yet: plots go to files.
 bool MR_Thin_Plot_Config_Manager::listPrinters(std::vector<std::wstring>& names,
                                                std::vector<std::wstring>& identifiers) const
 {
     names.clear();
-    identifiers.clear();
+    for (const SystemPrinter& printer : systemPrinters())
+        names.push_back(printer.name);
+    identifiers = names;
     return true;
 }
 
@@ -176,9 +192,32 @@ bool MR_Thin_Plot_Config_Manager::listStyleTables(const wchar_t* folder, long ki
     });
 }
 
-MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openPrinter(const std::wstring&) const
+// The service takes PDF from everybody and turns it into what the printer understands.
+MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openPrinter(const std::wstring& name) const
 {
-    return nullptr;
+    const auto printers = systemPrinters();
+    const auto printer = std::find_if(printers.begin(), printers.end(), [&](const SystemPrinter& known) {
+        return pcfg::equal_no_case(known.name, name);
+    });
+    if (printer == printers.end())
+        return nullptr;
+    const Config config = emptyDevice(MR_Plot_Config::Driver::Pdf);
+    MR_Plotter_Definition& definition = *config->definition;
+    definition.meta->family->name = L"System";
+    definition.meta->model->name = printer->name;
+    definition.meta->model->driver = printer->driver;
+    plotOnPrinter(definition, MR_Meta_Capabilities::SystemPrinter, printer->name);
+    definition.configuration->resolution->settings->largestResolution =
+        static_cast<float>(drivers[0].resolution);
+    definition.capabilities->io->defaultExtension = drivers[0].extension;
+    MR_Media_Capabilities& media = *definition.capabilities->media;
+    for (const SystemPaper& paper : papersOf(printer->name))
+        addPaper(media, paper);
+    if (media.sizes.empty())
+        addPapers(media, false);
+    if (!media.get_media_size(media.defaultSize))
+        media.defaultSize = media.sizes.front()->canonical;
+    return config;
 }
 
 MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const std::wstring& path) const
@@ -208,6 +247,8 @@ MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const 
     definition.capabilities->io->defaultExtension = driver->extension;
     definition.capabilities->io->ports = {{MR_Port::File}};
     definition.capabilities->io->flags.bits = 1u << MR_Flags::MayPlotToFile;
+    if (const std::wstring printer = file->text(printerName); !printer.empty())
+        plotOnPrinter(definition, MR_Meta_Capabilities::SystemPrinterFile, printer);
     MR_Media_Capabilities& media = *definition.capabilities->media;
     addPapers(media, driver->driver == MR_Plot_Config::Driver::Png);
     if (!meta.model->path.empty())
@@ -231,6 +272,8 @@ bool MR_Thin_Plot_Config_Manager::save(const MR_Plot_Config& config, const std::
     file.set(L"\\meta\\description", definition->meta->description);
     if (const auto& model = definition->meta->model) {
         file.set(L"\\meta\\short_net_name", model->driver);
+        if (definition->meta->isSystemPrinter())
+            file.set(printerName, model->printers[0]);
         file.set(L"\\meta\\user_defined_model_pathname", model->path);
     }
     if (const auto& resolution = definition->configuration->resolution; resolution && resolution->settings)

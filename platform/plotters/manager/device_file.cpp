@@ -97,31 +97,22 @@ void readPapers(const std::wstring& path, MR_Media_Capabilities& media)
     const auto file = DeviceFile::read(path);
     for (int number = 0; file; ++number) {
         const std::wstring paper = L"\\papers\\" + std::to_wstring(number) + L"\\";
-        MR_Media_Size size;
-        size.canonical = size.description = file->text(paper + L"name");
-        if (size.canonical.empty())
+        const std::wstring name = file->text(paper + L"name");
+        if (name.empty())
             return;
-        const auto value = [&](const wchar_t* name) {
-            return static_cast<float>(file->number(paper + name, 0));
+        const auto value = [&](const wchar_t* field) {
+            return static_cast<float>(file->number(paper + field, 0));
         };
-        size.local = file->text(paper + L"shown");
-        size.group =
+        const auto group =
             static_cast<MR_Media_Group::Enum>(file->number(paper + L"group", MR_Media_Group::Millimetres));
-        size.width = value(L"width");
-        size.height = value(L"height");
-        size.isAcross = size.width > size.height;
-        size.kind = MR_Media_Size::UserDefined;
-        MR_Media_Description description;
-        description.canonical = size.canonical;
-        description.local = size.local;
-        description.isDimensional = size.group != MR_Media_Group::Pixels;
-        description.size = {size.width, size.height};
-        description.printable = {value(L"left"), value(L"right"), value(L"low"), value(L"high")};
-        description.printableArea = (description.printable.xmax - description.printable.xmin) *
-                                    (description.printable.ymax - description.printable.ymin);
-        description.kind = MR_Media_Size::UserDefined;
-        if (size.width > 0 && size.height > 0)
-            media.add(size, description);
+        const MR_Float_XY size{value(L"width"), value(L"height")};
+        if (size.x > 0 && size.y > 0)
+            media.add({name,
+                       file->text(paper + L"shown"),
+                       group,
+                       size,
+                       {value(L"left"), value(L"right"), value(L"low"), value(L"high")},
+                       MR_Media_Size::UserDefined});
     }
 }
 

@@ -4,17 +4,31 @@
 #include "pal/folders.h"
 #include "plotters/config/media.h"
 #include "plotters/manager/device_file.h"
+#include "plotters/manager/system_printers.h"
 
 #include <algorithm>
 
-// No print service is asked yet: plots go to files.
 wchar_t* WinAPIPlotUtils::getDefaultSystemPrinterName()
 {
+    for (const SystemPrinter& printer : systemPrinters())
+        if (printer.isDefault) {
+            auto* const name = new wchar_t[printer.name.size() + 1];
+            std::copy_n(printer.name.c_str(), printer.name.size() + 1, name);
+            return name;
+        }
     return nullptr;
 }
 
-bool WinAPIPlotUtils::getPrinterInfo(const wchar_t*, CStdStr<wchar_t>*, CStdStr<wchar_t>*, CStdStr<wchar_t>*)
+bool WinAPIPlotUtils::getPrinterInfo(const wchar_t* name, CStdStr<wchar_t>* driver,
+                                     CStdStr<wchar_t>* location, CStdStr<wchar_t>* server)
 {
+    for (const SystemPrinter& printer : systemPrinters())
+        if (printer.name == name) {
+            *driver = printer.driver;
+            *location = printer.location;
+            *server = printer.server;
+            return true;
+        }
     return false;
 }
 
@@ -46,16 +60,12 @@ bool print_utils::add_system_custom_paper(const generic_paper_info& paper)
     MR_Media_Capabilities media;
     readPapers(papersFile(), media);
     const auto length = [](double value) { return static_cast<float>(value); };
-    MR_Media_Size size;
-    size.canonical = size.description = paper.name;
-    size.local = paper.display_name;
-    size.group = MR_Media_Group::Millimetres;
-    size.kind = MR_Media_Size::UserDefined;
-    MR_Media_Description description;
-    description.canonical = paper.name;
-    description.size = {length(paper.width), length(paper.height)};
-    description.printable = {length(paper.xmin), length(paper.xmax), length(paper.ymin), length(paper.ymax)};
-    media.add(size, description);
+    media.add({paper.name,
+               paper.display_name,
+               MR_Media_Group::Millimetres,
+               {length(paper.width), length(paper.height)},
+               {length(paper.xmin), length(paper.xmax), length(paper.ymin), length(paper.ymax)},
+               MR_Media_Size::UserDefined});
     return writePapers(papersFile(), media);
 }
 
