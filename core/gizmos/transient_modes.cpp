@@ -44,6 +44,17 @@ DrawingMode mapTransientDMtoVrelDM(ZrGiTransientDrawingMode mode, int order)
     return place ? place->shown : kNoMode;
 }
 
+bool MapVrelModeToZrGiDrawingMode(DrawingMode shown, ZrGiTransientDrawingMode& mode, int& order)
+{
+    for (const auto& place : places)
+        if (place.shown == shown) {
+            mode = place.mode;
+            order = place.from > 0 ? place.from : TransientOrder::Usual;
+            return true;
+        }
+    return false;
+}
+
 bool needSubDrawingOrder(ZrGiTransientDrawingMode mode, int order)
 {
     const auto* const place = placeOf(mode, order);

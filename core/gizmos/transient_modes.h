@@ -6,6 +6,7 @@
 
 // kNoMode: no flat picture shows it.
 DrawingMode mapTransientDMtoVrelDM(ZrGiTransientDrawingMode mode, int order);
+bool MapVrelModeToZrGiDrawingMode(DrawingMode shown, ZrGiTransientDrawingMode& mode, int& order); // back
 
 // Whether transients of that place lie above each other by their order; else by their age.
 bool needSubDrawingOrder(ZrGiTransientDrawingMode mode, int order);
