@@ -157,6 +157,8 @@ const OutputLook& ZrGiContextImp::activeAttributesFromStyleCache(const ZrViewpor
         return look;
     look.colour = ComplexColor(style.color.getRGBM());
     look.line = styledLine(own.line, style);
+    if (style.linePattern != ZrGiStyleAttributes::ownPattern)
+        look.linetype = nullptr; // one pattern on top of another would show neither
     look.plotStyle = style.plotStyle;
     return look;
 }

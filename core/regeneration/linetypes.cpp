@@ -9,6 +9,8 @@
 #include "database/stub.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/linetype_figures.h"
@@ -41,6 +43,13 @@ glineseg toWorld(const ZrGePoint3d& from, const ZrGePoint3d& to)
         vecxmat(piece.to.data(), to.data(), mp, point);
     }
     return piece;
+}
+
+// Styles may give objects other dashes in a viewport, which the display makes.
+bool isStyledWhole(const ZrViewport& viewport)
+{
+    const ZrGiContextImp& context = regenContext();
+    return context.useStyles() && !context.activeAttributesFromStyleCache(viewport).linetype;
 }
 
 // The part of a piece that a viewport keeps. All of it, where that can't be told from its ends.
@@ -79,7 +88,8 @@ ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeH
     if (m_linetype->fitsEnds())
         m_fit = ZrLineTypeHandler::Fit::Whole;
     for (ZrViewport* each = genlist; each; each = each->nextgen())
-        m_viewports.push_back({.viewport = each, .scale = scale * lineTypeGlobalScale(*each)});
+        m_viewports.push_back(
+            {.viewport = each, .scale = isStyledWhole(*each) ? 0 : scale * lineTypeGlobalScale(*each)});
 }
 
 double ZrLineTypeEngine::lengthIn(const ZrViewport& viewport, const glineseg& piece) const

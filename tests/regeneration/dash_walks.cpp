@@ -7,6 +7,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSpace.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiStylizer.h"
 #include "support/seen_colours.h"
 
 namespace
@@ -135,4 +137,36 @@ TEST_F(PatternedLines, GoRoundCornersWherePolylinesAskForIt)
 
     type("ERASE ALL \nPLINE 1,1 W 0.5 0.5 6,1 \n");
     EXPECT_EQ(along(1.15, 10), "##..##..##");
+}
+
+TEST_F(PatternedLines, AreWholeWhereAStyleSaysSo)
+{
+    struct Whole : ZrGiStyleEngine {
+        bool activate(ZrGiContext*) override { return true; }
+        Zorv::ErrorStatus updateViewportStyles(const ZrArray<int>&, const ZrArray<ZrDbObjectId>&,
+                                               const wchar_t*) override
+        {
+            return Zorv::eOk;
+        }
+        Zorv::ErrorStatus setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
+                                               const ZrGiDrawableTraits&, const ZrDbObjectId&) override
+        {
+            attributes.linePattern = 0;
+            return Zorv::eOk;
+        }
+    } whole;
+    defineDashes();
+    type("LINE 1,1 6,1 \nPLINE 1,2 W 0.5 0.5 6,2 \n");
+    std::unique_ptr<ZrGiSEngineStackNotifier> style;
+    inApplication([&] {
+        auto stylizer = std::make_unique<ZrGiStylizer>();
+        stylizer->pushEngine(&whole);
+        style = std::make_unique<ZrGiSEngineStackNotifier>(regenContext(), std::move(stylizer));
+    });
+    type("REGEN\n");
+    EXPECT_EQ(along(1, 10), "##########");
+    EXPECT_EQ(along(2.15, 10), "##########");
+    inApplication([&] { style.reset(); });
+    type("REGEN\n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
 }
