@@ -102,28 +102,69 @@ void fillPolygon(const std::vector<ZrGePoint3d>& world)
         fillWhole(part);
 }
 
-void shadeTriangle(const ShadedCorner (&corners)[3])
+namespace
 {
-    constexpr int shifts[] = {0, 8, 16};
-    for (const ShadedCorner& corner : corners)
-        updextents(corner.point, corner.point);
+Corner cornerOf(const ShadedCorner& corner)
+{
+    const std::uint32_t word = corner.colour.word;
+    return {corner.point,
+            {static_cast<double>(word & 255), static_cast<double>(word >> 8 & 255),
+             static_cast<double>(word >> 16 & 255)}};
+}
+
+ComplexColor colourOf(const Corner& corner)
+{
+    const auto part = [&](std::size_t i) { return static_cast<int>(corner.colour[i] + 0.5); };
+    return ComplexColor::rgb(part(2), part(1), part(0));
+}
+
+// A place in a triangle, with the colour that it has there.
+Corner cornerIn(const Polygon& triangle, const ZrGePoint3d& place)
+{
+    const ZrGePoint3d &a = triangle[0].place, &b = triangle[1].place, &c = triangle[2].place;
+    const ZrGeVector3d normal = (b - a).crossProduct(c - a);
+    const double area = normal.dotProduct(normal);
+    Corner corner{place, triangle[0].colour};
+    if (!(area > 0))
+        return corner;
+    const double toB = (place - a).crossProduct(c - a).dotProduct(normal) / area;
+    const double toC = (b - a).crossProduct(place - a).dotProduct(normal) / area;
+    for (std::size_t i = 0; i < corner.colour.size(); ++i)
+        corner.colour[i] += toB * (triangle[1].colour[i] - triangle[0].colour[i]) +
+                            toC * (triangle[2].colour[i] - triangle[0].colour[i]);
+    return corner;
+}
+
+void shadeWhole(const Polygon& world)
+{
+    for (const Corner& corner : world)
+        updextents(corner.place, corner.place);
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         if (each->regenMarks().isSuppressed)
             continue;
-        Polygon seen;
-        for (const ShadedCorner& corner : corners) {
-            seen.push_back({corner.point});
-            for (std::size_t i = 0; i < std::size(shifts); ++i)
-                seen.back().colour[i] = corner.colour.word >> shifts[i] & 255;
-        }
-        seen = seenPart(std::move(seen), *each);
+        const Polygon seen = seenPart(world, *each);
         std::vector<ComplexColor> colours;
-        for (const Corner& corner : seen) {
-            const auto part = [&](std::size_t i) { return static_cast<int>(corner.colour[i] + 0.5); };
-            colours.push_back(ComplexColor::rgb(part(2), part(1), part(0)));
-        }
+        for (const Corner& corner : seen)
+            colours.push_back(colourOf(corner));
         if (!seen.empty())
             rfvtakeGradient(logicalCorners(each->scale(), seen).data(), colours.data(),
                             static_cast<int>(seen.size()), *each);
+    }
+}
+} // namespace
+
+void shadeTriangle(const ShadedCorner (&corners)[3])
+{
+    const Polygon triangle{cornerOf(corners[0]), cornerOf(corners[1]), cornerOf(corners[2])};
+    if (regenBoundaryList().empty()) {
+        shadeWhole(triangle);
+        return;
+    }
+    for (const std::vector<ZrGePoint3d>& part :
+         clippedPolygon({corners[0].point, corners[1].point, corners[2].point})) {
+        Polygon shaded;
+        for (const ZrGePoint3d& place : part)
+            shaded.push_back(cornerIn(triangle, place));
+        shadeWhole(shaded);
     }
 }

@@ -59,12 +59,13 @@ bool cutAxis(double a, double b, double low, double high, double& from, double& 
 
 namespace
 {
-void drawClipped(const glineseg& edge)
+// `thickness`: of which the piece is an edge. Null: the object has none, or this is its base.
+void drawClipped(const glineseg& edge, const ZrGeVector3d* thickness = nullptr)
 {
     for (const glineseg& piece : clippedLine(edge)) {
         updextents(piece.from, piece.to);
         for (ZrViewport* each = genlist; each; each = each->nextgen())
-            if (!each->regenMarks().isSuppressed)
+            if (!each->regenMarks().isSuppressed && !(thickness && isEndOn(*each, *thickness)))
                 draw(piece, *each);
     }
 }
@@ -81,7 +82,7 @@ void wseg(glineseg* segment)
         if (isExtruded)
             for (const glineseg& edge :
                  {glineseg{segment->to, top.to}, {top.to, top.from}, {top.from, segment->from}})
-                drawClipped(edge);
+                drawClipped(edge, &thickness);
         return;
     }
     updextents(segment->from, segment->to);

@@ -105,6 +105,18 @@ TEST_F(Sketches, ShadeFromCornerToCorner)
     EXPECT_NEAR(colourAt(9, 3) & 255, 110, 3);
 
     newDrawing();
+    ZrGiClipBoundary window;
+    window.points = {{3, 2}, {8, 4}};
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.geometry().pushClipBoundary(&window);
+        draw.geometry().shell(std::size(points), points, std::size(list), list, nullptr, nullptr, &vertices);
+        draw.geometry().popClipBoundary();
+    });
+    EXPECT_NEAR(colourAt(7.9, 3) & 255, 109, 2);
+    EXPECT_EQ(colourAt(2, 3), Seen::nothing);
+    EXPECT_EQ(colourAt(5, 4.5), Seen::nothing);
+
+    newDrawing();
     const ZrGePoint3d dented[] = {{1, 1, 0}, {5, 2, 0}, {9, 1, 0}, {5, 8, 0},
                                   {4, 3, 0}, {6, 3, 0}, {5, 5, 0}};
     const int dentedWithHole[] = {4, 0, 1, 2, 3, -3, 4, 5, 6};
