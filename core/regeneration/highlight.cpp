@@ -18,17 +18,21 @@ Vrel::Segment shownSegment(const ZrDbStub* entity)
     return gHighlightMode && ZrDisplay::curDisplay() ? segmentOf(entity) : 0;
 }
 
-Vrel::eHighlightType typeOf(int style)
+Vrel::eHighlightType typeOf(ZrGiHighlightStyle style)
 {
-    return style == HighlightStyle::Plain || style == HighlightStyle::Effect ? Vrel::kDashed
-                                                                             : Vrel::kThickDashed;
+    return style == kHighlightUnderPointer ? Vrel::kThickDashed : Vrel::kDashed;
 }
 
+// Styles that change an object itself instead of drawing over it.
 Vrel::eAttributeOverride lookOf(int style)
 {
-    return style == HighlightStyle::Faded      ? Vrel::kFaded
-           : style == HighlightStyle::Coloured ? Vrel::kInHighlightColour
-                                               : Vrel::kOwnLook;
+    switch (style) {
+    case kHighlightOverride:
+    case EntityLook::Faded: return Vrel::kFaded;
+    case kHighlightToDelete:
+    case EntityLook::Coloured: return Vrel::kInHighlightColour;
+    default: return Vrel::kOwnLook;
+    }
 }
 
 void setLook(ZrDbStub* entity, Vrel::eAttributeOverride look)
@@ -37,6 +41,12 @@ void setLook(ZrDbStub* entity, Vrel::eAttributeOverride look)
     const Vrel::Segment segment = display ? segmentOf(entity) : 0;
     if (segment)
         display->SegmentAttributeOverride(segment, everyViewport, look);
+}
+
+void highlight(const ZrDbStub* entity, ZrGiHighlightStyle style)
+{
+    if (const Vrel::Segment segment = shownSegment(entity))
+        ZrDisplay::curDisplay()->HighlightSegment(segment, typeOf(style), false);
 }
 
 // Calls with the outermost object's segment, the keys on the way, and each marker.
@@ -62,8 +72,7 @@ void forEachPart(int count, ZrDbStub* const* path, int markerCount, const long l
 
 void enthilit(ZrDbStub* entity, bool)
 {
-    if (const Vrel::Segment segment = shownSegment(entity))
-        ZrDisplay::curDisplay()->HighlightSegment(segment, Vrel::kEntityHighlight);
+    highlight(entity, kHighlightSelected);
 }
 
 void entdehilit(ZrDbStub* entity)
@@ -90,7 +99,12 @@ void highlightEntity(const ZrDbFullSubentPath& path, int style)
     if (path.objectIds().length() != 1 || !path.subentId().isNull())
         return highlightPath(path, style != 0);
     ZrDbStub* const entity = path.objectIds()[0];
-    style ? enthilit(entity) : entdehilit(entity);
+    if (gHighlightMode && (style == kHighlightNone || lookOf(style) != Vrel::kOwnLook))
+        setLook(entity, lookOf(style));
+    if (style == kHighlightNone)
+        entdehilit(entity);
+    else if (lookOf(style) == Vrel::kOwnLook)
+        highlight(entity, static_cast<ZrGiHighlightStyle>(style));
 }
 
 // Parts
@@ -103,24 +117,25 @@ void highlightPath(const ZrDbFullSubentPath& path, bool highlighted)
     const long long marker = path.subentId().index();
     const int count = static_cast<int>(objects.size());
     if (highlighted)
-        menthilit_sub(count, objects.data(), 1, &marker, HighlightStyle::Plain);
+        menthilit_sub(count, objects.data(), 1, &marker, kHighlightSelected);
     else
         mentdehilit_sub(count, objects.data(), 1, &marker);
 }
 
 void entpathhilit(int count, ZrDbStub* const* path)
 {
-    menthilit_sub(count, path, 0, nullptr, HighlightStyle::Plain);
+    menthilit_sub(count, path, 0, nullptr, kHighlightSelected);
 }
 void entpathdehilit(int count, ZrDbStub* const* path)
 {
     mentdehilit_sub(count, path, 0, nullptr);
 }
 
-void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers, int style)
+void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers,
+                   ZrGiHighlightStyle style)
 {
     if (count == 1 && markerCount == 0)
-        return enthilit(path[0]);
+        return highlight(path[0], style);
     forEachPart(count, path, markerCount, markers,
                 [&](ZrDisplay& display, Vrel::Segment segment, const auto& keys, long long marker) {
                     display.HighlightSubsegment(segment, count, keys.data(), marker, everyViewport,

@@ -2,17 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
-
-// How highlighted objects look.
-namespace HighlightStyle
-{
-inline constexpr int Thick = 0; // and dashed
-inline constexpr int Plain = 1; // as the user has chosen
-inline constexpr int ThickDashed = 2;
-inline constexpr int Faded = 3;
-inline constexpr int Coloured = 4;
-inline constexpr int Effect = 5; // SELECTIONEFFECT
-} // namespace HighlightStyle
+#include "gi/codes.h"
 
 extern short gHighlightMode; // 0: nothing is highlighted for now
 
@@ -24,7 +14,7 @@ void menthilit(ZrDbStub* entity);
 void rementhilit(ZrDbStub* entity, bool quick);
 void mentdehilit(ZrDbStub* entity);
 
-// What entities ask for themselves: a style, 0 takes it back.
+// What entities ask for themselves, by ZrGiHighlightStyle; none takes it back.
 void highlightEntity(const ZrDbFullSubentPath& path, int style);
 
 // Parts, or objects inside others: the path leads there from the outermost one. Markers name strokes of the
@@ -32,9 +22,15 @@ void highlightEntity(const ZrDbFullSubentPath& path, int style);
 void highlightPath(const ZrDbFullSubentPath& path, bool highlighted);
 void entpathhilit(int count, ZrDbStub* const* path);
 void entpathdehilit(int count, ZrDbStub* const* path);
-void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers, int style);
+void menthilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers,
+                   ZrGiHighlightStyle style);
 void mentdehilit_sub(int count, ZrDbStub* const* path, int markerCount, const long long* markers);
 
 // Looks that lie over the others until they are taken back: objects that a command is about to change.
+namespace EntityLook
+{
+inline constexpr int Faded = 64;
+inline constexpr int Coloured = 65; // as highlights are
+} // namespace EntityLook
 void addEntHighlightOverride(ZrDbStub* entity, int style);
 void removeEntHighlightOverride(ZrDbStub* entity);
