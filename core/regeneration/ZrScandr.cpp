@@ -9,6 +9,10 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbVertex.h"
+#include "database/ZrDbViewport.h"
+#include "input/CZrCoreInput.h"
+#include "variables/asymb.h"
 
 ZrScandr& currentScandr()
 {
@@ -41,6 +45,12 @@ ZrDbStub* firstOf(const ZrDbSpace* space)
 ZrDbStub* lastOf(const ZrDbSpace* space)
 {
     return space ? space->last(true) : nullptr;
+}
+
+bool isSheetItself(ZrDbStub* entity)
+{
+    const auto* const viewport = ZrDbViewport::cast(entity->slowObject());
+    return viewport && viewport->number() == 1;
 }
 
 // Vertices and attributes follow the object that they belong to, and then the mark of their end.
@@ -106,6 +116,13 @@ ZrDbStub* preceding(const ZrDbStub* entity)
         return const_cast<ZrDbStub*>(whole);
     ZrDbStub* const previous = ZrDbSpace::previous(entity, true);
     return previous || spaceOf(entity) != paperSpace() ? previous : lastOf(modelSpace());
+}
+
+// Vertices that only shape a curve or a surface. Those of face meshes are such, too: the faces name them.
+bool isOfFrame(const ZrDbEntity& entity)
+{
+    const auto* const vertex = ZrDbVertex::cast(&entity);
+    return vertex && (vertex->vertexType() == ZrDbVertex::kFrame || ZrDbPolyFaceMeshVertex::cast(vertex));
 }
 
 ZrDbStub* older(ZrDbStub* a, ZrDbStub* b)
@@ -190,7 +207,7 @@ void ZrScandr::sseek(ScanPosition position)
 int ZrScandr::nxtdr()
 {
     while (ZrDbStub* const entity = inxtdr1())
-        if (ifreadcur(entity))
+        if (ifreadcur(entity) && (splinecp || !isOfFrame(*currentEntity())))
             return 0;
     return 1;
 }
@@ -216,25 +233,38 @@ ZrDbStub* ZrScandr::binxtdr()
     return before;
 }
 
+// `end`: why there is none.
+static ZrDbStub* found(ZrDbStub* entity, short end)
+{
+    if (!entity)
+        ol_errno = end;
+    return entity;
+}
+
 ZrDbStub* ZrScandr::entnext(ZrDbStub* entity)
 {
     if (!entity)
-        return older(firstOf(modelSpace()), firstOf(paperSpace()));
+        return found(older(firstOf(modelSpace()), firstOf(paperSpace())), ScanEnd::Drawing);
     if (ZrDbStub* const part = nextInside(entity))
         return part;
     entity = const_cast<ZrDbStub*>(outermost(entity));
-    ZrDbStub* const next = ZrDbSpace::next(entity, true);
     const ZrDbSpace* const space = spaceOf(entity);
+    if (!space)
+        return found(nullptr, ScanEnd::NoBlock);
+    ZrDbStub* const next = ZrDbSpace::next(entity, true);
     if (space == modelSpace())
-        return older(next, firstAfter(paperSpace(), entity->sequenceNumber()));
+        return found(older(next, firstAfter(paperSpace(), entity->sequenceNumber())), ScanEnd::Drawing);
     if (space == paperSpace())
-        return older(firstAfter(modelSpace(), entity->sequenceNumber()), next);
-    return next; // blocks are walked alone
+        return found(older(firstAfter(modelSpace(), entity->sequenceNumber()), next), ScanEnd::Drawing);
+    return found(next, ScanEnd::Block); // blocks are walked alone
 }
 
 ZrDbStub* ZrScandr::eidlast()
 {
-    return newer(lastOf(modelSpace()), lastOf(paperSpace()));
+    ZrDbStub* onSheet = lastOf(paperSpace());
+    while (onSheet && isSheetItself(onSheet))
+        onSheet = ZrDbSpace::previous(onSheet, true);
+    return newer(lastOf(modelSpace()), onSheet);
 }
 
 // The current object
@@ -322,7 +352,10 @@ ZrDbStub* entnext(ZrDbStub* entity)
 {
     return ZrScandr::entnext(entity);
 }
-ZrDbStub* eidlast()
+ZrDbStub* eidlast(bool noFlush)
 {
-    return ZrScandr::eidlast();
+    ZrDbStub* const last = ZrScandr::eidlast();
+    if (!last && !noFlush)
+        CZrCoreInput().FlushMenuItem();
+    return last;
 }

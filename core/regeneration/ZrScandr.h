@@ -55,9 +55,10 @@ public:
     ZrDbStub* inxtdr1(); // without opening it; null at the end
     ZrDbStub* binxtdr(); // the one before
 
-    // The order in which objects were made, over both spaces. Null: the first one, and at the end.
+    // The order in which objects were made, over both spaces. Null: the first one, and at the end, where
+    // `ol_errno` tells which end (ScanEnd).
     static ZrDbStub* entnext(ZrDbStub* entity);
-    static ZrDbStub* eidlast(); // the newest one
+    static ZrDbStub* eidlast(); // the newest one; the sheet's own viewport doesn't count
 
     // The current object
     ZrDbEntity* currentEntity() const { return m_record.entity; }
@@ -81,6 +82,13 @@ private:
     bool m_isPositioned = false;
 };
 
+namespace ScanEnd
+{
+inline constexpr short Drawing = 8;
+inline constexpr short Block = 9;
+inline constexpr short NoBlock = 102; // the object lies in none
+} // namespace ScanEnd
+
 // A walk inside another one leaves that where it was.
 class SavedScan
 {
@@ -103,4 +111,4 @@ void scandr();
 int nxtdr();
 int randdr(ZrDbStub* entity);
 ZrDbStub* entnext(ZrDbStub* entity);
-ZrDbStub* eidlast();
+ZrDbStub* eidlast(bool noFlush = true); // else a menu item that runs ends when there is none

@@ -7,13 +7,17 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbVertex.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 #include "regeneration/append.h"
+#include "regeneration/entity_block.h"
 #include "regeneration/ZrScandr.h"
 #include "support/Drafting.h"
+#include "variables/asymb.h"
 
 class Scanner : public Drafting
 {
@@ -53,6 +57,7 @@ TEST_F(Scanner, WalksInBothOrders)
         EXPECT_EQ(walked(entnext), (std::vector{onSheet, last}));
         EXPECT_TRUE(entdel(first));
         EXPECT_EQ(walked(entnext).size(), 3u);
+        EXPECT_EQ(ol_errno, ScanEnd::Drawing);
     });
 }
 
@@ -74,6 +79,37 @@ TEST_F(Scanner, FindsAttributesBehindTheirReference)
         for (const int attribute : {1, 2})
             EXPECT_EQ(ZrDbObjectId(found[attribute]).objectClass(), ZrDbAttribute::desc());
         EXPECT_EQ(found[4], line);
+    });
+}
+
+TEST_F(Scanner, KnowsWhereObjectsLie)
+{
+    set(L"TILEMODE", 0);
+    inCommand([] {
+        ZrDbStub* const inModel = append(new ZrDbLine({0, 0, 0}, {1, 0, 0}), 0);
+        EXPECT_FALSE(getVpVis(inModel));
+        auto* const sheet = new ZrDbViewport;
+        sheet->setNumber(1);
+        sheet->setDatabaseDefaults(curDwg);
+        EXPECT_EQ(apndrZrDbEntity(sheet, 1), 0);
+        EXPECT_EQ(eidlast(), inModel);
+        ZrDbStub* const onSheet = append(new ZrDbLine({0, 0, 0}, {2, 0, 0}), 1);
+        EXPECT_TRUE(getVpVis(onSheet));
+        EXPECT_FALSE(isInInactiveLayout(onSheet));
+        EXPECT_TRUE(isGraphicalEntity(onSheet));
+
+        ZrDbObjectId layout, block;
+        EXPECT_EQ(zrdbLayoutManager()->createLayout(L"Other", layout, block), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> other(block, ZrDb::kForWrite);
+        auto* const line = new ZrDbLine({0, 0, 0}, {3, 0, 0});
+        EXPECT_EQ(other->appendZrDbEntity(line), Zorv::eOk);
+        const ZrDbObjectId elsewhere = line->objectId();
+        line->close();
+        EXPECT_TRUE(isInInactiveLayout(elsewhere));
+        EXPECT_FALSE(getVpVis(elsewhere));
+        EXPECT_EQ(entnext(elsewhere), nullptr);
+        EXPECT_EQ(ol_errno, ScanEnd::Block);
+        EXPECT_FALSE(isGraphicalEntity(curDwg->layerZero()));
     });
 }
 
