@@ -5,8 +5,15 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
+#include "layouts/plot_queries.h"
+#include "variables/system_variables.h"
+#include "viewports/frozen_layers.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -177,11 +184,39 @@ void rejbox(double xMin, double yMin, double xMax, double yMax, eregion& region)
     }
 }
 
-bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool)
+namespace
+{
+// Viewports count for what a layout covers, also those that can't be seen because their layer is frozen. Only
+// plots may leave such ones out.
+void addLayoutViewports()
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+    if (!layout)
+        return;
+    const bool leavesOut = (inPlot() || inPlotPreview()) && getSysVarInt(L"OMITFROZENVPEXTENTFORPLOT", 0);
+    xtstruc extents = spaceExtents(true);
+    FrozenLayers frozen;
+    for (const ZrDbObjectId id : layout->getViewportArray()) {
+        const ZrDbObjectPointer<ZrDbViewport> entity(id);
+        if (!entity || entity->number() == 1 || !entity->isOn() || (leavesOut && frozen.hide(id)))
+            continue;
+        const ZrGeVector3d half(entity->width() / 2, entity->height() / 2, 0);
+        extents.add(entity->centerPoint() - half);
+        extents.add(entity->centerPoint() + half);
+    }
+    if (!spaceExtents(true).contains(extents))
+        setSpaceExtents(true, extents);
+}
+} // namespace
+
+bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool withoutViewports)
 {
     constexpr double farthest = 0.999999; // of the way to the eye
     xtstruc box;
     const bool paper = viewport.isPaperspace();
+    if (paper && activeHeader() && !withoutViewports)
+        addLayoutViewports();
     if (activeHeader())
         box = spaceExtents(paper);
     const bool isPoint = box.min.x == box.max.x && box.min.y == box.max.y && box.min.z == box.max.z;

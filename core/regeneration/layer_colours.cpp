@@ -99,10 +99,10 @@ void blcolor()
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!state || !curDwg || !display || state->locks > 0)
         return;
-    state->isStale = false;
     const ZrDbObjectPointer<ZrDbLayerTable> table(curDwg->tableId(SymbolKind::Layer));
     if (!table)
         return;
+    state->isStale = false;
     const double factor = 1 - std::max(getSysVarInt(L"LAYLOCKFADECTL", 0), 0) / 100.0;
     const bool isFadeChanged = std::exchange(state->cache.m_lockedFactor, factor) != factor;
     std::vector<LayerLook>& layers = state->cache.m_layers;

@@ -15,6 +15,7 @@
 #include "regeneration/message_names.h"
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
+#include "selection/pick_first.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
@@ -159,13 +160,20 @@ void doDelayedRegens()
     fullregen();
 }
 
+// Objects that are being selected may lie outside of what is seen, if the user wants it so.
+static bool rtRegenAutoOK()
+{
+    return getSysVarInt(L"RTREGENAUTO", 1) &&
+           !(getSysVarInt(L"SELECTIONOFFSCREEN", 0) == 1 && isPickFirstSelecting());
+}
+
 int doAutoRegen()
 {
     constexpr int notAllowed = 2, busy = 142;
     constexpr int command = 1, transparent = 2; // of what runs
     const ZrRegenGlobals* const regen = GetRegenGlobals();
     const ZrRgDoc* const document = curZrRgDoc();
-    if (!regen || !document || !getSysVarInt(L"RTREGENAUTO", 1))
+    if (!regen || !document || !rtRegenAutoOK())
         return notAllowed;
     const bool changesView = document->zorvDocument()->isCurrentCommandPanOrZoom();
     if (regen->docGlobals()->commandInProgress() & (changesView ? transparent : command))

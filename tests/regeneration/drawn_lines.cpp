@@ -1,15 +1,20 @@
 // What is typed is seen in the window, and stays as it is when everything is drawn anew.
 #include "application/current_drawing.h"
+#include "base/old_globals.h"
 #include "database/open_objects.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
+#include "regeneration/direct_vectors.h"
 #include "regeneration/extents.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
+#include "regeneration/ZrScandr.h"
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
 
@@ -84,6 +89,33 @@ TEST_F(DrawnLines, SetTheExtentsOfTheDrawing)
     type("U\nLINE 2,2 3,3 \nREGENALL\n");
     EXPECT_EQ(database()->extmin(), ZrGePoint3d(2, 2, 0));
     EXPECT_EQ(database()->extmax(), ZrGePoint3d(3, 3, 0));
+}
+
+TEST_F(DrawnLines, CountOnASheetTogetherWithItsViewports)
+{
+    set(L"TILEMODE", 0); // an empty sheet gets a viewport
+    ZrDbObjectId viewport;
+    inCommand([&] {
+        viewport = eidlast();
+        const ZrDbObjectPointer<ZrDbLayerTable> layers(curDwg->tableId(SymbolKind::Layer), ZrDb::kForWrite);
+        auto* const layer = new ZrDbLayerTableRecord;
+        layer->setName(L"WINDOWS");
+        layers->add(layer);
+        const ZrDbObjectId windows = layer->objectId();
+        layer->close();
+        ZrDbObjectPointer<ZrDbEntity>(viewport, ZrDb::kForWrite)->setLayer(windows);
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(windows, ZrDb::kForWrite)->setIsFrozen(true);
+    });
+    type("PSPACE\nLINE 2,2 3,3 \nREGENALL\n");
+    EXPECT_EQ(database()->pextmax(), ZrGePoint3d(3, 3, 0));
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbViewport> entity(viewport);
+        ASSERT_TRUE(entity);
+        s_wnd window;
+        EXPECT_TRUE(calcwnd(window, 0, *swinddata));
+        EXPECT_NEAR(window.width, entity->width(), 1e-9);
+        EXPECT_NEAR(window.height, entity->height(), 1e-9);
+    });
 }
 
 TEST_F(DrawnLines, AreFoundWhereTheyLie)
@@ -164,4 +196,44 @@ TEST_F(DrawnLines, AreSeenHoweverThinTheyAreFilled)
     type("PLINE 1,3 W 0.5 0.5 5,3 \n");
     EXPECT_TRUE(colourAt(3, 3.2));
     EXPECT_FALSE(colourAt(3, 3.3));
+}
+
+TEST_F(DrawnLines, ArePalerOrInAnotherColourWhenTheyAskForIt)
+{
+    type("LINE 1,1 9,1 \n");
+    const auto colourAs = [&](ZrGiHighlightStyle style) {
+        inApplication([&] {
+            const ZrDbObjectPointer<ZrDbLine> line(zrdbSpaceOf(curDwg->modelSpaceId())->first());
+            style ? line->pushHighlight({}, style) : line->popHighlight({});
+        });
+        return colourAt(5, 1);
+    };
+    const std::uint32_t faded = colourAs(kHighlightOverride);
+    EXPECT_TRUE(faded != Seen::white && faded != Seen::nothing) << std::hex << faded;
+    EXPECT_NE(colourAs(kHighlightToDelete), faded);
+    EXPECT_EQ(colourAs(kHighlightNone), Seen::white);
+}
+
+// What programs draw beside the objects.
+TEST_F(DrawnLines, ComeWithStrokesThatBelongToNone)
+{
+    const auto draw = [](double y, bool again) {
+        const glineseg stroke{{-1e6, y, 0}, {1e6, y, 0}};
+        return again ? vclip2(StrokeInk::Strokes, stroke, kStrokeMode, nullptr, StrokeKind::Twin)
+                     : vclip(StrokeInk::Strokes, stroke, kStrokeMode);
+    };
+    inApplication([&] {
+        EXPECT_TRUE(draw(2, false));
+        EXPECT_FALSE(draw(1e7, false));
+        EXPECT_TRUE(draw(3, true));
+    });
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    EXPECT_TRUE(isDrawnNear(5, 3));
+    inApplication([&] {
+        EXPECT_TRUE(draw(3, true));
+        const glineseg stroke{{1, 4, 0}, {9, 4, 0}};
+        EXPECT_FALSE(vclip2(StrokeInk::Strokes, stroke, kNoMode, nullptr, StrokeKind::Plain));
+        EXPECT_FALSE(vclip2(StrokeInk::Strokes, stroke, kFeedbackMode, nullptr, StrokeKind::Plain));
+    });
+    EXPECT_FALSE(isDrawnNear(5, 3));
 }
