@@ -63,19 +63,12 @@ void setPoint(const wchar_t* variable, double x, double y)
     zredSetVar(variable, &value);
 }
 
-void setView(ViewportSettings& settings, bool metric)
+void setView(ViewportSettings& settings)
 {
     settings.view = {};
     settings.view.height = 9;
     settings.ucsIcon = 3;
-    settings.snapOn = settings.gridOn = 0;
-    settings.gridDisplay = getDefaultGridDisplay();
-    settings.gridMajor = 5;
-    settings.isometricSnap = settings.snapIsoPair = 0;
-    settings.snapAngle = 0;
-    settings.snapBase = {};
-    const double unit = metric ? 10 : 0.5;
-    settings.snapUnit = settings.gridUnit = {unit, unit};
+    resetDraftingAids(settings);
     settings.circleZoomPercent = 1000;
 }
 
@@ -85,7 +78,7 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
 {
     const bool metric = getSysVarInt(L"MEASUREINIT", 0) == 1;
     if (ZrViewport* viewport = GetCurVP())
-        setView(viewport->settings(), metric);
+        setView(viewport->settings());
 
     for (const UnitValue& value : realValues)
         setSysVarReal(value.variable, metric ? value.metric : value.imperial);

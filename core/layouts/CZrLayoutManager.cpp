@@ -15,6 +15,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
@@ -111,20 +112,6 @@ Zorv::ErrorStatus CZrLayoutManager::deleteLayout(const wchar_t* name)
     });
 }
 
-ZrDbLayout* CZrLayoutManager::openLayout(ZrDbObjectId id, int mode)
-{
-    const ZrDbObjectId ofBlock = ZrDbLayoutManagerImp::getLayoutIdFromBTR(id);
-    ZrDbLayout* layout = nullptr;
-    zrdbOpenObject(layout, ofBlock.isNull() ? id : ofBlock, static_cast<ZrDb::OpenMode>(mode));
-    return layout;
-}
-
-void CZrLayoutManager::closeLayout(ZrDbLayout* layout)
-{
-    if (layout)
-        layout->close();
-}
-
 void CZrLayoutManager::addReactor(ZrDbLayoutManagerReactor* reactor)
 {
     zrdbLayoutManager()->addReactor(reactor);
@@ -213,9 +200,8 @@ bool CZrLayoutManager::layoutNeedsOcttreeRebuild() const
 
 void CZrLayoutManager::setupModelOrPaperBackgroundColor()
 {
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->setBackground(
-            static_cast<std::uint32_t>(isTileModeOn() ? prefs().Background : prefs().LayoutBackground));
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->UpdateColors();
     if (ZrApAppImp* application = ZrApAppImp::theApp())
         application->UpdateColors();
 }

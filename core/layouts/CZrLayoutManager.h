@@ -41,8 +41,11 @@ public:
     // Of the current drawing. When the shown one is deleted another comes up.
     Status copyLayout(const wchar_t* from, const wchar_t* to);
     Status deleteLayout(const wchar_t* name);
-    ZrDbLayout* openLayout(ZrDbObjectId layoutOrBlock, int mode); // null: there is none
+    // Also one that is open for writing elsewhere. Null: there is none. The last one opened is closed first.
+    ZrDbLayout* openLayout(ZrDbObjectId layoutOrBlock, int mode);
     void closeLayout(ZrDbLayout* layout);
+    bool layoutIsEmpty(ZrDbObjectId block) const; // but for the viewport of the sheet itself
+    bool currentLayoutIsEmpty() const;            // false in the model tab
     void addReactor(ZrDbLayoutManagerReactor* reactor);
     void removeReactor(ZrDbLayoutManagerReactor* reactor);
     ZrDbLayoutManager* getDbLayoutManager() const;
@@ -57,7 +60,12 @@ public:
 
     // Viewports on the sheet.
     ZrDbObjectId getNonRectVPIdFromClipId(ZrDbObjectId clip) const;
-    void syncViewportBorders() {}
+    bool isVpnumClipped(int number, const ZrDbDatabase* database = nullptr) const; // not a rectangle
+    // A viewport in space has the border of its entity or of what clips it, or of the one given. True: the
+    // border's layer is frozen there.
+    bool syncViewportBorders(ZrViewport* viewport, const ZrDbEntity* border = nullptr);
+    void syncViewportBorders(); // of all viewports
+    void setPaperDefaults();    // grid and snap of the current viewport, on a sheet that is new
     void setDelayedVPUpdate(bool later);
     void doDelayedVPUpdate();
     void freeCachedViewports(ZrDbLayout*) {}

@@ -14,7 +14,7 @@ ZrDbLayoutLastData lastValues()
     ZrDbLayoutLastData values;
     if (ZrDbLayout* const layout = openLayout(ZrDb::kForRead)) {
         values = layout->lastData();
-        layout->close();
+        CZrLayoutManager::instance()->closeLayout(layout);
     }
     return values;
 }
@@ -23,6 +23,6 @@ void changeLastValues(const ZrDbLayoutLastData& values)
 {
     if (ZrDbLayout* const layout = openLayout(ZrDb::kForWrite)) {
         layout->setLastData(values);
-        layout->close();
+        CZrLayoutManager::instance()->closeLayout(layout);
     }
 }

@@ -19,6 +19,7 @@
 #include "variables/private/frames.h"
 #include "variables/private/setting_reactors.h"
 #include "variables/system_variables.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -165,6 +166,13 @@ void showDragColour(const Changed& change)
     onEachDisplay([&](ZrDisplay& display) { display.SetDragEffect(change.newValue().value.shortValue); });
 }
 
+void showCompareColours(const Changed&)
+{
+    for (const ZrApDocImpDocument* document : ZrApDocImpManager::zrDocMgrObj()->documents())
+        if (ZrApViewImp* const view = document->viewImp())
+            view->SetAttributeOverrideColor();
+}
+
 void followFrames(const Changed& change)
 {
     setAllFrames(change.newValue().value.shortValue);
@@ -203,6 +211,10 @@ struct Row {
 };
 
 constexpr Row rows[] = {
+    {L"COMPARECOLOR1", nullptr, showCompareColours},
+    {L"COMPARECOLOR2", nullptr, showCompareColours},
+    {L"COMPARECOLORCOMMON", nullptr, showCompareColours},
+    {L"COMPARECOLORCONTEXT", nullptr, showCompareColours},
     {L"CVPORT", checkViewport, enterViewport},
     {L"DRAGCOLOR", nullptr, showDragColour},
     {L"FACETERDEVNORMAL", checkDeviationAngle},

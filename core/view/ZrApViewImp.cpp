@@ -1,6 +1,5 @@
 #include "view/ZrApViewImp.h"
 
-#include <cstdlib>
 #include <utility>
 
 #include "application/editor_start.h"
@@ -28,6 +27,7 @@ namespace
 {
 ZrApViewImp::Factory viewFactory = nullptr;
 ZrSize<int> initialSize{};
+IZrApRenderHost* renderHost = nullptr;
 
 ZrDisplay* allocateNullDisplay(bool disableTrueColor)
 {
@@ -73,7 +73,8 @@ int ZrApViewImp::finishInitialize()
         m->surface = DeviceContext::createDefault(initialSize);
     const auto allocator = zredIsInBackgroundMode() ? allocateNullDisplay : nullptr;
     RECT client{};
-    if (!GetClientRect(m->surface.window().rawNativePtr(), &client) || client.right <= client.left)
+    if (renderHost || !GetClientRect(m->surface.window().rawNativePtr(), &client) ||
+        client.right <= client.left)
         client = {0, 0, initialSize.cx, initialSize.cy};
     m->view = std::make_unique<Quenlark::Zorvexa::PAL::View>(m->surface.window());
     m->regenDisplay =
@@ -86,6 +87,7 @@ int ZrApViewImp::finishInitialize()
     if (!main_init())
         return noDisplay;
     m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD", 1)));
+    UpdateColors();
     SetHightlightColor();
     SetDragEffect();
     SetAttributeOverrideColor();
@@ -273,33 +275,6 @@ ZrApCommandLineHistory* ZrApViewImp::commandLineHistory()
     return editor ? editor->history() : nullptr;
 }
 
-void ZrApViewImp::UpdateColors()
-{
-    if (m->host)
-        m->host->refreshView();
-}
-
-void ZrApViewImp::OnSysColorChange()
-{
-    if (!prefs().CustomColors)
-        UpdateColors();
-}
-
-void ZrApViewImp::SetHightlightColor()
-{
-    if (m->display)
-        m->display->SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR", 0), true);
-}
-
-void ZrApViewImp::SetDragEffect()
-{
-    if (m->display)
-        m->display->SetDragEffect(getSysVarInt(L"DRAGCOLOR", 0));
-}
-
-// The display has no overriding colours yet.
-void ZrApViewImp::SetAttributeOverrideColor() {}
-
 CZrPointerInput* ZrApViewImp::getPointerInputManager() const
 {
     return nullptr;
@@ -335,9 +310,14 @@ ZrApViewImp* impViewFromDisplay(ZrDisplay* display)
     return imp ? imp->viewImp() : nullptr;
 }
 
+void IZrApRenderHost::setHost(IZrApRenderHost* host)
+{
+    renderHost = host;
+}
+
 IZrApRenderHost* zrapGetRenderHost()
 {
-    return nullptr;
+    return renderHost;
 }
 
 void zredSetInitialViewSize(int width, int height)
@@ -348,25 +328,4 @@ void zredSetInitialViewSize(int width, int height)
 bool isInDrawingViewerMode()
 {
     return false;
-}
-
-bool CompareColor(unsigned first, unsigned second, unsigned char tolerance)
-{
-    for (int shift = 0; shift < 24; shift += 8)
-        if (first != second && ColorDiff(static_cast<unsigned char>(first >> shift),
-                                         static_cast<unsigned char>(second >> shift), tolerance))
-            return false;
-    return true;
-}
-
-bool ColorDiff(unsigned char first, unsigned char second, unsigned char most)
-{
-    return std::abs(first - second) > most;
-}
-
-bool isLayoutBkColorSimilarToPaperBkColor()
-{
-    constexpr unsigned char tolerance = 10;
-    return CompareColor(static_cast<unsigned>(prefs().LayoutBackground),
-                        static_cast<unsigned>(prefs().PaperBackground), tolerance);
 }

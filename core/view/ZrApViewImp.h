@@ -11,10 +11,10 @@ class DwgViewTimers;
 class CZrCrosshairAxisWindow;
 class CZrDynInput;
 class CZrPointerInput;
-class IZrApRenderHost;
 class IZrApViewHost;
 class IZrApZorvView;
 class ZrGfxWin;
+struct ComplexColor;
 struct tagMSG;
 template <class T> struct ZrPoint;
 template <class T> struct ZrSize;
@@ -40,6 +40,16 @@ public:
 
 protected:
     ~IZrApViewHost() = default;
+};
+
+// A host that draws the window by itself, without a native one. Its views always have the focus.
+class IZrApRenderHost
+{
+public:
+    static void setHost(IZrApRenderHost* host); // null: there is none
+
+protected:
+    ~IZrApRenderHost() = default;
 };
 
 // What moved the pointer, and how.
@@ -156,6 +166,8 @@ public:
     void SetHightlightColor();
     void SetDragEffect();
     void SetAttributeOverrideColor();
+    // The palette, 256 colours; null without a display. The settings, if given, get their defaults back.
+    const unsigned* getGraphicsSysColors(ZrApColorSettings* settings) const;
 
     // Companions: null when the view has none.
     CZrPointerInput* getPointerInputManager() const;
@@ -193,12 +205,13 @@ private:
 
 ZrApView* curView(); // of the current document
 ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
-IZrApRenderHost* zrapGetRenderHost(); // a host that draws by itself; then there are no focus tests
+IZrApRenderHost* zrapGetRenderHost();
 void zredSetInitialViewSize(int width, int height); // pixels, of windows without a size
 bool isLayoutBkColorSimilarToPaperBkColor();
 bool isInDrawingViewerMode();
 bool zrediOverrideSelectionPreview(short mode, short* previous);
 void GSqueueSynchZorvDisplayCall(); // from any thread: the current drawing is shown anew soon, once for many
 
+bool transformColor(const wchar_t* text, ComplexColor& colour); // false: it names no colour of its own
 bool CompareColor(unsigned first, unsigned second, unsigned char tolerance);
 bool ColorDiff(unsigned char first, unsigned char second, unsigned char most);

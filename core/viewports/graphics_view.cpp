@@ -15,6 +15,7 @@
 #include "display/viewport_setup.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
+#include "layouts/CZrLayoutManager.h"
 #include "layouts/plot_queries.h"
 #include "settings/preference_block.h"
 #include "viewports/layout_viewports.h"
@@ -124,6 +125,7 @@ ZrGsView* ZrViewport::obtainZrGsView()
     if (const ZrDbObjectPointer<ZrDbViewport> entity(m->entity); entity)
         for (const ZrDbObjectId layer : entity->getFrozenLayerList())
             m->gsView->freezeLayer(layer);
+    CZrLayoutManager::instance()->syncViewportBorders(this);
     syncGsView();
     tell(&ZrViewportReactor::zrZrViewportViewCreated, this, m->gsView.get());
     return m->gsView.get();

@@ -24,7 +24,8 @@ public:
     virtual int visualStyleType() const = 0;
     virtual void setBackground(ZrDbObjectId background) = 0;
     virtual ZrDbObjectId background() const = 0;
-    virtual void freezeLayer(ZrDbObjectId layer) = 0; // in this view alone
+    virtual void setBorder(unsigned colour, bool isVisible) = 0; // 0x00RRGGBB
+    virtual void freezeLayer(ZrDbObjectId layer) = 0;            // in this view alone
     virtual void clearFrozenLayers() = 0;
     virtual void invalidate() = 0;                              // the drawing is to be asked anew
     virtual bool getSnapShot(ZrGiImageBGRA32& image) const = 0; // false: there is nothing to see yet

@@ -16,6 +16,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
+#include "layouts/CZrLayoutManager.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
@@ -74,6 +75,8 @@ void showSheet()
         sheet.settings().lowerLeft = {0, 0};
         sheet.settings().upperRight = {1, 1};
         sheet.settings().view.twist = 0;
+    } else {
+        CZrLayoutManager::instance()->setPaperDefaults();
     }
     sheet.InitFromViewDescriptor(false, sheet.index() >= 0);
 }

@@ -136,6 +136,7 @@ void ZrViewport::gatherVpRec(ZrDbViewportTableRecord& record) const
 {
     const ViewportSettings& settings = m->settings;
     writeShared(record, settings);
+    record.setVisualStyle(visualStyleId());
     record.setOrbitronDisplay(settings.orbitronDisplay);
     if (m->ucs)
         writeUcs(record, *m->ucs);
@@ -195,6 +196,7 @@ void ZrViewport::gatherVport(ZrDbViewport& entity) const
     writeShared(entity, m->settings);
     entity.setViewHeight(m->settings.view.height);
     entity.setViewCenterPoint(m->settings.view.centre);
+    entity.setVisualStyle(visualStyleId());
     entity.setNumber(m->number);
     entity.setShadePlot(static_cast<ZrDbViewport::ShadePlotType>(m->settings.shadePlot),
                         m->settings.shadePlotId);

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "graphics/window.h"
 #include "runtime/ZrPoint.h"
 #include "view/CiRect.h"
 #include "view/pixel_conversions.h"
@@ -131,6 +132,16 @@ bool CVPorts::InViewport(const ZrPoint<int>& pixel, const ZrViewport* viewport)
 bool CVPorts::InWind(const ZrViewport* viewport, int x, int y)
 {
     return InViewport({x, WinNormalizeY(y)}, viewport);
+}
+
+int CVPorts::ViewportLogicalLimits(CiRect& limits, int number)
+{
+    const ZrViewport* const viewport = number ? getWindData(number) : GetCurVP();
+    if (!viewport)
+        return 0;
+    const auto [x1, y1, x2, y2] = viewport->logicalView();
+    limits = {x1, y2, x2, y1};
+    return !number || viewport->windowNumber() == number ? viewport->windowNumber() : 0;
 }
 
 bool CVPorts::TopwindIsCurrent()

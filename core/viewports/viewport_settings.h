@@ -28,6 +28,9 @@ struct ViewportSettings {
     short circleZoomPercent = 1000;
     unsigned paletteHandle = 0; // PHANDLE
 
+    unsigned borderColour = 0xFFFFFF; // 0x00RRGGBB, of a view in space
+    bool showsBorder = true;
+
     short shadePlot = 0; // of ZrDbViewport::ShadePlotType
     ZrDbObjectId shadePlotId;
 
@@ -42,3 +45,5 @@ struct ViewportSettings {
     ZrGePoint2d virtualScreenMin; // VSMIN and VSMAX, display coordinates
     ZrGePoint2d virtualScreenMax;
 };
+
+void resetDraftingAids(ViewportSettings& settings); // grid and snap off, and as new drawings have them

@@ -1,5 +1,8 @@
 // What a drawing window does with pointer, keys and time.
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
 #include "dragging/CTool.h"
+#include "graphics/words.h"
 #include "pal/messages.h"
 #include "support/Drafting.h"
 #include "view/CiRect.h"
@@ -84,6 +87,33 @@ TEST_F(Drafting, FillsAWindowOfAnotherSizeAtTheSameScale)
     EXPECT_EQ(GetCurVP()->pixelWidth(), 600);
     view().OnSize(0, size);
     EXPECT_NEAR(scale(), before, 1e-9);
+}
+
+TEST_F(Drafting, ShowsTheColoursOfTheInterface)
+{
+    ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const ZrApColorSettings usual = colours;
+    const auto background = [&] { return picture().row(5)[5] & 0xFFFFFF; };
+    colours.setDwordProperty(InterfaceColour::ModelBackground, 0x0000FF); // red
+    colours.setDwordProperty(InterfaceColour::LayoutBackground, 0xFF0000);
+    view().UpdateColors();
+    const auto red = background();
+    type("TILEMODE 0\n");
+    const auto blue = background();
+    type("TILEMODE 1\n");
+    EXPECT_EQ(background(), red);
+    EXPECT_EQ(red | blue, 0xFF00FFu);
+    EXPECT_NE(red, blue);
+    colours = usual;
+    view().UpdateColors();
+
+    ComplexColor colour;
+    EXPECT_TRUE(transformColor(L"1", colour));
+    EXPECT_EQ(colour, ComplexColor::rgb(255, 0, 0));
+    EXPECT_FALSE(transformColor(L"ByLayer", colour));
+    EXPECT_FALSE(transformColor(L"no colour", colour));
+    EXPECT_TRUE(CompareColor(0x0A0A0A, 0x141414, 10));
+    EXPECT_FALSE(CompareColor(0x0A0A0A, 0x14150A, 10));
 }
 
 TEST(CiRect, SaysWhichSidesGaveWay)

@@ -11,6 +11,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "layouts/CZrLayoutManager.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
@@ -303,4 +304,43 @@ TEST_F(Layouts, CopyViewportsWithTheirOutlines)
         clipped += outline && outline->ownerId() == layout->getBlockTableRecordId();
     }
     EXPECT_EQ(clipped, 1);
+}
+
+TEST_F(Layouts, AreOpenedAlsoWhereOthersWriteToThem)
+{
+    type("TILEMODE 0\n");
+    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
+    EXPECT_FALSE(layouts.currentLayoutIsEmpty());
+    EXPECT_TRUE(layouts.layoutIsEmpty(ZrDbObjectId()));
+    inCommand([&] {
+        const ZrDbObjectId block = layouts.getActiveLayoutBTRId();
+        ZrDbLayout* const first = layouts.openLayout(block, ZrDb::kForRead);
+        ZrDbLayout* const second = layouts.openLayout(block, ZrDb::kForRead);
+        ASSERT_TRUE(first && second);
+        layouts.closeLayout(second);
+        layouts.closeLayout(first);
+        ZrDbLayout* const writer = layouts.openLayout(block, ZrDb::kForWrite);
+        EXPECT_TRUE(writer);
+        layouts.closeLayout(writer);
+    });
+}
+
+TEST_F(Layouts, KnowWhatBordersLookLike)
+{
+    type("TILEMODE 0\n-LAYER M FRAMES\nC 1 FRAMES\n\nMSPACE\n");
+    inCommand([] {
+        ZrDbObjectPointer<ZrDbViewport>(GetCurVP()->vportEntityId(), ZrDb::kForWrite)->setLayer(L"FRAMES");
+    });
+    const auto frozen = [&] {
+        bool is = false;
+        inCommand([&] { is = CZrLayoutManager::instance()->syncViewportBorders(GetCurVP()); });
+        return is;
+    };
+    const ViewportSettings& settings = GetCurVP()->settings();
+    EXPECT_FALSE(frozen());
+    EXPECT_EQ(settings.borderColour, 0xFF0000u);
+    EXPECT_TRUE(settings.showsBorder);
+    type("-LAYER OFF FRAMES\nY\n\n");
+    EXPECT_FALSE(frozen());
+    EXPECT_FALSE(settings.showsBorder);
 }

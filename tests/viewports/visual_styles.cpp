@@ -28,11 +28,13 @@ struct View : ZrGsView {
     int visualStyleType() const override { return 7; }
     void setBackground(ZrDbObjectId) override {}
     ZrDbObjectId background() const override { return {}; }
+    void setBorder(unsigned, bool isVisible) override { hasBorder = isVisible; }
     void freezeLayer(ZrDbObjectId) override {}
     void clearFrozenLayers() override {}
     void invalidate() override {}
     bool getSnapShot(ZrGiImageBGRA32&) const override { return false; }
     ZrViewParameters seen;
+    bool hasBorder = true;
 };
 
 struct Kernel : ZrGsGraphicsKernel {

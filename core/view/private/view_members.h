@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <utility>
 
 #include "documents/DwgViewTimers.h"
 #include "pal/View.h"
@@ -16,6 +17,7 @@ struct ZrApViewImp::State {
     std::unique_ptr<ZrRgDisplay> regenDisplay;
     ZrDisplay* display = nullptr; // of regenDisplay
     std::unique_ptr<DwgViewTimers> timers;
+    std::pair<unsigned, unsigned> colours; // of background and crosshair
     bool isShown = false;
     bool showsControls = false; // the host's last answer
 
