@@ -170,7 +170,20 @@ ZrDbTransactionManager* ZorvHostApplicationServices::workingTransactionManager()
 
 ZrDbGlobals* ZorvHostApplicationServices::createWorkingGlobals()
 {
-    return new ZrDocGlobals(nullptr);
+    constexpr short silently = 0;
+    const bool isMetric = prefs().MEASUREINIT;
+    auto* const globals = new ZrDocGlobals(nullptr);
+    globals->SetHatchPatternScale(1, silently);
+    globals->SetHatchPatternSpacing(1, silently);
+    globals->SetHatchPatternAngle(0, silently);
+    globals->SetDoubleHatchPattern(0, silently);
+    globals->SetDefaultOffsetDistance(1, silently);
+    globals->SetDonutInsideDiameter(isMetric ? 10 : 0.5, silently);
+    globals->SetDonutOutsideDiameter(isMetric ? 20 : 1, silently);
+    globals->SetPolygonSides(4, silently);
+    globals->SetDefaultCircleRadius(0, silently);
+    globals->SetCmdecho(1, silently);
+    return globals;
 }
 
 // The product

@@ -76,3 +76,21 @@ Zorv::ErrorStatus ZorvHostApplicationServices::putRemoteFile(const wchar_t* url,
                ? Zorv::eOk
                : Zorv::eWriteFailed;
 }
+
+bool ZorvHostApplicationServices::launchBrowserDialog(ZrString& url, const wchar_t* title,
+                                                      const wchar_t* button, const wchar_t* start,
+                                                      const wchar_t* registryRoot, bool openButton) const
+{
+    return zredLaunchBrowserDialog(url, title, button, start, registryRoot, openButton);
+}
+
+bool zredLaunchBrowserDialog(ZrString& url, const wchar_t* title, const wchar_t* button, const wchar_t* start,
+                             const wchar_t* registryRoot, bool openButton)
+{
+    const ZrManageResource resources;
+    ZrString chosen;
+    const bool isChosen = CProxyInet::GetProxyInet()->LaunchBrowserDialog(chosen, title, button, start,
+                                                                          registryRoot, openButton);
+    url = isChosen ? chosen : ZrString();
+    return isChosen;
+}

@@ -1,9 +1,11 @@
 #include "application/CZrUiPathname.h"
+#include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "database/classic_print.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
@@ -93,14 +95,37 @@ int CZrGetFileName::getFileNameGUI()
         const ZrString caption =
             !title.empty() ? title
                            : rcCoreMsg(flags & ForSaving ? Message::SaveFileTitle : Message::OpenFileTitle);
-        if (core_dodlfname(flags, caption, folder, name, extensions, result, &fileTypeIndex, &readOnly,
-                           descriptions, selectedFiles, dialogName, nullptr,
-                           extraData) != ZrApHostDialogParams::kAccepted)
+        if (!select(caption, folder, name))
             return giveUp();
         const bool opens = (flags & (ForSaving | ForOpening)) == ForOpening;
         if (!opens || ValidateFilename(OpenFile::Quiet, nullptr, result, extensions, nullptr) == 0)
             return Given;
     }
+}
+
+// Applications may choose in the user's place.
+bool CZrGetFileName::select(const ZrString& caption, const ZrString& folder, const ZrString& name)
+{
+    ZrDbFileSelection selection;
+    selection.ownerWindow = zdsw_zorvDocWnd();
+    selection.flags = flags;
+    selection.title = caption;
+    selection.folder = folder;
+    selection.initialName = name;
+    selection.fileTypes = extensions;
+    selection.descriptions = descriptions;
+    selection.dialogName = dialogName;
+    selection.extraData = extraData;
+    selection.fileTypeIndex = fileTypeIndex;
+    selection.isReadOnly = readOnly;
+    if (zrdbHostApplicationServices()->selectFile(selection) != Zorv::eOk)
+        return false;
+    result = selection.fileName;
+    fileTypeIndex = selection.fileTypeIndex;
+    readOnly = selection.isReadOnly;
+    if (selectedFiles)
+        *selectedFiles = selection.files;
+    return true;
 }
 
 int CZrGetFileName::giveUp()

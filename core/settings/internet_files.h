@@ -22,6 +22,13 @@ public:
     virtual bool GetFavoritesDirectory(ZrString& folder) = 0;
     virtual bool SupportSaveAs(const ZrString& name) = 0;
     virtual bool ProcessRemoteFile(const ZrString& name, bool open, bool write) = 0;
+    // A page that the user picks. False: he chose none.
+    virtual bool LaunchBrowserDialog(ZrString& /*url*/, const ZrString& /*title*/, const ZrString& /*button*/,
+                                     const ZrString& /*start*/, const ZrString& /*registryRoot*/,
+                                     bool /*openButton*/)
+    {
+        return false;
+    }
 };
 
 class CProxyInetImpAccessor
@@ -41,3 +48,7 @@ public:
     static CProxyInetImp* GetProxyInet(); // never null
     static void DeleteProxyInet();
 };
+
+// The same, whoever has registered. None chosen: the address is empty.
+bool zredLaunchBrowserDialog(ZrString& url, const wchar_t* title, const wchar_t* button, const wchar_t* start,
+                             const wchar_t* registryRoot, bool openButton);

@@ -4,12 +4,40 @@
 
 #include "runtime/forward.h"
 #include "runtime/ZrArray.h"
+#include "runtime/ZrLocale.h"
 #include "runtime/ZrRxClass.h"
 
 class ZorvInternalServices;
+class ZrApFileSelectExtraData;
 class ZrDbHostApplicationProgressMeter;
 class ZrDbImpUndoController;
 class ZrDbPlotSettingsValidator;
+
+// A file that the user chooses, or an application in his place.
+struct ZrDbFileSelection {
+    void* ownerWindow = nullptr;
+    int flags = 0;
+    ZrString title, folder, initialName;
+    ZrString fileTypes;                           // "dwg;dxf"
+    ZrString descriptions;                        // of them; may be empty
+    ZrString dialogName;                          // under which a dialog remembers its folder
+    ZrApFileSelectExtraData* extraData = nullptr; // what the program's own dialog needs besides
+
+    // In and out
+    int fileTypeIndex = -1;
+    bool isReadOnly = false;
+    // Out
+    ZrString fileName;
+    ZrArray<ZrString> files; // all, when several may be chosen
+};
+
+// Applications that choose files, or know where a file is that a drawing names. eDeclined passes the request
+// on; any other answer ends it.
+using ZrDbSelectFileCallback = Zorv::ErrorStatus (*)(ZrDbFileSelection& selection);
+using ZrDbMapFileCallback = Zorv::ErrorStatus (*)(ZrString& newName, const wchar_t* name, int context,
+                                                  void* parameter);
+using ZrDbMapFileNotification = void (*)(const wchar_t* name, const wchar_t* newName, int context,
+                                         void* parameter);
 
 class ZrDbHostApplicationServices : public ZrRxObject
 {
@@ -43,6 +71,33 @@ public:
     virtual Zorv::ErrorStatus getGraphicsCacheFolder(const wchar_t*& folder);
     virtual unsigned getTempPath(unsigned size, wchar_t* buffer); // the whole length
     virtual const wchar_t* getEnv(const wchar_t* name);
+
+    // eNoFileChosen, or eOk. A client is asked before those that came earlier when it is a primary one; the
+    // latest of those is the primary client. Unregistering: eKeyNotFound when there is none of that name.
+    virtual Zorv::ErrorStatus selectFile(ZrDbFileSelection& selection);
+    virtual Zorv::ErrorStatus registerSelectFileCallback(const wchar_t* application,
+                                                         ZrDbSelectFileCallback callback,
+                                                         bool unregister = false, bool asPrimary = false);
+    virtual const wchar_t* primaryClientForSelectFileCallback() const; // null: there is none
+    virtual Zorv::ErrorStatus getRegisteredSelectFileClients(ZrArray<const wchar_t*>& names) const;
+    virtual Zorv::ErrorStatus mapFile(ZrString& newName, const wchar_t* name, int context,
+                                      void* parameter = nullptr); // eDeclined: the name stays as it is
+    virtual Zorv::ErrorStatus registerMapFileCallback(const wchar_t* application,
+                                                      ZrDbMapFileCallback callback, bool unregister = false,
+                                                      bool asPrimary = false);
+    virtual const wchar_t* primaryClientForMapFileCallback() const;
+    virtual Zorv::ErrorStatus getRegisteredFileMapClients(ZrArray<const wchar_t*>& names) const;
+    virtual bool setMapFlag(bool map); // false: the next name is not mapped
+    virtual Zorv::ErrorStatus registerMapFileNotification(const wchar_t* application,
+                                                          ZrDbMapFileNotification callback,
+                                                          bool unregister = false);
+
+    // Protected and signed drawings, and those of products that are missing
+    virtual bool getPassword(const wchar_t* drawing, int options, ZrString& password); // false: none is given
+    virtual void usedPasswordFromCacheMsg(const wchar_t* drawing);
+    virtual void missingCryptoProviderMsg();
+    virtual Zorv::ErrorStatus signingComplete(Zorv::ErrorStatus status); // tells the user; the same status
+    virtual bool requiredVersionNotAvailable(int flags, ZrDbDatabase* database); // true: open it all the same
 
     // Errors and the user
     [[noreturn]] virtual void fatalError(const wchar_t* text);
@@ -79,6 +134,7 @@ public:
     virtual const wchar_t* getMachineRegistryProductRootKey();
     virtual const wchar_t* getUserRegistryProductRootKey();
     virtual const wchar_t* releaseMarketVersion();
+    virtual ZrLocale getProductLocale(); // of the program's texts
     virtual bool supportsMultiRedo();
     virtual int getModelerFlavor();
     virtual ZorvInternalServices* zorvInternalServices(); // null: there is no editor
@@ -89,6 +145,9 @@ public:
     virtual Zorv::ErrorStatus getRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size,
                                             bool ignoreCache) const;
     virtual Zorv::ErrorStatus putRemoteFile(const wchar_t* url, const wchar_t* localFile) const;
+    virtual bool launchBrowserDialog(ZrString& url, const wchar_t* title, const wchar_t* button,
+                                     const wchar_t* start, const wchar_t* registryRoot,
+                                     bool openButton) const; // false: the user chose none
     virtual void terminateScript();
 
     // Fonts. A file name that is given out is the caller's.

@@ -2,6 +2,7 @@
 // runs.
 #pragma once
 
+#include "application/private/file_clients.h"
 #include "database/ZrDbHostApplicationServices.h"
 
 class ZorvHostApplicationServices : public ZrDbHostApplicationServices
@@ -15,6 +16,28 @@ public:
     Zorv::ErrorStatus getGraphicsCacheFolder(const wchar_t*& folder) override;
     unsigned getTempPath(unsigned size, wchar_t* buffer) override;
     const wchar_t* getEnv(const wchar_t* name) override;
+
+    Zorv::ErrorStatus selectFile(ZrDbFileSelection& selection) override;
+    Zorv::ErrorStatus registerSelectFileCallback(const wchar_t* application, ZrDbSelectFileCallback callback,
+                                                 bool unregister, bool asPrimary) override;
+    const wchar_t* primaryClientForSelectFileCallback() const override;
+    Zorv::ErrorStatus getRegisteredSelectFileClients(ZrArray<const wchar_t*>& names) const override;
+    Zorv::ErrorStatus mapFile(ZrString& newName, const wchar_t* name, int context, void* parameter) override;
+    Zorv::ErrorStatus registerMapFileCallback(const wchar_t* application, ZrDbMapFileCallback callback,
+                                              bool unregister, bool asPrimary) override;
+    const wchar_t* primaryClientForMapFileCallback() const override;
+    Zorv::ErrorStatus getRegisteredFileMapClients(ZrArray<const wchar_t*>& names) const override;
+    bool setMapFlag(bool map) override;
+    Zorv::ErrorStatus registerMapFileNotification(const wchar_t* application,
+                                                  ZrDbMapFileNotification callback, bool unregister) override;
+    Zorv::ErrorStatus sendMapFileNotification(const wchar_t* name, const wchar_t* newName, int context,
+                                              void* parameter) const;
+
+    bool getPassword(const wchar_t* drawing, int options, ZrString& password) override;
+    void usedPasswordFromCacheMsg(const wchar_t* drawing) override;
+    void missingCryptoProviderMsg() override;
+    Zorv::ErrorStatus signingComplete(Zorv::ErrorStatus status) override;
+    bool requiredVersionNotAvailable(int flags, ZrDbDatabase* database) override;
 
     [[noreturn]] void fatalError(const wchar_t* text) override;
     void reportUnhandledZrxException(const wchar_t* text, const wchar_t* application) override;
@@ -41,6 +64,8 @@ public:
     Zorv::ErrorStatus getRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size,
                                     bool ignoreCache) const override;
     Zorv::ErrorStatus putRemoteFile(const wchar_t* url, const wchar_t* localFile) const override;
+    bool launchBrowserDialog(ZrString& url, const wchar_t* title, const wchar_t* button, const wchar_t* start,
+                             const wchar_t* registryRoot, bool openButton) const override;
 
     ZrDbImpUndoController* defaultUndoController() override;
     ZrDbTransactionManager* workingTransactionManager() override;
@@ -60,6 +85,12 @@ public:
     int getModelerFlavor() override;
     ZrDbPlotSettingsValidator* plotSettingsValidator() override;
     ZrDbLayoutManager* layoutManager() override;
+
+private:
+    FileClients<ZrDbSelectFileCallback> m_fileSelectors;
+    FileClients<ZrDbMapFileCallback> m_fileMappers;
+    FileClients<ZrDbMapFileNotification> m_fileMapListeners;
+    bool m_mapsFiles = true;
 };
 
 ZorvHostApplicationServices& hostServices();

@@ -41,6 +41,7 @@ private:
     static bool takeSuppression(); // true: this request goes without a dialog
     bool defaultIsFolder() const;
     void getDirAndFileNames(ZrString& folder, ZrString& name) const;
+    bool select(const ZrString& caption, const ZrString& folder, const ZrString& name);
     int giveUp();
 
     bool m_checkExisting = false;

@@ -3,6 +3,7 @@
 
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "pal/Locale.h"
 #include "runtime/abort.h"
 #include "runtime/utf8.h"
 
@@ -97,6 +98,69 @@ bool Host::userBreak(bool)
 }
 void Host::displayChar(wchar_t) {}
 void Host::displayString(const wchar_t*, int) {}
+Zorv::ErrorStatus Host::selectFile(ZrDbFileSelection&)
+{
+    return Zorv::eNoFileChosen;
+}
+Zorv::ErrorStatus Host::registerSelectFileCallback(const wchar_t*, ZrDbSelectFileCallback, bool, bool)
+{
+    return Zorv::eNotApplicable;
+}
+const wchar_t* Host::primaryClientForSelectFileCallback() const
+{
+    return nullptr;
+}
+Zorv::ErrorStatus Host::getRegisteredSelectFileClients(ZrArray<const wchar_t*>&) const
+{
+    return Zorv::eOk;
+}
+Zorv::ErrorStatus Host::mapFile(ZrString&, const wchar_t*, int, void*)
+{
+    return Zorv::eDeclined;
+}
+Zorv::ErrorStatus Host::registerMapFileCallback(const wchar_t*, ZrDbMapFileCallback, bool, bool)
+{
+    return Zorv::eNotApplicable;
+}
+const wchar_t* Host::primaryClientForMapFileCallback() const
+{
+    return nullptr;
+}
+Zorv::ErrorStatus Host::getRegisteredFileMapClients(ZrArray<const wchar_t*>&) const
+{
+    return Zorv::eOk;
+}
+bool Host::setMapFlag(bool)
+{
+    return false;
+}
+Zorv::ErrorStatus Host::registerMapFileNotification(const wchar_t*, ZrDbMapFileNotification, bool)
+{
+    return Zorv::eNotApplicable;
+}
+bool Host::getPassword(const wchar_t*, int, ZrString&)
+{
+    return false;
+}
+void Host::usedPasswordFromCacheMsg(const wchar_t*) {}
+void Host::missingCryptoProviderMsg() {}
+Zorv::ErrorStatus Host::signingComplete(Zorv::ErrorStatus status)
+{
+    return status;
+}
+bool Host::requiredVersionNotAvailable(int, ZrDbDatabase*)
+{
+    return false;
+}
+ZrLocale Host::getProductLocale()
+{
+    return Quenlark::Zorvexa::PAL::Locale::getProductLocale();
+}
+bool Host::launchBrowserDialog(ZrString&, const wchar_t*, const wchar_t*, const wchar_t*, const wchar_t*,
+                               bool) const
+{
+    return false;
+}
 int Host::readyToDisplayMessages()
 {
     return 0;
