@@ -4,6 +4,7 @@
 #include <span>
 
 #include "application/current_drawing.h"
+#include "application/file_names.h"
 #include "application/host_hooks.h"
 #include "application/message_names.h"
 #include "application/messages.h"
@@ -21,31 +22,50 @@
 #include "settings/search_path.h"
 #include "variables/system_variables.h"
 
+// A name that ends with a separator is a folder's.
+bool zredFNSplit(const ZrString& path, ZrString* folder, ZrString* name, ZrString* extension)
+{
+    const std::size_t separator = path.find_last_of(L"/\\");
+    const std::size_t start = separator == ZrString::npos ? 0 : separator + 1;
+    const ZrString file = path.substr(start);
+    const std::size_t dot = std::min(file.rfind(L'.'), file.size());
+    if (folder)
+        *folder = path.substr(0, start);
+    if (name)
+        *name = file.substr(0, dot);
+    if (extension)
+        *extension = file.substr(dot);
+    return !file.empty();
+}
+
+bool HasNoExtension(const ZrString& path)
+{
+    ZrString extension;
+    zredFNSplit(path, nullptr, nullptr, &extension);
+    return extension.size() < 2; // "a." has none either
+}
+
 namespace
 {
+struct FileName {
+    ZrString folder, stem;
+    ZrString extension; // without its full stop
+};
+
+FileName split(const ZrString& path)
+{
+    FileName parts;
+    zredFNSplit(path, &parts.folder, &parts.stem, &parts.extension);
+    if (!parts.extension.empty())
+        parts.extension.erase(0, 1);
+    return parts;
+}
+
 // The search path is one for all threads, and keeps the folder of the drawing that asked last.
 std::mutex& searching()
 {
     static std::mutex mutex;
     return mutex;
-}
-
-struct FileName {
-    ZrString folder; // with a separator at its end
-    ZrString stem;
-    ZrString extension; // without its full stop
-};
-
-// Drawings come from systems with either separator.
-FileName split(const ZrString& path)
-{
-    const std::size_t separator = path.find_last_of(L"/\\");
-    const std::size_t start = separator == ZrString::npos ? 0 : separator + 1;
-    const ZrString name = path.substr(start);
-    const std::size_t dot = name.rfind(L'.');
-    if (dot == ZrString::npos)
-        return {path.substr(0, start), name, {}};
-    return {path.substr(0, start), name.substr(0, dot), name.substr(dot + 1)};
 }
 
 using Hint = ZrDbHostApplicationServices::FindFileHint;

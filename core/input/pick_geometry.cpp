@@ -4,7 +4,12 @@
 #include <limits>
 #include <numbers>
 
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
 #include "geometry/classic_vectors.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -159,6 +164,24 @@ bool dNearCircle(const ZrGePoint3d& pick, const SeenArc& arc, const ZrGeVector3d
         nearest = at(nearestOnEllipse(arc.radius, arc.radius * std::fabs(tilt), x, tilt < 0 ? -y : y));
     }
     return isOnArc(nearest);
+}
+
+int dnearcir(const ZrDbEntity* entity, const ZrGePoint3d& pick, ZrGePoint3d& nearest)
+{
+    SeenArc seen;
+    if (const auto* arc = ZrDbArc::cast(entity))
+        seen = {arc->center(), arc->normal(), arc->radius(), arc->startAngle(), arc->endAngle()};
+    else if (const auto* circle = ZrDbCircle::cast(entity))
+        seen = {circle->center(), circle->normal(), circle->radius()};
+    else
+        return -1;
+    const ZrViewport* const viewport = GetCurVP();
+    ZrGePoint3d there = pick;
+    zrdbUcs2Wcs(there);
+    const bool isOnArc = dNearCircle(
+        there, seen, viewport ? viewport->settings().view.direction : ZrGeVector3d::kZAxis, nearest);
+    zrdbWcs2Ucs(nearest);
+    return isOnArc;
 }
 
 bool iclip(PixelSegment& segment, const PixelWindow& window)

@@ -5,6 +5,8 @@
 
 #include "geometry/lines_circles.h"
 
+class ZrDbEntity;
+
 double ga2p(In3 from, In3 to);             // direction in XY, 0 <= a < 2 pi
 double gdpl(In3 point, const lineq& line); // distance
 bool gl2p(In3 a, In3 b, lineq& line);      // false when the points are equal
@@ -34,6 +36,10 @@ struct SeenArc {
 // The point of the arc that looks nearest from the given direction; false when it lies on the missing part.
 bool dNearCircle(const ZrGePoint3d& pick, const SeenArc& arc, const ZrGeVector3d& viewDirection,
                  ZrGePoint3d& nearest);
+
+// The same for a circle or an arc in the drawing, as the current viewport shows it; the user's coordinates.
+// 1, or 0 on the missing part; −1: it is neither of them.
+int dnearcir(const ZrDbEntity* entity, const ZrGePoint3d& pick, ZrGePoint3d& nearest);
 
 struct PixelSegment {
     int x1, y1, x2, y2;

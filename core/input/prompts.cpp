@@ -281,6 +281,14 @@ void prompt_wait(const wchar_t* text, int beep)
         throat->requestRecord().waitsForEnter = false;
 }
 
+void mgerr()
+{
+    errbeep();
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (throat && throat->scriptControl()->isScriptActive())
+        throat->scriptControl()->close();
+}
+
 // Text and drawing never share a screen here.
 
 // No drawing holds objects of unknown classes yet.

@@ -1,6 +1,7 @@
 // Numbers and angles as users type them. False: the text is none, and the value stays.
 #pragma once
 
+bool scannat(const wchar_t* text, int* value);                     // a whole number from 0 on
 bool scanrval(const wchar_t* text, double* value, bool fractions); // fractions: "3-1/2" too
 
 // How much of the drawing's settings counts; more "<" before an angle count less.

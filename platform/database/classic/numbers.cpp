@@ -1,5 +1,6 @@
 #include "database/classic_numbers.h"
 
+#include <climits>
 #include <cmath>
 #include <cwchar>
 #include <cwctype>
@@ -134,6 +135,18 @@ bool readBearing(const wchar_t*& text, double& degrees)
 }
 
 } // namespace
+
+bool scannat(const wchar_t* text, int* value)
+{
+    long long number = 0;
+    const wchar_t* c = text;
+    for (; *c >= L'0' && *c <= L'9' && number <= INT_MAX; ++c)
+        number = number * 10 + (*c - L'0');
+    if (c == text || *c || number > INT_MAX)
+        return false;
+    *value = static_cast<int>(number);
+    return true;
+}
 
 bool scanrval(const wchar_t* text, double* value, bool fractions)
 {
