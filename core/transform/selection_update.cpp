@@ -13,6 +13,23 @@
 namespace
 {
 
+ZrArray<ZrSSUpdReactor*>& watchers()
+{
+    static ZrArray<ZrSSUpdReactor*> all;
+    return all;
+}
+
+// A watcher may add or remove others meanwhile.
+template <class... Values, class... Given>
+void tellWatchers(void (ZrSSUpdReactor::*notice)(Values...), Given... values)
+{
+    if (watchers().isEmpty())
+        return;
+    for (ZrSSUpdReactor* const each : ZrArray<ZrSSUpdReactor*>(watchers()))
+        if (watchers().contains(each))
+            (each->*notice)(values...);
+}
+
 // The points of the object that the selected edges end at.
 ZrArray<int> pointsOfParts(const ZrDbEntity& object, const ent_id& entry, const ZrArray<ZrGePoint3d>& points)
 {
@@ -48,6 +65,7 @@ int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrS
         changed += isDone ||
                    (flags & UpdateFlag::WholeObjects ? entity->transformBy(matrix)
                                                      : ::transformEntry(*entity, entry, matrix)) == Zorv::eOk;
+        tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
     return changed;
 }
@@ -83,6 +101,7 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, const ZrSSUpdCallback*
         isAnyGrouped |= static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors);
         if (!callback || callback->docallback(pair.key, entity) != ZrSSUpdCallback::Done)
             entity->transformBy(matrix);
+        tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
         ++made;
     }
     if (isAnyGrouped)
@@ -111,6 +130,19 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
 {
     if (!curDwg)
         return 0;
-    return flags & UpdateFlag::Copies ? copy(objects, matrix, callback)
-                                      : change(objects, matrix, flags, callback);
+    tellWatchers(&ZrSSUpdReactor::beginUpdate);
+    const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, callback)
+                                                 : change(objects, matrix, flags, callback);
+    tellWatchers(&ZrSSUpdReactor::endUpdate);
+    return count;
+}
+
+void ZrSSUpdReactorManager::addReactor(ZrSSUpdReactor* reactor)
+{
+    watchers().append(reactor);
+}
+
+void ZrSSUpdReactorManager::removeReactor(ZrSSUpdReactor* reactor)
+{
+    watchers().removeFirst(reactor);
 }

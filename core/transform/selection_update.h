@@ -43,6 +43,23 @@ inline constexpr int Copies = 0x1;        // new objects like them change; their
 inline constexpr int WholeObjects = 0x80; // also where only parts are selected
 } // namespace UpdateFlag
 
+// Hears of every edit that sset_upd applies.
+class ZrSSUpdReactor
+{
+public:
+    virtual ~ZrSSUpdReactor() = default;
+    virtual void beginUpdate() {}
+    virtual void entityUpdate(const ZrDbEntity* /*changed*/) {}
+    virtual void endUpdate() {}
+};
+
+class ZrSSUpdReactorManager
+{
+public:
+    static void addReactor(ZrSSUpdReactor* reactor);
+    static void removeReactor(ZrSSUpdReactor* reactor);
+};
+
 // What can't be changed or copied stays as it is. How many were.
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,
              const ZrSSUpdCallback* callback = nullptr);

@@ -7,6 +7,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "transform/selection_update.h"
 
 // Commands that take objects to another place.
 class Editing : public Drafting
@@ -142,6 +143,26 @@ TEST_F(Editing, ShowsObjectsWhereTheyWillBe)
     type("U\n");
     EXPECT_EQ(lines(), "3,3-6,3 ");
     EXPECT_NE(moved, lines());
+}
+
+TEST_F(Editing, IsHeardOfObjectByObject)
+{
+    struct Listener : ZrSSUpdReactor {
+        void beginUpdate() override { heard += "begin "; }
+        void entityUpdate(const ZrDbEntity* changed) override { heard += changed ? "object " : "nothing "; }
+        void endUpdate() override { heard += "end "; }
+        std::string heard;
+    } listener;
+    type("LINE 0,0 1,0 \nLINE 0,1 1,1 \n");
+    ZrSSUpdReactorManager::addReactor(&listener);
+    type("MOVE ALL \n0,0 1,1\n");
+    EXPECT_EQ(listener.heard, "begin object object end ");
+    listener.heard.clear();
+    type("COPY L \n0,0 1,1 \n");
+    EXPECT_EQ(listener.heard, "begin object end ");
+    ZrSSUpdReactorManager::removeReactor(&listener);
+    type("MOVE L \n0,0 1,1\n");
+    EXPECT_EQ(listener.heard, "begin object end ");
 }
 
 TEST_F(Editing, LeavesNothingMarked)
