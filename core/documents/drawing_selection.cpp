@@ -114,10 +114,12 @@ ZrDwgInitType ZrDwgOpen::openInput(const ZrString& path)
             rcCoreMsg(status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers), path,
             whoHas(path));
         m->validation = kDwgCannotOpen;
-        if (m->tells && !asks(question))
+        status = input.open(path, true, m->recover); // who can't read it either isn't asked
+        if (status == Zorv::eOk && m->tells && !asks(question)) {
+            input.close();
             return kDwgInitCancelled;
-        m->readOnly = true;
-        status = input.open(path, m->readOnly, m->recover);
+        }
+        m->readOnly = status == Zorv::eOk;
     }
     if (status == Zorv::eOk && input.drawing->needsRecovery() && !m->recover) {
         m->validation = kDwgNeedsRecovery;

@@ -31,8 +31,11 @@
 #include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "settings/program_folders.h"
 #include "undo/undo_records.h"
+#include "variables/system_variables.h"
 
 using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
 
@@ -211,6 +214,9 @@ private:
         ZrEditorImp::zrEditorObj()->sendSaveComplete(&m_drawing, path);
         m_document.popDbmod();
         m_record.write(m_drawing, m_type, m_target.format);
+        if (m_type != kAutoSave && getSysVarInt(L"AUTOMATICPUB", 0) == 1 &&
+            !zrrxServiceIsRegistered(L"QnlkPublish"))
+            zrrxLoadModule(L"ZrPublish.zcx", false, true); // it publishes what is saved from now on
     }
 
     void takeName(const ZrString& path)
