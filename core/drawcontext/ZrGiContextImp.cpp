@@ -59,6 +59,10 @@ bool ZrGiContextImp::isNesting() const
 {
     return m->engine->isNestedState();
 }
+void ZrGiContextImp::swapPoints(std::vector<ZrGePoint3d>& points)
+{
+    m->points.swap(points);
+}
 ZrDbDatabase* ZrGiContextImp::database() const
 {
     return curDwg;

@@ -113,6 +113,9 @@ public:
     bool popClipBoundary(); // true: others are still in force
     bool isBoundaryClipping() const;
 
+    // Room for curves. Whoever draws in the middle of a stroke puts his own there until he is done.
+    void swapPoints(std::vector<ZrGePoint3d>& points);
+
     // A curve may leave its chords by that much, in model units.
     double deviation(ZrGiDeviationType type, const ZrGePoint3d& at) const;
 

@@ -7,6 +7,8 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "drawcontext/ZrGiContextImp.h"
@@ -15,7 +17,10 @@
 #include "geometry/classic_transforms.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiTextStyle.h"
+#include "regeneration/header_codes.h"
+#include "scripting/screen_requests.h"
 #include "variables/system_variables.h"
+#include "viewports/current_viewport.h"
 
 namespace
 {
@@ -30,11 +35,13 @@ public:
         ZrGiSubEntityTraitsImp& traits = regenContext().traits();
         traits.setThickness(0);
         traits.setLineType(curDwg->continuousLinetype());
+        regenContext().swapPoints(m_points);
         mp_set(idmat);
     }
     ~FigureScope()
     {
         mp_pop();
+        regenContext().swapPoints(m_points);
         *classicGeometryValues = m_geometry;
         regenContext().traits().setValues(m_values);
     }
@@ -44,6 +51,7 @@ public:
 private:
     ZrGiSubEntityTraitsImp::Values m_values;
     ClassicGeometryValues m_geometry;
+    std::vector<ZrGePoint3d> m_points;
 };
 
 // The plane round the line: x along it.
@@ -118,4 +126,53 @@ void drawLinetypeFigure(const Figure& figure, const ZrGePoint3d& at, const ZrGeV
         drawShape(figure, frame, up, angle, scale);
     else
         drawText(figure, frame, up, angle, isTurned, scale);
+}
+
+// Programs that draw lines
+
+namespace
+{
+template <class Draw>
+bool askProgram(const ZrDbLinetypeTableRecord& linetype, double length, ZrViewport& viewport,
+                const Draw& draw)
+{
+    ZrEdLinetypeElaborationCallback* const program = getLinetypeElaborationCallbackPtr();
+    ZrGiContextImp& context = regenContext();
+    if (!program)
+        return false;
+    const auto& drawables = context.drawables();
+    const ZrEdLinetypeElaborationCallback::Line line{
+        linetype, drawables.empty() ? nullptr : ZrDbEntity::cast(drawables.back()), length};
+    bool isDrawn = false;
+    {
+        const OverrideCurrentVp current(&viewport);
+        const FigureScope scope;
+        isDrawn = draw(*program, line, context.looseDraw());
+    }
+    context.sendHeaderMessage(nullptr, HeaderCode::Layer); // the line goes on with its own look
+    return isDrawn;
+}
+} // namespace
+
+bool isDrawnByProgram(const ZrDbLinetypeTableRecord& linetype)
+{
+    if (!getLinetypeElaborationCallbackPtr() || linetype.extensionDictionary().isNull())
+        return false;
+    const ZrDbObjectPointer<ZrDbDictionary> notes(linetype.extensionDictionary());
+    return notes && notes->has(L"DGNLSDEF");
+}
+
+bool drawLineByProgram(const ZrDbLinetypeTableRecord& linetype, double length, ZrViewport& viewport)
+{
+    return askProgram(linetype, length, viewport, [](auto& program, const auto& line, auto& draw) {
+        return program.drawLine(line, draw);
+    });
+}
+
+bool drawPieceByProgram(const ZrDbLinetypeTableRecord& linetype, double length, const glineseg& piece,
+                        double position, ZrViewport& viewport)
+{
+    return askProgram(linetype, length, viewport, [&](auto& program, const auto& line, auto& draw) {
+        return program.drawPiece(line, piece, position, draw);
+    });
 }

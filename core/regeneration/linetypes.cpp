@@ -83,7 +83,8 @@ ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeH
     : m_linetype(linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr), m_fit(fit),
       m_isSeenLength(keepsSizeOnSheet())
 {
-    if (!m_linetype || m_linetype->dashCount() == 0)
+    m_asksProgram = m_linetype && isDrawnByProgram(*m_linetype);
+    if (!m_linetype || (m_linetype->dashCount() == 0 && !m_asksProgram))
         return;
     if (m_linetype->fitsEnds())
         m_fit = ZrLineTypeHandler::Fit::Whole;
@@ -125,12 +126,23 @@ void ZrLineTypeEngine::begin(InViewport& in) const
     const DashPattern pattern = patternOf(*m_linetype, in.scale);
     const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
     in.walk.emplace(isSeen ? pattern : DashPattern(), in.length, m_fit);
+    in.isDrawn = m_asksProgram && drawLineByProgram(*m_linetype, in.length, *in.viewport);
+}
+
+bool ZrLineTypeEngine::leaveToProgram(InViewport& in, const glineseg& piece) const
+{
+    if (!in.isDrawn && !drawPieceByProgram(*m_linetype, in.length, piece, in.position, *in.viewport))
+        return false;
+    in.position += lengthIn(*in.viewport, piece);
+    return true;
 }
 
 void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter& painter)
 {
     if (!in.walk)
         begin(in);
+    if (m_asksProgram && leaveToProgram(in, piece))
+        return;
     ZrLineTypeHandler& walk = *in.walk;
     if (!walk.hasPattern()) {
         painter(0, 1);
@@ -186,7 +198,7 @@ void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, con
     for (InViewport& in : m_viewports) {
         const OneViewport scope(in.viewport);
         walk(in, piece, painter);
-        hasGaps |= in.walk->hasPattern();
+        hasGaps |= m_asksProgram || in.walk->hasPattern();
     }
     if (hasGaps)
         drawUndashed(from, to);

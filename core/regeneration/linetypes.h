@@ -42,16 +42,19 @@ private:
         double length = 0;
         double position = 0;
         std::optional<ZrLineTypeHandler> walk = {}; // once it has begun
+        bool isDrawn = false;                       // by a program, from end to end
     };
 
     double lengthIn(const ZrViewport& viewport, const glineseg& piece) const;
     void begin(InViewport& in) const;
     void walk(InViewport& in, const glineseg& piece, const Painter& painter);
+    bool leaveToProgram(InViewport& in, const glineseg& piece) const; // false: it doesn't draw that
     void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
 
     const ZrDbLinetypeTableRecord* m_linetype = nullptr;
     ZrLineTypeHandler::Fit m_fit;
+    bool m_asksProgram = false;
     bool m_isSeenLength = false; // measured as it is seen, not as it lies in space
     std::vector<InViewport> m_viewports;
 };

@@ -5,10 +5,16 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbXrecord.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStylizer.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "regeneration/ZrEdLinetypeElaborationCallback.h"
+#include "scripting/screen_requests.h"
 #include "support/seen_colours.h"
 
 namespace
@@ -169,4 +175,55 @@ TEST_F(PatternedLines, AreWholeWhereAStyleSaysSo)
     inApplication([&] { style.reset(); });
     type("REGEN\n");
     EXPECT_EQ(along(1, 10), "##..##..##");
+}
+
+// Rungs beside whole lines.
+TEST_F(PatternedLines, CanBeDrawnByAProgram)
+{
+    struct Rungs : ZrEdLinetypeElaborationCallback {
+        bool drawLine(const Line& line, ZrGiViewportDraw& draw) override
+        {
+            EXPECT_TRUE(ZrDbLine::cast(line.entity));
+            EXPECT_EQ(line.length, 5);
+            const ZrGePoint3d rung[] = {{1.25, 2, 0}, {6, 2, 0}};
+            draw.subEntityTraits().setColor(1);
+            draw.geometry().polyline(2, rung);
+            return drawsAll;
+        }
+        bool drawPiece(const Line&, const glineseg& piece, double position, ZrGiViewportDraw& draw) override
+        {
+            EXPECT_EQ(position, 0);
+            draw.geometry().circle(piece.from + ZrGeVector3d(2, 3, 0), 1, ZrGeVector3d::kZAxis);
+            return drawsPieces;
+        }
+        bool drawsAll = true, drawsPieces = true;
+    } rungs;
+    defineDashes();
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbLinetypeTable> table(curDwg->tableId(SymbolKind::Linetype));
+        ZrDbObjectId linetype, entry;
+        ASSERT_EQ(table->getAt(L"ONES", linetype), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(linetype, ZrDb::kForWrite);
+        record->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> notes(record->extensionDictionary(), ZrDb::kForWrite);
+        auto* const note = new ZrDbXrecord;
+        notes->setAt(L"DGNLSDEF", note, entry);
+        note->close();
+    });
+    type("LINE 1,1 6,1 \n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
+    ASSERT_EQ(zredAddLinetypeElaborationCallback(&rungs), Zorv::eOk);
+    type("REGEN\n");
+    EXPECT_EQ(along(1, 10), "..........");
+    EXPECT_EQ(colourAt(3, 2), Seen::red);
+    EXPECT_FALSE(isDrawnNear(4, 4));
+    rungs.drawsAll = false;
+    type("REGEN\n");
+    EXPECT_EQ(along(1, 10), "..........");
+    EXPECT_TRUE(isDrawnNear(4, 4));
+    rungs.drawsPieces = false;
+    type("REGEN\n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
+    EXPECT_EQ(colourAt(1.5, 1), Seen::white); // the colours of the program end with it
+    EXPECT_EQ(zredRemoveLinetypeElaborationCallback(&rungs), Zorv::eOk);
 }
