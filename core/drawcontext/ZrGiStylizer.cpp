@@ -7,6 +7,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "display/ZrDisplay.h"
 #include "drawcontext/private/context_state.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/viewport_list.h"
@@ -110,6 +111,10 @@ void ZrGiContextImp::updateViewportStyles()
 {
     if (useStyles())
         m->stylizer->updateViewportStyles();
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    for (const ZrViewport* each = genlist; each && display; each = each->nextgen())
+        display->SetNonISOLinetypeScale(
+            each->index(), useStyles() ? m->stylizer->getLinetypeScaleForViewport(each->windowNumber()) : 1);
 }
 
 namespace

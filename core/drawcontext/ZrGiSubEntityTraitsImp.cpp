@@ -100,7 +100,8 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(int layer) const
                                    : own.isByLayer() ? layerCache()[layer].transparency
                                    : own.isOpaque()  ? VrelTransparency()
                                                      : VrelTransparency(own.word());
-    return found == VrelTransparency() || showsTransparency() ? found : VrelTransparency();
+    const bool isSeen = found == VrelTransparency() || m_values.selectionGeom || showsTransparency();
+    return isSeen ? found : VrelTransparency();
 }
 
 // Setting

@@ -90,7 +90,11 @@ public:
     void setMaterial(ZrDbObjectId material) override;
     void setMapper(const ZrGiMapper* mapper) override { m_values.mapper = mapper; }
     unsigned setDrawFlags(unsigned flags) override;
-    void setSelectionGeom(bool on) override { m_values.selectionGeom = on; }
+    void setSelectionGeom(bool on) override
+    {
+        m_values.selectionGeom = on;
+        m_isStale = true;
+    }
     void setTransparency(const ZrCmTransparency& transparency) override;
     void setFill(const ZrGiFill* fill) override
     {

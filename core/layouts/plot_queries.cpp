@@ -2,6 +2,7 @@
 
 #include "application/ZrRegenGlobals.h"
 #include "layouts/PlotState.h"
+#include "regeneration/layer_colours.h"
 
 short plotgen = 0;
 
@@ -25,7 +26,7 @@ bool inPlotPreview()
     return false;
 }
 
-bool layerPlottingDisabled(int, ZrRegenGlobals*)
+bool layerPlottingDisabled(int layer, ZrRegenGlobals*)
 {
-    return false;
+    return plotgen && !layerCache()[layer].isPlottable;
 }

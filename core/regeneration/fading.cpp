@@ -117,6 +117,11 @@ bool zrediInTraceEdit()
 {
     return controls.trace == 1;
 }
+bool zrediRefEditTraceFadeCtl(unsigned char& percent)
+{
+    percent = zrediInTraceEdit() ? zrediGetTraceFadeCtl() : 0;
+    return zrediInTraceEdit();
+}
 bool zrediInTraceView()
 {
     return controls.trace == 4;

@@ -18,6 +18,7 @@ void zrediSetTraceFadeCtl(unsigned char percent); // 91 and more: unchanged
 unsigned char zrediGetTraceFadeCtl();
 void zrediDisableTraceFadeCtl();
 bool zrediInTraceEdit();
+bool zrediRefEditTraceFadeCtl(unsigned char& percent); // the same, and how pale the rest is then; else 0
 bool zrediInTraceView();
 void zrediSetXFadeCtl(bool on);
 bool zrediGetXFadeCtl();

@@ -7,6 +7,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "layouts/plot_queries.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/private/output_state.h"
@@ -74,7 +75,7 @@ void setLook(ZrRfSubsData& state, int layer, int colour)
     const LayerLook& look = layerCache()[layer];
     state.layer = layer;
     state.colour = ComplexColor(static_cast<std::uint32_t>(colour));
-    state.isUnseen = look.isFrozen;
+    state.isUnseen = look.isFrozen || (plotgen && layerPlottingDisabled(layer, nullptr));
     state.hasSeveralLayers |= layer != state.topLayer;
     fadeColour(state, bdepth > 0 ? layerCache()[state.topLayer] : look); // a locked block is pale as a whole
 }
@@ -257,7 +258,7 @@ std::optional<xtstruc> PartExtents::soFar() const
 void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
 {
     ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display)
+    if (!display || kind == HeaderCode::Material || kind == HeaderCode::Mapper) // the flat picture has none
         return;
     if (kind == HeaderCode::Marker) {
         display->AddSubentityMarker(kMainMode, id);

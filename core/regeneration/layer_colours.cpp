@@ -52,6 +52,7 @@ LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
             .isFrozen = record->isFrozen(),
             .isOff = record->isOff(),
             .isLocked = record->isLocked(),
+            .isPlottable = record->isPlottable(),
             .weightIndex =
                 static_cast<std::uint8_t>(ZrGiLineAttrUtils::zrgiLineWeightToIndex(record->lineWeight())),
             .linetype = linetype == curDwg->continuousLinetype() ? nullptr : static_cast<ZrDbStub*>(linetype),

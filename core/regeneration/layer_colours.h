@@ -12,6 +12,7 @@ struct LayerLook {
     bool isFrozen = false;
     bool isOff = false;
     bool isLocked = false;
+    bool isPlottable = true;
     std::uint8_t weightIndex = 0;
     ZrDbStub* linetype = nullptr; // null: continuous
     VrelTransparency transparency;

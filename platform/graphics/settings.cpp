@@ -98,6 +98,15 @@ void Vrel::SetViewportBackgroundColor(int index, std::uint32_t rgb)
     }
 }
 
+void Vrel::SetNonISOLinetypeScale(int index, float scale)
+{
+    auto* const viewport = m_state->viewports.find(index);
+    if (!viewport || !(scale > 0) || viewport->dashScale == scale)
+        return;
+    viewport->dashScale = scale;
+    m_state->damageViewport(index);
+}
+
 void Vrel::SetViewportDraworder(int index, int other, eVPPosition position)
 {
     m_state->viewports.place(index, other, position);

@@ -225,6 +225,7 @@ public:
     bool IsViewportVisible(int index) const;
     bool IsPointInViewport(int index, int x, int y) const;
     void SetViewportBackgroundColor(int index, std::uint32_t rgb); // 0x00RRGGBB
+    void SetNonISOLinetypeScale(int index, float scale); // of dashes that pixels measure; 1 at first
     void SetViewportDraworder(int index, int other, eVPPosition position);
     void SetViewportClipRegion(int index, int loops, const int* counts, const float* xyz);
     void RemoveViewportClipRegion(int index);

@@ -14,8 +14,10 @@
 #include "drawcontext/ZrGiStylizer.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "regeneration/ZrEdLinetypeElaborationCallback.h"
+#include "runtime/ZrPoint.h"
 #include "scripting/screen_requests.h"
 #include "support/seen_colours.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -145,9 +147,9 @@ TEST_F(PatternedLines, GoRoundCornersWherePolylinesAskForIt)
     EXPECT_EQ(along(1.15, 10), "##..##..##");
 }
 
-TEST_F(PatternedLines, AreWholeWhereAStyleSaysSo)
+TEST_F(PatternedLines, TakeOtherDashesFromStyles)
 {
-    struct Whole : ZrGiStyleEngine {
+    struct Dashing : ZrGiStyleEngine {
         bool activate(ZrGiContext*) override { return true; }
         Zorv::ErrorStatus updateViewportStyles(const ZrArray<int>&, const ZrArray<ZrDbObjectId>&,
                                                const wchar_t*) override
@@ -157,21 +159,44 @@ TEST_F(PatternedLines, AreWholeWhereAStyleSaysSo)
         Zorv::ErrorStatus setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
                                                const ZrGiDrawableTraits&, const ZrDbObjectId&) override
         {
-            attributes.linePattern = 0;
+            attributes.linePattern = pattern;
             return Zorv::eOk;
         }
-    } whole;
+        float getLinetypeScaleForViewport(int) override { return scale; }
+        int pattern = 0;
+        float scale = 1;
+    } dashing;
     defineDashes();
     type("LINE 1,1 6,1 \nPLINE 1,2 W 0.5 0.5 6,2 \n");
     std::unique_ptr<ZrGiSEngineStackNotifier> style;
     inApplication([&] {
         auto stylizer = std::make_unique<ZrGiStylizer>();
-        stylizer->pushEngine(&whole);
+        stylizer->pushEngine(&dashing);
         style = std::make_unique<ZrGiSEngineStackNotifier>(regenContext(), std::move(stylizer));
     });
     type("REGEN\n");
     EXPECT_EQ(along(1, 10), "##########");
     EXPECT_EQ(along(2.15, 10), "##########");
+
+    const auto dashEnds = [&] { // between 2 and 5
+        const Imvel::Image seen = picture();
+        ZrPoint<int> from{}, to{};
+        inApplication([&] {
+            from = GetCurVP()->displayToPixel({2, 1});
+            to = GetCurVP()->displayToPixel({5, 1});
+        });
+        int changes = 0;
+        for (int x = from.x; x < to.x; ++x)
+            changes += seen.row(from.y)[x] != seen.row(from.y)[x + 1];
+        return changes;
+    };
+    dashing.pattern = 5; // pixels on and off
+    type("REGEN\n");
+    const int usual = dashEnds();
+    dashing.scale = 4;
+    type("REGEN\n");
+    EXPECT_NEAR(dashEnds(), usual / 4.0, 2);
+    EXPECT_GT(usual, 12);
     inApplication([&] { style.reset(); });
     type("REGEN\n");
     EXPECT_EQ(along(1, 10), "##..##..##");

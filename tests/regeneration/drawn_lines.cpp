@@ -1,6 +1,7 @@
 // What is typed is seen in the window, and stays as it is when everything is drawn anew.
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -10,8 +11,10 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "layouts/plot_queries.h"
 #include "regeneration/direct_vectors.h"
 #include "regeneration/extents.h"
+#include "regeneration/fading.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
@@ -70,6 +73,18 @@ TEST_F(DrawnLines, FollowTheirLayer)
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsLocked(false); });
     EXPECT_EQ(colourAt(5, 1), Seen::red);
 
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsPlottable(false); });
+    const auto colourIn = [&](short generation) {
+        inCommand([&] {
+            const ZrScopeGuard putBack([] { plotgen = 0; });
+            plotgen = generation;
+            csregen();
+        });
+        return colourAt(5, 1);
+    };
+    EXPECT_EQ(colourIn(1), Seen::nothing); // as a plotter shows it
+    EXPECT_EQ(colourIn(0), Seen::red);
+
     changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsFrozen(true); });
     type("REGENALL\nLINE 1,2 9,2 \n");
     EXPECT_EQ(colourAt(5, 1), Seen::nothing);
@@ -79,6 +94,29 @@ TEST_F(DrawnLines, FollowTheirLayer)
     });
     EXPECT_EQ(colourAt(5, 1), Seen::yellow);
     EXPECT_EQ(colourAt(5, 2), Seen::yellow);
+}
+
+TEST_F(DrawnLines, ArePalerForSeveralReasons)
+{
+    constexpr unsigned outside = 1;
+    struct {
+        unsigned state;
+        int outsideOfEdit, onLockedLayer; // percent
+        double left;
+    } const cases[] = {{0, 50, 0, 1}, {outside, 50, 0, 0.5}, {outside, 50, 70, 0.3}, {outside, 90, 90, 0.1}};
+    type("LINE 1,1 9,1 \n");
+    const double background = picture().row(0)[0] & 255;
+    changeLayerZero([](ZrDbLayerTableRecord& layer) { layer.setIsLocked(true); });
+    for (const auto& each : cases) {
+        set(L"XFADECTL", each.outsideOfEdit);
+        set(L"LAYLOCKFADECTL", each.onLockedLayer);
+        inCommand([&] {
+            zrediSetDimState(each.state);
+            csregen();
+            zrediSetDimState(0);
+        });
+        EXPECT_NEAR(colourAt(5, 1) & 255, background + (255 - background) * each.left, 1) << each.left;
+    }
 }
 
 TEST_F(DrawnLines, SetTheExtentsOfTheDrawing)

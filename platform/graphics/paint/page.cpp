@@ -76,7 +76,7 @@ private:
 
     void setPen(const Ink& ink)
     {
-        m_dashes = ink.lineType ? dashLengths(ink, m_viewport.scaleX()) : std::vector<double>();
+        m_dashes = ink.lineType ? dashLengths(ink, m_viewport) : std::vector<double>();
         m_pen.colour = ink.colour;
         m_pen.alpha = ink.alpha;
         m_pen.width = ink.width;

@@ -21,17 +21,17 @@ std::vector<double> curvePoints(const CurveRecord& curve, const Affine& toPixels
     return xy;
 }
 
-std::vector<double> dashLengths(const Ink& ink, double pixelsPerUnit)
+std::vector<double> dashLengths(const Ink& ink, const ViewportState& viewport)
 {
     constexpr double shortestPeriod = 2; // pixels
     std::vector<double> lengths;
     double period = 0;
     if (ink.lineType)
         for (const double length : *ink.lineType)
-            lengths.push_back(length * pixelsPerUnit);
+            lengths.push_back(length * viewport.scaleX());
     else if (ink.dashes)
         for (const int* run = ink.dashes; *run; ++run)
-            lengths.push_back((run - ink.dashes) % 2 ? -*run : *run);
+            lengths.push_back(((run - ink.dashes) % 2 ? -*run : *run) * viewport.dashScale);
     for (const double length : lengths)
         period += std::fabs(length);
     if (!(period >= shortestPeriod) || !std::isfinite(period))
@@ -39,14 +39,20 @@ std::vector<double> dashLengths(const Ink& ink, double pixelsPerUnit)
     return lengths;
 }
 
+// Hairlines count the pixels of their dashes while they are drawn.
+static bool hasMeasuredDashes(const Ink& ink, const ViewportState& viewport)
+{
+    return ink.lineType || (ink.dashes && (ink.width > 1 || viewport.dashScale != 1));
+}
+
 void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
                const std::vector<double>& xy, const Ink& ink)
 {
-    if (ink.lineType || (ink.dashes && ink.width > 1)) {
+    if (hasMeasuredDashes(ink, viewport)) {
         Ink solid = ink;
         solid.lineType = nullptr;
         solid.dashes = nullptr;
-        const auto lengths = dashLengths(ink, viewport.scaleX());
+        const auto lengths = dashLengths(ink, viewport);
         if (lengths.empty())
             return paintPath(picture, clip, viewport, xy, solid);
         if (ink.dashes)
@@ -72,7 +78,7 @@ void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState&
 void paintVector(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport, double x1,
                  double y1, double x2, double y2, const Ink& ink)
 {
-    if (ink.lineType || (ink.dashes && ink.width > 1))
+    if (hasMeasuredDashes(ink, viewport))
         return paintPath(picture, clip, viewport, {x1, y1, x2, y2}, ink);
     if (cutToWindow(viewport.bounds, ink.width, x1, y1, x2, y2))
         paintLine(picture, clip, x1, y1, x2, y2, ink);

@@ -18,6 +18,6 @@ void paintVector(FrameBuffer& picture, const PixelRect& clip, const ViewportStat
 std::vector<double> curvePoints(const CurveRecord& curve, const Affine& toPixels);
 
 // Lengths in pixels, as forEachDash takes them; none: the line is solid, or its dashes can't be told apart.
-std::vector<double> dashLengths(const Ink& ink, double pixelsPerUnit);
+std::vector<double> dashLengths(const Ink& ink, const ViewportState& viewport);
 
 } // namespace zr
