@@ -1,8 +1,6 @@
 // Shapes on the screen that picks are tested against, in pixels.
 #pragma once
 
-#include "base/index_visit.h"
-
 struct lstdsc;
 
 struct apbox {
@@ -25,6 +23,5 @@ struct selstruc {
     apbox box;               // the aperture; the box around a polygon
     svector edge;            // of a fence, or the edge of a polygon that is being tested
     lstdsc* edges = nullptr; // of a polygon, as svector
-    index_visit visit;       // its region rejects what lies far away
     double lengthBefore = 0; // of the fence's segments before this one, |dx| + |dy|
 };

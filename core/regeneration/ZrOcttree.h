@@ -7,8 +7,8 @@
 
 #include <vector>
 
-#include "base/index_visit.h"
 #include "database/stub.h"
+#include "regeneration/index_region.h"
 
 class ZrOcttree
 {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "base/forward.h"
-#include "base/index_visit.h"
 #include "database/stub.h"
 #include "geometry/points.h"
+#include "regeneration/index_region.h"
 
 struct xtstruc {
     ZrGePoint3d min{1e20, 1e20, 1e20};
