@@ -27,7 +27,7 @@ struct ViewportState {
     bool hasBackground = false;   // index 0 alone has one at first
     bool visible = true;
     bool showsMainMode = true; // off while a 3D view stands there
-    double dashScale = 1; // of patterns that pixels measure
+    double dashScale = 1;      // of patterns that pixels measure
     ClipLoops clip;
 
     double scaleX() const
