@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "view/zoom_requests.h"
 
 class DeviceSelection
 {
@@ -26,6 +27,8 @@ public:
         if (modelessSignal())
             return;
         while (!hasRequest() && !hasKey()) {
+            if (check_zoom())
+                pkzoom();
             if (m_tryAgain)
                 continue;
             if (hasPointerEvent() || unwindsIf(documents().returnForDocSwitchPending()) || mayNotWait() ||

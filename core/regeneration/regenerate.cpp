@@ -161,7 +161,7 @@ void doDelayedRegens()
 }
 
 // Objects that are being selected may lie outside of what is seen, if the user wants it so.
-static bool rtRegenAutoOK()
+bool rtRegenAutoOK()
 {
     return getSysVarInt(L"RTREGENAUTO", 1) &&
            !(getSysVarInt(L"SELECTIONOFFSCREEN", 0) == 1 && isPickFirstSelecting());

@@ -4,11 +4,14 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "application/host_hooks.h"
+#include "application/messages.h"
 #include "commands/display_services.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "regeneration/new_views.h"
 #include "regeneration/regenerate.h"
+#include "view/message_names.h"
 #include "viewaids/SnapMarker.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/view_state.h"
@@ -42,12 +45,24 @@ void ViewChange::fitWithMargin(const DisplayRect& area)
 void ViewChange::stayInReach()
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !transparentRegen())
+    if (!viewport || (!transparentRegen() && rtRegenAutoOK()))
         return;
-    const DisplayRect& kept = viewport->scale().sheet;
-    view.height = std::min({view.height, kept.height(), kept.width() / m_aspectRatio});
+    const ViewScale& scale = viewport->scale();
+    const double least = viewport->pixelHeight() / scale.unitsPerDisplay;
+    const double most = std::min(scale.sheet.height(), scale.sheet.width() / m_aspectRatio);
+    unsigned limit = view.height < least  ? Message::NoCloserNow
+                     : view.height > most ? Message::NoFartherNow
+                                          : 0;
+    view.height = std::min(std::max(view.height, least), most);
     const DisplayRect wanted = DisplayRect::around(view.centre, m_aspectRatio * view.height, view.height);
-    view.centre = keptInside(wanted, kept).centre();
+    const ZrGePoint2d centre = keptInside(wanted, scale.sheet).centre();
+    if (!limit && (centre - view.centre).length() > scale.displayPerPixel)
+        limit = Message::NoPanNow;
+    view.centre = centre;
+    if (limit)
+        SetStatusBarProgressMeter(rcCoreMsg(limit), 0, 0);
+    else
+        RestoreStatusBar();
 }
 
 bool ViewChange::showUnrecorded()

@@ -17,8 +17,8 @@ public:
 
     void fit(const DisplayRect& area);           // all of it, in the middle
     void fitWithMargin(const DisplayRect& area); // lines at its border are seen whole
-    // For views that follow the pointer. While a transparent command runs nothing can be drawn anew: they end
-    // with what is kept of the drawing.
+    // For views that follow the pointer. Where nothing can be drawn anew, as while a transparent command
+    // runs, they end with what is kept of the drawing, and the status bar says so.
     void stayInReach();
     // The view before goes into the history. False: it can't be shown now, and nothing has changed.
     bool show();

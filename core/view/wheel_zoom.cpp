@@ -1,5 +1,6 @@
 #include "view/wheel_zoom.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -14,10 +15,12 @@
 #include "settings/preference_block.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
+#include "view/CiRect.h"
 #include "view/locked_viewport.h"
 #include "view/view_change.h"
 #include "view/zoom.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -71,6 +74,13 @@ ZrGePoint2d placeAt(const ZrApViewImp& view, const ZrPoint<int>& pointer)
 {
     return GetCurVP()->pixelToDisplay({pointer.x, view.clientAreaSize().cy - 1 - pointer.y});
 }
+
+// Beside the viewport its border counts.
+ZrPoint<int> insideViewport(const ZrPoint<int>& pointer)
+{
+    const CiRect shown = CVPorts::GdiViewport();
+    return {std::clamp(pointer.x, shown.left, shown.right), std::clamp(pointer.y, shown.top, shown.bottom)};
+}
 } // namespace
 
 void killIntelliTimer()
@@ -94,7 +104,7 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer)
     const double step = 1 + prefs().ZOOMFACTOR / 100.0;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
     const double factor = isCloser ? 1 / step : step;
-    const ZrGePoint2d fixed = placeAt(view, pointer);
+    const ZrGePoint2d fixed = placeAt(view, insideViewport(pointer));
     beginGesture(L"VORERUZIVOZ");
     ViewChange change;
     change.view.height *= factor;

@@ -1,12 +1,6 @@
-// There are no controls over viewports yet, and no gesture leaves a request to zoom.
+// There are no controls over viewports yet.
 #include "viewports/ui_elements.h"
-#include "viewports/view_history.h"
 
 void ZrVportUiElementsMgr::initialize() {}
 
 void ZrVportUiElementsMgr::terminate() {}
-
-bool zoomRequestPending()
-{
-    return false;
-}

@@ -26,6 +26,3 @@ void pushv(const pview* view);
 void pvset(pview* view);           // fills it from the current viewport
 void cviewrest(const pview* view); // shows it in the current viewport, drawn anew where it has to be
 bool isViewChangeUndoing();        // changes of the view are part of what U takes back
-
-// Requests to zoom that a gesture has left behind.
-bool zoomRequestPending();

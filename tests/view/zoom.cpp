@@ -3,9 +3,12 @@
 #include "support/own_home.h"
 
 #include "application/current_drawing.h"
+#include "graphics/window.h"
 #include "pal/messages.h"
 #include "view/view_change.h"
 #include "view/view_services.h"
+#include "view/zoom_requests.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
 
@@ -217,6 +220,33 @@ TEST_F(Zoom, FollowsThePointerWhileAButtonIsHeld)
     expectView(20, 14, 12, "PAN", pixel);
     type("ZOOM P\n");
     expectView(20, 14, 10, "P", pixel);
+}
+
+TEST_F(Zoom, FollowsRequestsOfPrograms)
+{
+    type("ZOOM C 6,4 8\n");
+    const auto request = [&](const std::function<void(CPkZoom&)>& ask) {
+        inApplication([&] { ask(*GetPkZoomObj(GetCurVP())); });
+        EXPECT_FALSE(check_zoom()); // the waiting command has carried it out
+    };
+    request([](CPkZoom& zoom) { zoom.ZorvZoom({300, 200, 900, 600}); }); // the middle half
+    expectView(4, 6, 4, "a window", 0.02);
+    request([](CPkZoom& zoom) { zoom.ZorvPan({-1, 0}); });
+    expectView(4, 7, 4, "to the right", 0.02);
+    request([](CPkZoom& zoom) { zoom.ZorvPanLogical(-2000000000, 0); }); // ends with the sheet
+    EXPECT_NEAR(GetCurVP()->scale().window.xMin, GetCurVP()->scale().sheet.xMin, 0.01);
+    inCommand([] { pkzoom(0, 0, 600, 400); });
+    expectView(2, GetCurVP()->to_pview().centre.x, 3, "at once", 0.02);
+}
+
+TEST_F(Zoom, EndsWithTheKeptPictureWhereTheUserWantsNoRegeneration)
+{
+    type("ZOOM C 6,4 8\nRTREGENAUTO 0\n");
+    for (int i = 0; i < 200; ++i)
+        wheel({600, 400}, -1);
+    const ViewScale& scale = GetCurVP()->scale();
+    EXPECT_NEAR(scale.window.height(), scale.sheet.height(), scale.sheet.height() / 100);
+    type("RTREGENAUTO 1\n");
 }
 
 TEST_F(Zoom, ReturnsToViewsWithNames)
