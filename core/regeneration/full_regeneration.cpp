@@ -51,15 +51,11 @@ Coverage coverage()
     Coverage found;
     const std::vector<ZrViewport*> drawn = generationViewports();
     const bool isLayout = activeHeader() && !activeHeader()->tilemode();
-    for (ZrViewport* each = windlist; each; each = each->next()) {
-        const bool isDrawn = std::ranges::find(drawn, each) != drawn.end();
-        if (isLayout && each == swinddata)
-            found.paper |= isDrawn;
-        else {
-            found.model |= isDrawn;
-            found.wholeModel &= isDrawn;
-        }
-    }
+    const auto isSheet = [&](const ZrViewport* each) { return isLayout && each == swinddata; };
+    for (const ZrViewport* const each : drawn) // also those that nobody sees
+        (isSheet(each) ? found.paper : found.model) = true;
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        found.wholeModel &= isSheet(each) || std::ranges::find(drawn, each) != drawn.end();
     return found;
 }
 

@@ -8,18 +8,6 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-namespace
-{
-// From elsewhere the drawing looks different; moved or enlarged it is the same picture.
-bool isSeenAlike(const pview& a, const pview& b)
-{
-    const auto looks = [](short mode) { return mode & ~ViewMode::UcsFollow; };
-    return a.target == b.target && a.direction == b.direction && looks(a.mode) == looks(b.mode) &&
-           a.backClip == b.backClip && a.frontClip == b.frontClip && a.twist == b.twist &&
-           a.lensLength == b.lensLength && (!(a.mode & ViewMode::Perspective) || a.height == b.height);
-}
-} // namespace
-
 bool rdrwble(const pview& before)
 {
     ZrViewport* const viewport = GetCurVP();

@@ -14,6 +14,7 @@
 #include "view/message_names.h"
 #include "viewaids/SnapMarker.h"
 #include "viewaids/ZrCursor.h"
+#include "viewports/view_notice.h"
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
 
@@ -74,6 +75,7 @@ bool ViewChange::showUnrecorded()
         return false;
     ViewState before;
     viewport->SaveView(before);
+    const ViewDirectionNotice notice(before.view, view);
     pview& now = viewport->settings().view;
     const short follow = now.mode & ViewMode::UcsFollow;
     now = view;

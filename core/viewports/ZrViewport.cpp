@@ -20,6 +20,7 @@
 #include "viewports/graphics_view.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/view_notice.h"
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
 
@@ -199,7 +200,8 @@ void ZrViewport::showInSpace()
 
 bool ZrViewport::SetupView(const pview& view)
 {
-    const pview& old = m->settings.view;
+    const pview old = m->settings.view;
+    const ViewDirectionNotice notice(old, this == GetCurVP() ? view : old);
     const bool isTurned = !(view.direction - old.direction).isZeroLength() || view.twist != old.twist ||
                           !(view.target - old.target).isZeroLength() ||
                           (view.mode | old.mode) & ViewMode::Perspective;

@@ -18,6 +18,7 @@ struct PixelRect;
 struct RegenMarks;
 struct ViewScale;
 struct ViewState;
+struct ViewThumbnail;
 template <class T> struct ZrPoint;
 
 // How RecalculateScaling works.
@@ -119,6 +120,7 @@ public:
     // The views before, for ZOOM Previous: the last twenty.
     bool pushView(const pview& view, bool recordUndo);
     bool popView();
+    ViewThumbnail* thumbnail(int place); // of a view in the history; null: there is no such place
 
     // World, display, local.
     ZrGePoint3d cvwtd(const ZrGePoint3d& world, bool perspective = true) const;

@@ -4,12 +4,14 @@
 #include <tuple>
 
 #include "application/current_drawing.h"
+#include "commands/editor_notices.h"
 #include "display/ZrRgDisplay.h"
 #include "regeneration/regenerate.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/view_notice.h"
 
 namespace
 {
@@ -119,6 +121,27 @@ void cviewrest(const pview* view)
 bool isViewChangeUndoing()
 {
     return true;
+}
+
+ViewDirectionNotice::ViewDirectionNotice(const pview& now, const pview& next)
+    : m_turns(!now.direction.isEqualTo(next.direction))
+{
+    if (m_turns)
+        zredSendSysVarWillChange(L"VIEWDIR");
+}
+
+ViewDirectionNotice::~ViewDirectionNotice()
+{
+    if (m_turns)
+        zredSendSysVarChanged(L"VIEWDIR", true);
+}
+
+bool isSeenAlike(const pview& a, const pview& b)
+{
+    const auto looks = [](short mode) { return mode & ~ViewMode::UcsFollow; };
+    return a.target == b.target && a.direction == b.direction && looks(a.mode) == looks(b.mode) &&
+           a.backClip == b.backClip && a.frontClip == b.frontClip && a.twist == b.twist &&
+           a.lensLength == b.lensLength && (!(a.mode & ViewMode::Perspective) || a.height == b.height);
 }
 
 bool isPviewIdentical(const pview& a, const pview& b)

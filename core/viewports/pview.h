@@ -31,4 +31,5 @@ struct pview {
     ZrDbObjectId background;
 };
 
+bool isSeenAlike(const pview& a, const pview& b);      // moved or enlarged it is the same picture
 bool isPviewIdentical(const pview& a, const pview& b); // as far as a user can see

@@ -2,13 +2,15 @@
 
 #include <cmath>
 
+#include "settings/preference_block.h"
 #include "viewports/ZrViewport.h"
 
 ZrViewParameters ZrViewParameters::extract(const ZrViewport& viewport)
 {
     constexpr double least = 1e-10, usualLens = 50, filmDiagonal = 42; // millimetres
+    constexpr double wholeWay = 1e6; // the setting counts ten-thousandths of a percent
     const pview view = viewport.to_pview();
-    const double aspectRatio = std::abs(viewport.settings().aspectRatio);
+    const double aspectRatio = viewport.owdsar();
     const ZrGeVector3d direction =
         view.direction.length() > least ? view.direction.normal() : ZrGeVector3d::kZAxis;
     const double lens = view.lensLength > least ? view.lensLength : usualLens;
@@ -26,5 +28,6 @@ ZrViewParameters ZrViewParameters::extract(const ZrViewport& viewport)
     const bool isClippedAtEye = camera.isFrontClipped && !(view.mode & ViewMode::FrontClipNotAtEye);
     camera.frontClip = isClippedAtEye ? camera.eye.distanceTo(camera.target) : view.frontClip;
     camera.backClip = view.backClip;
+    camera.perspectiveClip = camera.isPerspective ? prefs().PERSPECTIVECLIP / wholeWay : 0;
     return camera;
 }

@@ -12,6 +12,7 @@ struct ZrViewParameters {
     bool isPerspective = false;
     bool isFrontClipped = false, isBackClipped = false;
     double frontClip = 0, backClip = 0; // distances from the target, towards the eye
+    double perspectiveClip = 0;         // what lies nearer to the eye than this share of the way isn't seen
 
     static ZrViewParameters extract(const ZrViewport& viewport);
 };

@@ -40,6 +40,7 @@ public:
         for (const int index : std::vector<int>(m_viewports.order()))
             if (index != viewport && index != 0)
                 m_viewports.close(index);
+        m_viewports.find(viewport)->visible = true; // whatever the window shows
     }
     void show(int viewport, const int (&logical)[4])
     {

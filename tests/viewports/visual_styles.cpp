@@ -8,11 +8,13 @@
 #include "database/ZrDbXrecord.h"
 #include "display/ZrDisplay.h"
 #include "graphics/window.h"
+#include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/regenerate.h"
 #include "support/Drafting.h"
 #include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
 #include "viewports/view_parameters.h"
+#include "viewports/view_thumbnails.h"
 #include "viewports/viewport_info.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -157,5 +159,34 @@ TEST_F(VisualStyles, AreNotNeededForPicturesThatNobodySees)
     });
     EXPECT_EQ(zredNumberOfViewports(), 1);
     const Imvel::Image after = picture();
-    EXPECT_TRUE(std::equal(before.row(0), before.row(0) + before.width(), after.row(0)));
+    for (int y = 0; y < before.height(); ++y)
+        ASSERT_TRUE(std::equal(before.row(y), before.row(y) + before.width(), after.row(y))) << y;
+}
+
+TEST_F(Drafting, ShowsViewsOfTheHistoryInSmall)
+{
+    type("LINE 2,2 8,6 \nZOOM C 5,4 8\nZOOM C 100,100 8\nZOOM C 50,50 1\nVPOINT 1,-1,1\nZOOM .5x\n");
+    ZrViewport& viewport = *GetCurVP();
+    const auto isDrawn = [&](int place) {
+        bool isGood = false;
+        const ZrGiImageBGRA32* image = nullptr;
+        inCommand([&] { EXPECT_TRUE(zrediGenerateThumbnailForViewport(&viewport, place)); });
+        EXPECT_TRUE(zrediGetThumbnail(&viewport, place, isGood, image));
+        EXPECT_TRUE(isGood);
+        const auto word = [&](std::size_t i) {
+            const ZrGiPixelBGRA32& p = image->image()[i];
+            return p.red << 16 | p.green << 8 | p.blue;
+        };
+        for (std::size_t i = 0; i < std::size_t{image->width()} * image->height(); ++i)
+            if (word(i) != word(0))
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(isDrawn(1));  // the line from above
+    EXPECT_FALSE(isDrawn(2)); // nothing is there
+    EXPECT_TRUE(isDrawn((viewport.settings().history.next + 19) % 20));
+    bool isGood = true;
+    const ZrGiImageBGRA32* image = nullptr;
+    EXPECT_FALSE(zrediGetThumbnail(&viewport, 25, isGood, image));
+    EXPECT_FALSE(isGood || image);
 }

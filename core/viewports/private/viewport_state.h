@@ -6,6 +6,7 @@
 
 #include "database/ZrDbUcsPlane.h"
 #include "viewports/graphics_view.h"
+#include "viewports/private/thumbnails.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -31,6 +32,8 @@ struct ZrViewport::State {
     std::unique_ptr<ZrGsView> gsView;
     ZrGsGraphicsKernel* kernel = nullptr; // that made it
     bool isInvisible = false;             // pictures are made of it, nobody sees it
+
+    std::unique_ptr<ViewThumbnails> thumbnails; // made when first asked for
 
     ZrDbObjectId record;
     ZrDbObjectId entity;
