@@ -2,7 +2,7 @@
 #include "commands/private/throat_state.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
-#include "settings/preferences.h"
+#include "settings/preference_block.h"
 #include "view/ZrApViewImp.h"
 
 namespace
@@ -24,9 +24,7 @@ constexpr int middleButton = 1;
 
 bool rightButtonIsEnter()
 {
-    bool contextMenus = true;
-    getprefImp(L"ContextMenus", kRegBool, nullptr, &contextMenus);
-    return !contextMenus;
+    return !prefs().ContextMenus;
 }
 
 bool viewToolRuns()

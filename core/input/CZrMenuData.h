@@ -24,7 +24,8 @@ public:
     void pause(int commandLevel);
     void resume(int commandLevel);
     void flush(int commandLevel);
-    void stopRepeating() { m_repeated.clear(); }
+    void flushPaused(int commandLevel); // a macro that is being read goes on
+    void stopRepeating(); // after a cancel, unless that is one with which the macro begins
     bool repeat(); // at the prompt: true when it starts anew
 
 private:

@@ -49,9 +49,24 @@ void CZrMenuData::flush(int commandLevel)
 {
     m_text.clear();
     m_position = 0;
+    flushPaused(commandLevel);
+}
+
+void CZrMenuData::flushPaused(int commandLevel)
+{
     while (!m_suspended.empty() && m_suspended.back().commandLevel >= commandLevel)
         m_suspended.pop_back();
-    m_state = m_suspended.empty() ? Idle : Paused;
+    m_state = hasCharacters() ? Reading : m_suspended.empty() ? Idle : Paused;
+}
+
+void CZrMenuData::stopRepeating()
+{
+    constexpr wchar_t cancel = 3;
+    const std::wstring_view read = std::wstring_view(m_text).substr(0, m_position);
+    const bool isItsOwn =
+        !read.empty() && m_text == m_repeated && read.find_first_not_of(cancel) == std::wstring_view::npos;
+    if (!isItsOwn)
+        m_repeated.clear();
 }
 
 bool CZrMenuData::repeat()

@@ -2,6 +2,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "commandline/menu_strings.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
 #include "commands/CCmdThroat.h"
@@ -42,6 +43,25 @@ inline constexpr wchar_t Rubout = 127;
 int commandLevel()
 {
     return GetDocGlobals()->commandInProgress();
+}
+
+// What the menus have for a cell of the tablet or a button. The right button is Enter when they have nothing.
+ZrString deviceMacro(int code, int item)
+{
+    using namespace InputEventCode;
+    constexpr int rightButton = 0;
+    ZrApCUIManagerImp& menus = *ZrApCUIManagerImp::current();
+    const unsigned number = static_cast<unsigned>(item);
+    ZrString macro;
+    if (code >= PointerButton)
+        menus.getAuxMenuCommandAt(number, code, macro, nullptr, nullptr);
+    else if (code >= TabletButton)
+        menus.getButtonMenuCommandAt(number, code, macro, nullptr, nullptr);
+    else if (code >= TabletMenu)
+        menus.getTabletMenuCommandAt(number, code, macro, nullptr, nullptr);
+    if (macro.empty() && code == PointerButton && item == rightButton)
+        macro = L";";
+    return MenuStringUtils::convertToMenuExecString(macro);
 }
 
 } // namespace
@@ -171,6 +191,8 @@ void RawInput::menuPick(int code, int item)
     } else {
         ZrString group;
         ZrApCUIManagerImp::current()->getMenuCommand(code, item, &macro, &group, &name);
+        if (macro.empty())
+            macro = deviceMacro(code, item);
         if (!name.empty())
             menuMacroStarting(name);
     }
@@ -286,7 +308,7 @@ RawInput::Result RawInput::cancel(bool forced)
         m_document.pendingCancel = true;
     }
     if (!(commandLevel() & insideTransparent)) {
-        m_throat.menuData().flush(commandLevel());
+        m_throat.menuData().flushPaused(commandLevel()); // many macros begin with cancels of their own
         if (GetDocGlobals()->programInput())
             m_throat.bag()->setAbortPending(true);
     }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "host/application.h"
 #include "support/Drafting.h"
 
@@ -153,6 +155,22 @@ TEST_F(Session, MacrosWaitForTheUserAndTellTheirEndOnce)
     type("two");
     cancel();
     EXPECT_EQ(journal.back(), "ASK;\\;GREET; cancelled");
+
+    // As buttons have them: whatever runs is cancelled first.
+    type("ASK\n");
+    host().driver().then([] { GetActiveCmdThroat()->sendMenuStringToExecute(L"^C^CGREET;", true, false); });
+    type("");
+    EXPECT_EQ(journal.back(), "^C^CGREET; ended");
+    EXPECT_EQ(prompt(), "Command: ");
+
+    // Again and again, until the user cancels.
+    host().driver().then([] { GetActiveCmdThroat()->sendMenuStringToExecute(L"*^C^CASK;", true, false); });
+    type("one\n\n");
+    journal.clear();
+    type("two\n\n");
+    EXPECT_EQ(std::ranges::count(journal, "ASK starts"), 1);
+    key(zr::Key::Escape);
+    EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(Session, ModulesStayWhileTheirCommandsRun)

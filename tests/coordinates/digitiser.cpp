@@ -101,6 +101,40 @@ TEST_F(Digitiser, GivesMenuCellsButtonsAndPoints)
     EXPECT_GT(y, 0);
 }
 
+TEST_F(Digitiser, RunsWhatTheMenusHaveForItsCells)
+{
+    struct Menus : IZrApZorvACUIManager {
+        Menus() { ZrApCUIManagerImp::current()->setHost(this); }
+        ~Menus() { ZrApCUIManagerImp::current()->setHost(nullptr); }
+        int loadAllMenusLisp(int) override { return 0; }
+        int loadBaseMenu(const wchar_t*, bool, bool, bool, bool, ZrString*, CZrMenuGroup**, bool,
+                         bool) override
+        {
+            return 0;
+        }
+        int getTabletMenuCommandAt(unsigned item, int menu, ZrString& macro, ZrString*, int*) override
+        {
+            macro = ZrString::format(L"^C^C_LINE %d,%d;", menu, item);
+            return 1;
+        }
+        int getAuxMenuCommandAt(unsigned, int, ZrString&, ZrString*, int*) override { return 0; }
+        int getButtonMenuCommandAt(unsigned, int, ZrString&, ZrString*, int*) override { return 0; }
+        int evaluateMenuTag(const wchar_t*) override { return 0; }
+        int modifyMenuRequest(const wchar_t*, const ZrString*) override { return 0; }
+        int processOldPopDollarCommand(const wchar_t*, ZrString&) override { return 0; }
+    } menus;
+    edcfgrec.areaCount = 1;
+    edcfgrec.areas[0] = {1000, 1000, 2000, 1500, 1000, 1000, 500, 1000, 1, 0, 100, 250};
+    move({300, 200});
+    send(Picks, 1300, 1450);
+    EXPECT_TRUE(hasSaid("First point: 7,1"));
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    set(L"SHORTCUTMENU", 0);
+    click({300, 200}, MouseButton::Right); // Enter
+    set(L"SHORTCUTMENU", 11);
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(Digitiser, DrawsFromWhatLiesOnIt)
 {
     // Drawn at half its size, and 1 to the right.
