@@ -25,8 +25,8 @@ public:
     void resume(int commandLevel);
     void flush(int commandLevel);
     void flushPaused(int commandLevel); // a macro that is being read goes on
-    void stopRepeating(); // after a cancel, unless that is one with which the macro begins
-    bool repeat(); // at the prompt: true when it starts anew
+    void stopRepeating();               // after a cancel, unless that is one with which the macro begins
+    bool repeat();                      // at the prompt: true when it starts anew
 
 private:
     struct Suspended {

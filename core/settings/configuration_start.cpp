@@ -50,6 +50,7 @@ bool config1(const ZrApInitParams* params)
     sysinit();
     if (!flshellcmd)
         flshellcmd = fl_new();
+    banner(false);
     DsplyNoProfileMsg(pendingProfileMessage());
     readcfgprefs();
     readedprefs();

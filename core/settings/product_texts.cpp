@@ -3,7 +3,12 @@
 #include <cwctype>
 #include <utility>
 
+#include "application/messages.h"
+#include "commands/machine.h"
+#include "database/classic_print.h"
+#include "input/prompts.h"
 #include "pal/Settings.h"
+#include "settings/message_names.h"
 #include "settings/small_services.h"
 
 const wchar_t* thisProduct()
@@ -106,4 +111,32 @@ ZrArray<ZrString> ZrCoreStringUtils::wrapString(const ZrString& text, int width)
         lines.append(wrapString(ZrString(rest), width, rest));
     while (!rest.empty());
     return lines;
+}
+
+// "     Z O R V E X A (R)"
+static ZrString spacedProduct()
+{
+    ZrString product = thisProduct(), line = L"    ";
+    for (const wchar_t c : product.makeUpper()) {
+        line += L' ';
+        line += c;
+    }
+    return line + L" (R)";
+}
+
+ZrString banner(bool collect)
+{
+    constexpr const wchar_t* copyrightYear = L"2024";
+    const ZrString lines[] = {
+        spacedProduct(), ZrString::format(rcCoreMsg(Message::BannerCompany), copyrightYear, getCompanyName()),
+        ZrString::format(rcCoreMsg(Message::BannerVersion), ZorvVersionInfo::RegistryVersionNumber(),
+                         ZorvVersionInfo::versionNumberString(), machine())};
+    ZrString text;
+    for (const ZrString& line : lines)
+        text += line + L"\n";
+    if (collect)
+        return text;
+    cwait();
+    zrutPrintf(L"%s", text);
+    return {};
 }

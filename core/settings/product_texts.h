@@ -24,6 +24,10 @@ public:
     static const wchar_t* externalVersionString(); // year, major, minor and a hundred: "2025.25.0.100"
 };
 
+// Product, company, version and machine, as the program says them when it starts. Collected, they are the
+// answer; else they go to the command line and the answer is empty.
+ZrString banner(bool collect);
+
 bool isBetaMode();              // said by the machine's settings when it was installed
 const wchar_t* zrGetUserName(); // as the user logged in, at most 29 characters
 

@@ -6,6 +6,7 @@
 #include "settings/configuration_file.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
+#include "settings/product_texts.h"
 #include "settings/program_folders.h"
 #include "settings/value_text.h"
 #include "support/Drafting.h"
@@ -163,4 +164,12 @@ TEST_F(Configuration, AsksTheEnvironmentOnce)
     EXPECT_STREQ(egetenv(L"ZORVNOSUCHSETTING"), L"");
     ZrString text;
     EXPECT_EQ(getcfgvar(L"EnvVars/ZORVCFG", text), 0);
+}
+
+TEST_F(Configuration, ProgramSaysWhichOneItIs)
+{
+    const std::string text = zr::toUtf8(banner(true));
+    EXPECT_EQ(text.find("     Z O R V E X A (R)\nCopyright 2024 "), 0);
+    EXPECT_EQ(banner(false), L"");
+    EXPECT_TRUE(hasSaid(text));
 }
