@@ -112,11 +112,12 @@ ZrString areaPath(std::size_t index)
     return ZrString::format(L"Editor/TabletMenuArea%d", static_cast<int>(index) + 1);
 }
 
-void removeIfEmpty(ConfigurationKey& parent, const wchar_t* name)
+// What made it empty is worth writing; that it was looked into is not.
+void forgetIfEmpty(ConfigurationKey& parent, const ZrString& name)
 {
     const ConfigurationKey* const key = parent.find(name);
     if (key && key->isEmpty())
-        parent.remove(name);
+        parent.forget(name);
 }
 
 } // namespace
@@ -138,13 +139,14 @@ void writeEditor(const TabletRecord& record)
     ConfigurationKey& file = configuration();
     writeNumbers(file.make(L"Editor"), record, editorNumbers);
     for (std::size_t i = 0; i < std::size(record.areas); ++i) {
-        ConfigurationKey& key = file.make(areaPath(i));
+        const ZrString path = areaPath(i);
+        ConfigurationKey& key = file.make(path);
         writeNumbers(key, record.areas[i], areaNumbers);
         keep(key, L"MenuAreaRotateCosine", record.areas[i].cosine, 0.0);
         keep(key, L"MenuAreaRotateSine", record.areas[i].sine, 0.0);
-        removeIfEmpty(*file.find(L"Editor"), key.name());
+        forgetIfEmpty(*file.find(L"Editor"), path.substr(path.find(L'/') + 1));
     }
-    removeIfEmpty(file, L"Editor");
+    forgetIfEmpty(file, L"Editor");
 }
 
 void readDevice()

@@ -105,6 +105,8 @@ TEST_F(Configuration, KeepsSettingsOfApplicationsAndTheTablet)
     tablet.areas[2].cosine = 0.1234567890123;
     rwritcfg(ConfigurationSection::Editor, &tablet);
     closecfg();
+    rwritcfg(ConfigurationSection::Editor, &tablet);
+    EXPECT_FALSE(configuration().isChanged());
     const std::string file = fileText();
     EXPECT_EQ(file.find("; Configuration for "), 0);
     EXPECT_NE(file.find("\n[AppData/Maker]\nSize=3\n"), std::string::npos);
