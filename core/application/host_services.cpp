@@ -154,6 +154,11 @@ const wchar_t* ZorvHostApplicationServices::getFontMapFileName()
     return prefs().FONTMAP;
 }
 
+const wchar_t* ZorvHostApplicationServices::getColorBookLocation()
+{
+    return prefs().ColorBookLocation;
+}
+
 // The current document
 
 ZrDbImpUndoController* ZorvHostApplicationServices::defaultUndoController()

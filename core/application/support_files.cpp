@@ -11,16 +11,22 @@
 #include "application/private/host_services.h"
 #include "application/private/module_hooks.h"
 #include "commands/application_services.h"
+#include "commands/deferred_functions.h"
+#include "coordinates/tablet_record.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/prompts.h"
+#include "layouts/plot_queries.h"
 #include "pal/folders.h"
 #include "runtime/hooks.h"
+#include "settings/preference_block.h"
 #include "settings/program_folders.h"
 #include "settings/projects.h"
 #include "settings/search_path.h"
+#include "undo/undo_commands.h"
 #include "variables/system_variables.h"
+#include "viewports/view_setup.h"
 
 // A name that ends with a separator is a folder's.
 bool zredFNSplit(const ZrString& path, ZrString* folder, ZrString* name, ZrString* extension)
@@ -243,10 +249,28 @@ void print(const wchar_t* text)
 {
     aprint(text);
 }
+
+// Modules that work on drawings reach these by their names.
+struct LentValue {
+    const wchar_t* name;
+    void* address;
+};
+std::span<const LentValue> lentValues()
+{
+    const auto function = [](auto* f) { return reinterpret_cast<void*>(f); };
+    static const LentValue values[] = {
+        {L"plotgen", &plotgen},        {L"prefs", &prefs()},
+        {L"flshellcmd", &flshellcmd},  {L"estcs", function(estcs)},
+        {L"estttl", function(estttl)}, {L"estcs1_warning", function(estcs1_warning)},
+        {L"ucmd", function(uCmd)}};
+    return values;
+}
 } // namespace
 
 void lendToModules()
 {
+    for (const LentValue& value : lentValues())
+        zrdbHostApplicationServices()->zorvInternalSetvar(value.name, value.address);
     ZrRtHooks& hooks = zrrxHooks();
     hooks.findFile = findForLayers;
     hooks.mayLoad = mayLoadModule;
@@ -255,6 +279,8 @@ void lendToModules()
 
 void takeBackFromModules()
 {
+    for (const LentValue& value : lentValues())
+        zrdbHostApplicationServices()->zorvInternalSetvar(value.name, nullptr);
     ZrRtHooks& hooks = zrrxHooks();
     hooks.findFile = nullptr;
     hooks.mayLoad = nullptr;

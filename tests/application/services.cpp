@@ -83,6 +83,15 @@ TEST_F(Drafting, ApplicationsChooseFilesInTheUsersPlace)
     EXPECT_EQ(services().selectFile(selection), Zorv::eNoFileChosen); // there is no dialog here
 }
 
+TEST_F(Drafting, ModulesReachTheProgramByName)
+{
+    set(L"ORTHOMODE", 0);
+    type("ORTHOMODE 1\n");
+    inCommand([] { reinterpret_cast<void (*)()>(services().zorvInternalGetvar(L"ucmd"))(); });
+    EXPECT_EQ(variable<int>(L"ORTHOMODE"), 0);
+    EXPECT_FALSE(services().zorvInternalGetvar(L"nothing"));
+}
+
 TEST_F(Drafting, ProtectedAndForeignDrawingsAreAskedAbout)
 {
     ZrString password;

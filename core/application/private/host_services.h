@@ -58,6 +58,7 @@ public:
     bool getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type, int useAlternate) override;
     const wchar_t* getAlternateFontName() override;
     const wchar_t* getFontMapFileName() override;
+    const wchar_t* getColorBookLocation() override;
 
     bool isURL(const wchar_t* name) const override;
     bool isRemoteFile(const wchar_t* url, wchar_t* localFile, std::size_t size) const override;
