@@ -75,7 +75,10 @@ private:
     int m_menuRequests[3] = {noItem, noItem, noItem};
     int m_menuLevel = ScreenMenuLevel; // whose request counts
     int m_menuItem = noItem;
-    int m_screenScaleX = 0; // a little more than the window, so that its edges are easy to reach
+    int m_tabletX = 0; // where its puck was seen last
+    int m_tabletY = 0;
+    bool m_hasToggledPart = false; // a button has; its release means nothing
+    int m_screenScaleX = 0;        // a little more than the window, so that its edges are easy to reach
     int m_screenScaleY = 0;
     idevpkt m_event;
 

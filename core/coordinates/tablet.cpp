@@ -1,5 +1,6 @@
 // The tablet: which part of it is a menu, the screen, or the drawing that lies on it.
 #include <algorithm>
+#include <utility>
 
 #include "application/ZrDocGlobals.h"
 #include "commands/deferred_functions.h"
@@ -29,10 +30,33 @@ void tabload()
 namespace
 {
 
-bool isOnScreenPart(int x, int y)
+// Of the tablet, and stands for the screen.
+struct ScreenPart {
+    int left, bottom, width, height;
+
+    bool holds(int x, int y) const
+    {
+        return width > 0 && height > 0 && x >= left && x <= left + width && y >= bottom &&
+               y <= bottom + height;
+    }
+};
+
+ScreenPart fixedPart()
 {
-    return spawi > 0 && spahi > 0 && x >= edcfgrec.screenLeft && x <= edcfgrec.screenRight &&
-           y >= edcfgrec.screenBottom && y <= edcfgrec.screenTop;
+    return {edcfgrec.screenLeft, edcfgrec.screenBottom, spawi, spahi};
+}
+
+// The user lays it under the puck with a button, and takes it away again.
+ScreenPart floatingPart{};
+
+bool togglesFloatingPart(int button, int x, int y)
+{
+    const int width = edcfgrec.floatingWidth, height = edcfgrec.floatingHeight;
+    if (button != edcfgrec.floatingToggle || width <= 0 || height <= 0)
+        return false;
+    floatingPart =
+        floatingPart.width ? ScreenPart{} : ScreenPart{x - width / 2, y - height / 2, width, height};
+    return true;
 }
 
 // From the middle of the tablet's part to the middle of the window, and no farther than its edge.
@@ -42,14 +66,29 @@ int scaled(int place, int partSize, int scale, int size)
     return static_cast<int>(std::clamp(fromMiddle * scale / partSize + size / 2, 0LL, size + 0LL));
 }
 
+void toScreen(const ScreenPart& part, int scaleX, int scaleY, int& x, int& y)
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display || part.width <= 0 || part.height <= 0)
+        return;
+    x = scaled(x - part.left, part.width, scaleX, display->width());
+    y = scaled(y - part.bottom, part.height, scaleY, display->height());
+}
+
 } // namespace
 
 CDig::Outcome CDig::tabletEvent(upacket* packet)
 {
     if (asksForContextMenu())
         return finish(InputEventCode::ContextMenu, m_event.x, 0);
-    if (m_event.code == PointerEvent::Button)
-        return buttonEvent(InputEventCode::TabletButton);
+    if (m_event.code == PointerEvent::Button) {
+        m_hasToggledPart = togglesFloatingPart(m_event.x, m_tabletX, m_tabletY);
+        return m_hasToggledPart ? Outcome::Nothing : buttonEvent(InputEventCode::TabletButton);
+    }
+    if (std::exchange(m_hasToggledPart, false) && m_event.code == PointerEvent::ButtonRelease)
+        return Outcome::Nothing;
+    m_tabletX = m_event.x;
+    m_tabletY = m_event.y;
     int cell = 0;
     if (const int area = m_passThrough ? 0 : dgintma(m_event.x, m_event.y, &cell)) {
         if (ZrCursor* const cursor = currentCursor())
@@ -59,9 +98,10 @@ CDig::Outcome CDig::tabletEvent(upacket* packet)
     }
     if (m_passThrough || getSysVarInt(L"TABMODE", 0))
         return tabletPoint(packet);
-    if (!isOnScreenPart(m_event.x, m_event.y))
+    const ScreenPart part = floatingPart.holds(m_event.x, m_event.y) ? floatingPart : fixedPart();
+    if (!part.holds(m_event.x, m_event.y))
         return Outcome::Nothing;
-    digtsc(m_event.x, m_event.y, &m_event.x, &m_event.y);
+    toScreen(part, m_screenScaleX, m_screenScaleY, m_event.x, m_event.y);
     return areaEvent(packet);
 }
 
@@ -106,12 +146,9 @@ void CDig::digscale()
 
 void CDig::digtsc(int x, int y, int* sx, int* sy) const
 {
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display || spawi <= 0 || spahi <= 0)
-        return;
-    const int left = edcfgrec.screenLeft, bottom = edcfgrec.screenBottom;
-    *sx = scaled(x - left, spawi, m_screenScaleX, display->width());
-    *sy = scaled(y - bottom, spahi, m_screenScaleY, display->height());
+    toScreen(fixedPart(), m_screenScaleX, m_screenScaleY, x, y);
+    *sx = x;
+    *sy = y;
 }
 
 int dgintma(int x, int y, int* cell)

@@ -14,7 +14,7 @@ namespace
 {
 
 constexpr unsigned modeMessage = 0x407, eventMessage = 0x408;
-enum TabletMode { Picks = 3, Presses = 5 };
+enum TabletMode { Moves = 2, Picks = 3, Presses = 5 };
 
 class Digitiser : public Drafting
 {
@@ -95,10 +95,26 @@ TEST_F(Digitiser, GivesMenuCellsButtonsAndPoints)
     // All of the tablet stands for the window, with a margin around.
     int x = 0, y = 0;
     digtsc(10240, 10240, &x, &y);
-    EXPECT_EQ(reads([&] { send(Picks, 10240, 10240); }), "3 " + std::to_string(x) + " " + std::to_string(y));
+    const std::string middle = "3 " + std::to_string(x) + " " + std::to_string(y);
+    EXPECT_EQ(reads([&] { send(Picks, 10240, 10240); }), middle);
     digtsc(0, 20480, &x, &y);
     EXPECT_EQ(x, 0);
     EXPECT_GT(y, 0);
+
+    // A button lays a small part under the puck that stands for all of it.
+    edcfgrec.floatingWidth = edcfgrec.floatingHeight = 100;
+    edcfgrec.floatingToggle = 3;
+    EXPECT_EQ(reads([&] {
+                  send(Moves, 5000, 5000);
+                  send(Presses, 0, 0, 3);
+                  send(Picks, 5000, 5000);
+              }),
+              middle);
+    EXPECT_NE(reads([&] {
+                  send(Presses, 0, 0, 3);
+                  send(Picks, 5000, 5000);
+              }),
+              middle);
 }
 
 TEST_F(Digitiser, RunsWhatTheMenusHaveForItsCells)
