@@ -132,8 +132,7 @@ void zrediUpdateSelectedEntityGrips()
 unsigned zredGetCurrentVPBackgroundColor()
 {
     const ZrViewport* const viewport = GetCurVP();
-    const ZrDisplay* const display = viewport ? viewport->display() : nullptr;
-    return display ? display->window().m_background : 0;
+    return viewport ? viewport->backgroundColor() : 0;
 }
 
 unsigned zredGetVpOvrBackgColorValue()

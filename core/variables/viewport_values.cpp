@@ -28,12 +28,15 @@ struct Row {
     const wchar_t* name;
     void* (*place)(Settings& settings);
     Rule rule = Rule::Any;
+    void (*keep)(ZrViewport& viewport) = nullptr; // in the drawing, at once
 };
 
 constexpr Row rows[] = {
     {L"BACKZ", ofView<&pview::backClip>},
-    {L"DEFAULTLIGHTING", setting<&Settings::defaultLightingOn>},
-    {L"DEFAULTLIGHTINGTYPE", setting<&Settings::defaultLightingType>},
+    {L"DEFAULTLIGHTING", setting<&Settings::defaultLightingOn>, Rule::Any,
+     [](ZrViewport& viewport) { viewport.setDefaultLightingOn(viewport.settings().defaultLightingOn); }},
+    {L"DEFAULTLIGHTINGTYPE", setting<&Settings::defaultLightingType>, Rule::Any,
+     [](ZrViewport& viewport) { viewport.setDefaultLightingType(viewport.settings().defaultLightingType); }},
     {L"FRONTZ", ofView<&pview::frontClip>},
     {L"GRIDDISPLAY", setting<&Settings::gridDisplay>},
     {L"GRIDMAJOR", setting<&Settings::gridMajor>},
@@ -102,6 +105,8 @@ bool write(const asymb& variable, const SysvarValue& value)
     } else {
         *reals = value.real;
     }
+    if (const auto keep = rowOf(variable)->keep)
+        keep(*GetCurVP());
     modeline();
     return true;
 }
@@ -194,6 +199,15 @@ bool b_compass(bool set, const asymb&, SysvarValue& value)
         isShown = value.number != 0;
     else
         value.number = isShown;
+    return true;
+}
+
+bool b_sunstatus(bool set, const asymb&, SysvarValue& value)
+{
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport || set)
+        return viewport && viewport->setSunOn(value.number != 0);
+    value.number = viewport->isSunOn();
     return true;
 }
 

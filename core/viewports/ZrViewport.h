@@ -7,9 +7,11 @@
 // and pan draw nothing anew. Pixels: of the drawing window, y up.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "base/forward.h"
+#include "gi/colour.h"
 #include "runtime/status.h"
 #include "viewports/viewport_settings.h"
 
@@ -83,6 +85,26 @@ public:
     void destroyZrGsView();
     bool is3dZrGsView() const;
     bool regen2dDisable() const; // a 3D view shows it; flat graphics would never be seen
+
+    // Light and background, as the drawing keeps them. Setters write there, too.
+    bool isDefaultLightingOn() const;
+    void setDefaultLightingOn(bool on);
+    int defaultLightingType() const;
+    void setDefaultLightingType(int type);
+    double brightness() const;
+    void setBrightness(double brightness);
+    double contrast() const;
+    void setContrast(double contrast);
+    ZrCmColor ambientLightColor() const;
+    void setAmbientLightColor(const ZrCmColor& colour);
+    void useLightingDefaults(); // the drawing isn't touched
+    ZrDbObjectId sunId() const;
+    bool isSunOn() const;
+    bool setSunOn(bool on);          // makes one where there is none
+    ZrDbObjectId background() const; // that a view in space shows
+    void setBackground(const ZrDbObjectId& background);
+    ZrDbObjectId userBackground() const;   // that the drawing keeps
+    std::uint32_t backgroundColor() const; // 0x00BBGGRR
 
     // On paper. Types are those of ZrDbViewport; styles and presets need their object. False: refused.
     int shadePlot() const;

@@ -23,6 +23,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
+#include "viewports/suns.h"
 #include "viewports/tile_sets.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
@@ -214,6 +215,8 @@ ZrDbObjectId newSheetViewport(const TileArea& area)
     view.height *= std::max(1., seen.settings().aspectRatio * area.height() / area.width());
     auto* const entity = new ZrDbViewport;
     seen.gatherVport(*entity);
+    if (!model->sunId().isNull())
+        entity->setSun(newSun(curDwg, model->sunId()));
     entity->setNumber(0);
     entity->setCenterPoint({(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0});
     entity->setWidth(area.width());

@@ -29,12 +29,6 @@ ZrGePoint2d asPoint(const ZrGeVector2d& vector)
     return {vector.x, vector.y};
 }
 
-ZrCmColor trueColour(unsigned rgb)
-{
-    return ZrCmEntityColor(static_cast<std::uint8_t>(rgb >> 16), static_cast<std::uint8_t>(rgb >> 8),
-                           static_cast<std::uint8_t>(rgb));
-}
-
 // Records of tiles and entities of layouts call most settings by the same names.
 template <class Record> void readShared(const Record& record, ViewportSettings& settings)
 {

@@ -2,12 +2,19 @@
 #pragma once
 
 #include "database/ZrDbUcsPlane.h"
+#include "gi/colour.h"
 #include "viewports/pview.h"
 
 class ZrDbAbstractViewTableRecord;
 
 // What a window of that shape shows of a view that the drawing keeps.
 pview viewOf(const ZrDbAbstractViewTableRecord& record, double aspectRatio);
+
+inline ZrCmColor trueColour(unsigned rgb) // 0x00RRGGBB
+{
+    return ZrCmEntityColor(static_cast<std::uint8_t>(rgb >> 16), static_cast<std::uint8_t>(rgb >> 8),
+                           static_cast<std::uint8_t>(rgb));
+}
 
 template <class Record> void readCamera(const Record& record, pview& view)
 {

@@ -20,6 +20,7 @@
 #include "viewports/message_names.h"
 #include "viewports/private/added_tiles.h"
 #include "viewports/space_switch.h"
+#include "viewports/suns.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
@@ -45,6 +46,8 @@ Record* addRecord(const wchar_t* name)
         return nullptr;
     auto* record = new Record;
     record->setName(name);
+    if (const ZrDbObjectId sun = GetCurVP()->sunId(); !sun.isNull())
+        record->setSun(newSun(curDwg, sun));
     if (table->add(record) != Zorv::eOk) {
         delete record;
         record = nullptr;

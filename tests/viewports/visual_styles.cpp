@@ -190,3 +190,24 @@ TEST_F(Drafting, ShowsViewsOfTheHistoryInSmall)
     EXPECT_FALSE(zrediGetThumbnail(&viewport, 25, isGood, image));
     EXPECT_FALSE(isGood || image);
 }
+
+TEST_F(Drafting, KeepsLightAndSunWithEachViewport)
+{
+    ZrViewport& first = *GetCurVP();
+    type("DEFAULTLIGHTING 0\nSUNSTATUS 0\n");
+    EXPECT_TRUE(first.sunId().isNull());
+    type("SUNSTATUS 1\n");
+    EXPECT_TRUE(first.isSunOn());
+    type("-VPORTS 2 V\nSUNSTATUS 0\n");
+    EXPECT_FALSE(first.isSunOn());
+    EXPECT_TRUE(first.next()->isSunOn()); // a copy
+    inCommand([&] {
+        ZrDbObjectPointer<ZrDbViewportTableRecord>(first.vpRecId(), ZrDb::kForWrite)->setBrightness(7);
+        first.setAmbientLightColor(ZrCmEntityColor(1, 2, 3));
+        first.settings().view.background = {};
+    });
+    EXPECT_EQ(first.brightness(), 7);
+    EXPECT_EQ(variable<int>(L"DEFAULTLIGHTING"), 0);
+    type("-VPORTS S LIT\n-VPORTS SI\n-VPORTS R LIT\n");
+    EXPECT_EQ(GetCurVP()->ambientLightColor().getRGB(), 0x010203u);
+}

@@ -1,4 +1,5 @@
 // Makes the classes of this layer known as soon as it is loaded: parents first.
+#include "database/scene_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
@@ -35,7 +36,8 @@ template <class... Classes> static bool registerClasses()
                     ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
-                    ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord>() &&
+                    ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord, ZrDbSun,
+                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

@@ -1,0 +1,200 @@
+// Light and background of a viewport. The drawing keeps them; the viewport answers when its record can't be
+// opened.
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/scene_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "display/ZrDisplay.h"
+#include "graphics/window.h"
+#include "viewports/private/viewport_state.h"
+#include "viewports/stored_view.h"
+#include "viewports/suns.h"
+#include "viewports/viewport_list.h"
+
+namespace
+{
+// The record of a tile, or the entity on the sheet. False: it can't be opened so.
+template <class Use> bool openRecord(const ZrViewport& viewport, ZrDb::OpenMode mode, const Use& use)
+{
+    if (isTileModeOn()) {
+        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(viewport.vpRecId(), mode);
+        return record && (use(*record), true);
+    }
+    const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId(), mode);
+    return entity && (use(*entity), true);
+}
+
+std::uint32_t redLast(const ZrCmColor& colour)
+{
+    return static_cast<std::uint32_t>(colour.blue() << 16 | colour.green() << 8 | colour.red());
+}
+} // namespace
+
+bool ZrViewport::isDefaultLightingOn() const
+{
+    short& kept = m->settings.defaultLightingOn;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { kept = record.isDefaultLightingOn(); });
+    return kept;
+}
+
+void ZrViewport::setDefaultLightingOn(bool on)
+{
+    m->settings.defaultLightingOn = on;
+    openRecord(*this, ZrDb::kForWrite, [&](auto& record) { record.setDefaultLightingOn(on); });
+}
+
+int ZrViewport::defaultLightingType() const
+{
+    short& kept = m->settings.defaultLightingType;
+    openRecord(*this, ZrDb::kForRead,
+               [&](const auto& record) { kept = static_cast<short>(record.defaultLightingType()); });
+    return kept;
+}
+
+void ZrViewport::setDefaultLightingType(int type)
+{
+    m->settings.defaultLightingType = static_cast<short>(type);
+    openRecord(*this, ZrDb::kForWrite, [&](auto& record) { record.setDefaultLightingType(type); });
+}
+
+double ZrViewport::brightness() const
+{
+    double& kept = m->settings.brightness;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { kept = record.brightness(); });
+    return kept;
+}
+
+void ZrViewport::setBrightness(double brightness)
+{
+    m->settings.brightness = brightness;
+    openRecord(*this, ZrDb::kForWrite, [&](auto& record) { record.setBrightness(brightness); });
+}
+
+double ZrViewport::contrast() const
+{
+    double& kept = m->settings.contrast;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { kept = record.contrast(); });
+    return kept;
+}
+
+void ZrViewport::setContrast(double contrast)
+{
+    m->settings.contrast = contrast;
+    openRecord(*this, ZrDb::kForWrite, [&](auto& record) { record.setContrast(contrast); });
+}
+
+ZrCmColor ZrViewport::ambientLightColor() const
+{
+    unsigned& kept = m->settings.ambientColour;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) {
+        if (const ZrCmColor light = record.ambientLightColor(); light.isByRGB())
+            kept = light.getRGB();
+    });
+    return trueColour(kept);
+}
+
+void ZrViewport::setAmbientLightColor(const ZrCmColor& colour)
+{
+    m->settings.ambientColour = colour.getRGB();
+    openRecord(*this, ZrDb::kForWrite,
+               [&](auto& record) { record.setAmbientLightColor(trueColour(colour.getRGB())); });
+}
+
+void ZrViewport::useLightingDefaults()
+{
+    const ViewportSettings usual;
+    ViewportSettings& own = m->settings;
+    own.defaultLightingOn = usual.defaultLightingOn;
+    own.defaultLightingType = usual.defaultLightingType;
+    own.brightness = usual.brightness;
+    own.contrast = usual.contrast;
+    own.ambientColour = usual.ambientColour;
+}
+
+// The sun
+
+ZrDbObjectId ZrViewport::sunId() const
+{
+    ZrDbObjectId sun;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { sun = record.sunId(); });
+    return sun.isNull() || sun.isErased() ? ZrDbObjectId() : sun;
+}
+
+bool ZrViewport::isSunOn() const
+{
+    const ZrDbObjectPointer<ZrDbSun> sun(sunId());
+    return sun && sun->isOn();
+}
+
+bool ZrViewport::setSunOn(bool on)
+{
+    ZrDbObjectId sun = sunId();
+    if (sun.isNull() && !on)
+        return true;
+    if (sun.isNull()) {
+        sun = newSun(curDwg, {});
+        if (!openRecord(*this, ZrDb::kForWrite, [&](auto& record) { record.setSun(sun); }))
+            return false;
+    }
+    if (isSunOn() == on)
+        return true;
+    const ZrDbObjectPointer<ZrDbSun> light(sun, ZrDb::kForWrite);
+    return light && light->setOn(on) == Zorv::eOk;
+}
+
+ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like)
+{
+    if (!drawing)
+        return {};
+    auto* const made = new ZrDbSun;
+    if (const ZrDbObjectPointer<ZrDbSun> model(like); model) {
+        made->setOn(model->isOn());
+        made->setIntensity(model->intensity());
+        made->setSunColor(model->sunColor());
+        made->setHasShadows(model->hasShadows());
+        made->setShadowMapSize(model->shadowMapSize());
+        made->setShadowSoftness(model->shadowSoftness());
+        made->setDateTime(model->dateTime());
+        made->setDayLightSavingsOn(model->isDayLightSavingsOn());
+    }
+    ZrDbObjectId id;
+    if (drawing->addZrDbObject(id, made) != Zorv::eOk) {
+        delete made;
+        return {};
+    }
+    made->close();
+    return id;
+}
+
+// What stands behind the objects of a view in space
+
+ZrDbObjectId ZrViewport::background() const
+{
+    return m->gsView ? m->gsView->background() : ZrDbObjectId();
+}
+
+void ZrViewport::setBackground(const ZrDbObjectId& background)
+{
+    m->settings.view.background = background;
+    if (m->gsView)
+        m->gsView->setBackground(background);
+}
+
+ZrDbObjectId ZrViewport::userBackground() const
+{
+    ZrDbObjectId kept;
+    openRecord(*this, ZrDb::kForRead, [&](const auto& record) { kept = record.background(); });
+    return kept.isNull() || kept.isErased() ? ZrDbObjectId() : kept;
+}
+
+std::uint32_t ZrViewport::backgroundColor() const
+{
+    const ZrDbObjectId shown = background();
+    if (const ZrDbObjectPointer<ZrDbSolidBackground> solid(shown); solid)
+        return redLast(solid->colorSolid());
+    if (const ZrDbObjectPointer<ZrDbGroundPlaneBackground> ground(shown); ground)
+        return redLast(ground->colorGroundPlaneNear());
+    return m->display ? m->display->window().m_background : 0;
+}

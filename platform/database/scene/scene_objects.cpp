@@ -1,0 +1,125 @@
+#include "database/scene_objects.h"
+
+#include "database/filer/field_values.h"
+#include "database/ZrDbImpObject.h"
+
+ZR_RX_CLASS(ZrDbSun, L"ZrDbObject", zrrxInstantiateClass<ZrDbSun>)
+ZR_RX_CLASS(ZrDbBackground, L"ZrDbObject", nullptr)
+ZR_RX_CLASS(ZrDbSolidBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbSolidBackground>)
+ZR_RX_CLASS(ZrDbGroundPlaneBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbGroundPlaneBackground>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+#define ZR_FIELD(type, getter, setter, initial) type getter = initial;
+struct Sun : ZrDbImpObject {
+#include "database/sun_fields.inc"
+};
+struct GroundPlane : ZrDbImpObject {
+#include "database/ground_plane_fields.inc"
+};
+#undef ZR_FIELD
+struct Solid : ZrDbImpObject {
+    ZrCmColor color = ZrCmEntityColor(0x21, 0x28, 0x30);
+};
+
+template <class Data> Data& data(const ZrDbObject* object)
+{
+    return static_cast<Data&>(*object->imp());
+}
+} // namespace
+
+ZrDbSun::ZrDbSun() : ZrDbObject(new Sun) {}
+ZrDbSolidBackground::ZrDbSolidBackground() : ZrDbBackground(new Solid) {}
+ZrDbGroundPlaneBackground::ZrDbGroundPlaneBackground() : ZrDbBackground(new GroundPlane) {}
+
+#define ZR_FIELD(type, getter, setter, initial)                                                              \
+    const type& ZrDbSun::getter() const                                                                      \
+    {                                                                                                        \
+        return data<Sun>(this).getter;                                                                       \
+    }                                                                                                        \
+    Status ZrDbSun::setter(const type& value)                                                                \
+    {                                                                                                        \
+        return zr::changeField(this, data<Sun>(this).getter, value);                                         \
+    }
+#include "database/sun_fields.inc"
+#undef ZR_FIELD
+
+#define ZR_FIELD(type, getter, setter, initial)                                                              \
+    const type& ZrDbGroundPlaneBackground::getter() const                                                    \
+    {                                                                                                        \
+        return data<GroundPlane>(this).getter;                                                               \
+    }                                                                                                        \
+    Status ZrDbGroundPlaneBackground::setter(const type& value)                                              \
+    {                                                                                                        \
+        return zr::changeField(this, data<GroundPlane>(this).getter, value);                                 \
+    }
+#include "database/ground_plane_fields.inc"
+#undef ZR_FIELD
+
+ZrDbDate ZrDbSun::dateTime() const
+{
+    return {julianDay(), milliseconds()};
+}
+
+Status ZrDbSun::setDateTime(const ZrDbDate& date)
+{
+    const Status status = setJulianDay(date.julianDay());
+    return status == Zorv::eOk ? setMilliseconds(date.milliseconds()) : status;
+}
+
+const ZrCmColor& ZrDbSolidBackground::colorSolid() const
+{
+    return data<Solid>(this).color;
+}
+
+Status ZrDbSolidBackground::setColorSolid(const ZrCmColor& color)
+{
+    return zr::changeField(this, data<Solid>(this).color, color);
+}
+
+// Filing
+
+#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
+void ZrDbSun::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const Sun& own = data<Sun>(this);
+#include "database/sun_fields.inc"
+}
+void ZrDbGroundPlaneBackground::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const GroundPlane& own = data<GroundPlane>(this);
+#include "database/ground_plane_fields.inc"
+}
+#undef ZR_FIELD
+void ZrDbSolidBackground::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    filer->writeColor(data<Solid>(this).color);
+}
+
+#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
+Status ZrDbSun::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    Sun& own = data<Sun>(this);
+#include "database/sun_fields.inc"
+    return filer->filerStatus();
+}
+Status ZrDbGroundPlaneBackground::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    GroundPlane& own = data<GroundPlane>(this);
+#include "database/ground_plane_fields.inc"
+    return filer->filerStatus();
+}
+#undef ZR_FIELD
+Status ZrDbSolidBackground::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    data<Solid>(this).color = filer->readColor();
+    return filer->filerStatus();
+}

@@ -1,0 +1,63 @@
+// What lights a view in space, and what stands behind it.
+#pragma once
+
+#include "database/ZrDbDate.h"
+#include "database/ZrDbObject.h"
+#include "geometry/points.h"
+#include "gi/colour.h"
+
+#define ZR_FIELD(type, getter, setter, initial)                                                              \
+    const type& getter() const;                                                                              \
+    Zorv::ErrorStatus setter(const type& value);
+
+class ZrDbSun : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbSun)
+
+public:
+    ZrDbSun();
+
+#include "database/sun_fields.inc"
+    ZrDbDate dateTime() const;
+    Zorv::ErrorStatus setDateTime(const ZrDbDate& date);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+class ZrDbBackground : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbBackground)
+
+protected:
+    using ZrDbObject::ZrDbObject;
+};
+
+class ZrDbSolidBackground : public ZrDbBackground
+{
+    ZR_RX_MEMBERS(ZrDbSolidBackground)
+
+public:
+    ZrDbSolidBackground();
+
+    const ZrCmColor& colorSolid() const;
+    Zorv::ErrorStatus setColorSolid(const ZrCmColor& color);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+class ZrDbGroundPlaneBackground : public ZrDbBackground
+{
+    ZR_RX_MEMBERS(ZrDbGroundPlaneBackground)
+
+public:
+    ZrDbGroundPlaneBackground();
+
+#include "database/ground_plane_fields.inc"
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+#undef ZR_FIELD
