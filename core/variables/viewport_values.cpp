@@ -202,6 +202,29 @@ bool b_compass(bool set, const asymb&, SysvarValue& value)
     return true;
 }
 
+static bool changeTone(bool set, SysvarValue& value, double ZrGiToneOperatorParameters::*part, double least,
+                       double most)
+{
+    ZrGiToneOperatorParameters tone;
+    if (!GetCurVP() || GetCurVP()->toneOperatorParameters(tone) != Zorv::eOk)
+        return false;
+    if (!set) {
+        value.real = tone.*part;
+        return true;
+    }
+    tone.*part = value.real;
+    return value.real >= least && value.real <= most &&
+           GetCurVP()->setToneOperatorParameters(tone) == Zorv::eOk;
+}
+bool b_expvalue(bool set, const asymb&, SysvarValue& value)
+{
+    return changeTone(set, value, &ZrGiToneOperatorParameters::exposure, -6, 21);
+}
+bool b_expwhitebalance(bool set, const asymb&, SysvarValue& value)
+{
+    return changeTone(set, value, &ZrGiToneOperatorParameters::whitePoint, 1000, 20000);
+}
+
 bool b_sunstatus(bool set, const asymb&, SysvarValue& value)
 {
     ZrViewport* const viewport = GetCurVP();

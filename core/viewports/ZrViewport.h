@@ -34,6 +34,11 @@ inline constexpr int LikeView = 16; // the sheet is no larger than the view
 inline constexpr int Widest = 32;   // the sheet is as large as pixels can be told apart on it
 } // namespace ScalingFlag
 
+struct ZrGiToneOperatorParameters {
+    double exposure = 8.8;    // a logarithm, from -6 (bright) to 21
+    double whitePoint = 6500; // kelvin
+};
+
 namespace VisualStyleStatus
 {
 inline constexpr auto NoStyle = static_cast<Zorv::ErrorStatus>(600);
@@ -97,6 +102,9 @@ public:
     void setContrast(double contrast);
     ZrCmColor ambientLightColor() const;
     void setAmbientLightColor(const ZrCmColor& colour);
+    // How bright pictures with true light get, and what counts as white. They are kept in the drawing alone.
+    Zorv::ErrorStatus toneOperatorParameters(ZrGiToneOperatorParameters& tone) const;
+    Zorv::ErrorStatus setToneOperatorParameters(const ZrGiToneOperatorParameters& tone);
     void useLightingDefaults(); // the drawing isn't touched
     ZrDbObjectId sunId() const;
     bool isSunOn() const;

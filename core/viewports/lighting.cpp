@@ -7,6 +7,7 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrAxDocLock.h"
 #include "graphics/window.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/stored_view.h"
@@ -100,6 +101,28 @@ void ZrViewport::setAmbientLightColor(const ZrCmColor& colour)
     m->settings.ambientColour = colour.getRGB();
     openRecord(*this, ZrDb::kForWrite,
                [&](auto& record) { record.setAmbientLightColor(trueColour(colour.getRGB())); });
+}
+
+Zorv::ErrorStatus ZrViewport::toneOperatorParameters(ZrGiToneOperatorParameters& tone) const
+{
+    const bool isKept = openRecord(*this, ZrDb::kForRead, [&](const auto& record) {
+        tone = {record.exposure(), record.whitePoint()};
+    });
+    return isKept ? Zorv::eOk : Zorv::eNullId;
+}
+
+Zorv::ErrorStatus ZrViewport::setToneOperatorParameters(const ZrGiToneOperatorParameters& tone)
+{
+    const ZrAxDocLock lock(curDwg);
+    if (lock.lockStatus() != Zorv::eOk)
+        return lock.lockStatus();
+    Zorv::ErrorStatus status = Zorv::eNullId;
+    openRecord(*this, ZrDb::kForWrite, [&](auto& record) {
+        status = record.setExposure(tone.exposure);
+        if (status == Zorv::eOk)
+            status = record.setWhitePoint(tone.whitePoint);
+    });
+    return status;
 }
 
 void ZrViewport::useLightingDefaults()

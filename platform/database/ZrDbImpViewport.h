@@ -13,6 +13,7 @@ public:
     double width = 1, height = 1;
     int number = -1;
 #define ZR_FIELD(type, getter, setter, initial) type getter = initial;
+#include "database/later_viewport_entity_fields.inc"
 #include "database/viewport_entity_fields.inc"
 #undef ZR_FIELD
     ZrDbObjectIdArray frozenLayers;

@@ -33,6 +33,7 @@ public:
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
     const type& getter() const;                                                                              \
     Zorv::ErrorStatus setter(const type& value);
+#include "database/later_viewport_entity_fields.inc"
 #include "database/viewport_entity_fields.inc"
 #undef ZR_FIELD
     Zorv::ErrorStatus setLocked()

@@ -208,6 +208,12 @@ TEST_F(Drafting, KeepsLightAndSunWithEachViewport)
     });
     EXPECT_EQ(first.brightness(), 7);
     EXPECT_EQ(variable<int>(L"DEFAULTLIGHTING"), 0);
+    type("EXPVALUE 5\nEXPVALUE 30\n5\nCVPORT 2\n");
+    EXPECT_EQ(variable<double>(L"EXPVALUE"), GetCurVP() == &first ? 5 : 8.8);
+    addSheetViewport();
+    type("TILEMODE 0\nMSPACE\nEXPWHITEBALANCE 3000\n");
+    EXPECT_EQ(variable<double>(L"EXPWHITEBALANCE"), 3000);
+    type("TILEMODE 1\n");
     type("-VPORTS S LIT\n-VPORTS SI\n-VPORTS R LIT\n");
     EXPECT_EQ(GetCurVP()->ambientLightColor().getRGB(), 0x010203u);
 }

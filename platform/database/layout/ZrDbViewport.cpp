@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "database/entity/setters.h"
+#include "database/field_versions.h"
 #include "database/filer/field_values.h"
 #include "database/ZrDbImpViewport.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbViewport, L"ZrDbEntity", zrrxInstantiateClass<ZrDbViewport>, 0, L"VIEWPORT")
+ZR_FIELD_VERSION(ZrDbViewport, 2)
 
 using Status = Zorv::ErrorStatus;
 
@@ -62,6 +64,7 @@ Status ZrDbViewport::setNumber(int number)
     {                                                                                                        \
         return zr::changeField(this, data(this).getter, value);                                              \
     }
+#include "database/later_viewport_entity_fields.inc"
 #include "database/viewport_entity_fields.inc"
 #undef ZR_FIELD
 
@@ -154,6 +157,9 @@ void ZrDbViewport::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::write(*filer, own.frozenLayers);
     filer->writeInt(own.shadePlot);
     filer->writeHardPointerId(own.shadePlotId);
+#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
+#include "database/later_viewport_entity_fields.inc"
+#undef ZR_FIELD
 }
 
 Status ZrDbViewport::dwgInFields(ZrDbDwgFiler* filer)
@@ -170,6 +176,11 @@ Status ZrDbViewport::dwgInFields(ZrDbDwgFiler* filer)
     zr::read(*filer, own.frozenLayers);
     own.shadePlot = static_cast<int>(filer->readInt());
     own.shadePlotId = filer->readHardPointerId();
+    if (filer->hasFields(desc(), 2)) {
+#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
+#include "database/later_viewport_entity_fields.inc"
+#undef ZR_FIELD
+    }
     return filer->filerStatus();
 }
 
