@@ -1,8 +1,11 @@
 #include "viewports/view_transforms.h"
 
+#include <cstdlib>
+
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
@@ -70,6 +73,18 @@ bool cvutd(double* point)
         return false;
     cvutl(point, point);
     return cvltd(point);
+}
+
+int cvdtscf(double x, double y, int* unitX, int* unitY)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return -1;
+    const ZrPoint<int> place = viewport->cvdtsc({x, y});
+    *unitX = place.x;
+    *unitY = place.y;
+    constexpr int last = static_cast<int>(ViewScale::largestUnit);
+    return std::abs(place.x) < last && std::abs(place.y) < last ? 0 : -1;
 }
 
 bool cvptl(int x, int y, double* point)

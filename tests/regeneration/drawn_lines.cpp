@@ -20,6 +20,7 @@
 #include "regeneration/ZrScandr.h"
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
+#include "viewports/view_transforms.h"
 
 class DrawnLines : public DrawnObjects
 {
@@ -264,6 +265,10 @@ TEST_F(DrawnLines, ComeWithStrokesThatBelongToNone)
         EXPECT_TRUE(draw(2, false));
         EXPECT_FALSE(draw(1e7, false));
         EXPECT_TRUE(draw(3, true));
+        int x = 0, y = 0;
+        EXPECT_EQ(cvdtscf(5, 2, &x, &y), 0);
+        EXPECT_EQ(cvdtscf(5, 1e300, &x, &y), -1);
+        EXPECT_GT(y, 2e9);
     });
     EXPECT_TRUE(isDrawnNear(5, 2));
     EXPECT_TRUE(isDrawnNear(5, 3));
