@@ -17,6 +17,7 @@
 #include "graphics/window.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/plot_queries.h"
+#include "reporting/usage_client.h"
 #include "settings/preference_block.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/viewport_state.h"
@@ -48,6 +49,32 @@ template <class Record> Status writeStyle(Record* record, Status opened, ZrDbObj
     const Status status = record->setVisualStyle(style);
     record->close();
     return status;
+}
+
+ZrString nameOf(ZrDbObjectId style)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> styles(style.database()->visualStyleDictionaryId());
+    ZrString name;
+    if (styles)
+        styles->nameAt(style, name);
+    return name;
+}
+
+// Which styles people use. Those made for a single viewport stay without a name.
+void recordStyle(ZrDbObjectId style)
+{
+    ZrTallyUtil& client = *zrtallyUtil();
+    if (!client.isOperational())
+        return;
+    constexpr const wchar_t* waypoint = L"WayPoint.3DVisualStyle";
+    const ZrString name = nameOf(style);
+    client.beginWaypointTransaction(waypoint, false);
+    client.beginStateTransaction(waypoint, false);
+    client.addStringAttToStateTrans(L"Attribute.VSName",
+                                    name.empty() || name[0] == L'*' ? L"" : name.c_str());
+    client.addBoolAttToStateTrans(L"Attribute.VPInPaperspace", !isTileModeOn());
+    client.endStateTransaction(false);
+    client.endWaypointTransaction(waypoint, false);
 }
 } // namespace
 
@@ -179,10 +206,13 @@ Status ZrViewport::recreateGsData()
         style = {};
         return VisualStyleStatus::NoStyle;
     }
-    if (style == visualStyleNamed(style.database(), flatVisualStyle))
+    if (style == visualStyleNamed(style.database(), flatVisualStyle)) {
         destroyZrGsView();
-    else if (!obtainZrGsView())
-        return Zorv::eNullObject;
+    } else {
+        recordStyle(style);
+        if (!obtainZrGsView())
+            return Zorv::eNullObject;
+    }
     syncGsView();
     if (ZrViewport* const current = GetCurVP())
         tell(&ZrViewportReactor::zrZrViewportContextChanged, current, static_cast<int>(current->context()));

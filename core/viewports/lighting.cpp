@@ -167,30 +167,6 @@ bool ZrViewport::setSunOn(bool on)
     return light && light->setOn(on) == Zorv::eOk;
 }
 
-ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like)
-{
-    if (!drawing)
-        return {};
-    auto* const made = new ZrDbSun;
-    if (const ZrDbObjectPointer<ZrDbSun> model(like); model) {
-        made->setOn(model->isOn());
-        made->setIntensity(model->intensity());
-        made->setSunColor(model->sunColor());
-        made->setHasShadows(model->hasShadows());
-        made->setShadowMapSize(model->shadowMapSize());
-        made->setShadowSoftness(model->shadowSoftness());
-        made->setDateTime(model->dateTime());
-        made->setDayLightSavingsOn(model->isDayLightSavingsOn());
-    }
-    ZrDbObjectId id;
-    if (drawing->addZrDbObject(id, made) != Zorv::eOk) {
-        delete made;
-        return {};
-    }
-    made->close();
-    return id;
-}
-
 // What stands behind the objects of a view in space
 
 ZrDbObjectId ZrViewport::background() const

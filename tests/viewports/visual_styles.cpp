@@ -13,6 +13,7 @@
 #include "support/Drafting.h"
 #include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
+#include "viewports/suns.h"
 #include "viewports/view_parameters.h"
 #include "viewports/view_thumbnails.h"
 #include "viewports/viewport_info.h"
@@ -198,6 +199,14 @@ TEST_F(Drafting, KeepsLightAndSunWithEachViewport)
     EXPECT_TRUE(first.sunId().isNull());
     type("SUNSTATUS 1\n");
     EXPECT_TRUE(first.isSunOn());
+    inCommand([&] {
+        SunProperties noon;
+        EXPECT_TRUE(CurSunKeeper::getCurSun(first, noon));
+        noon.intensity = 3;
+        EXPECT_TRUE(CurSunKeeper::restoreCurSun(first, noon));
+        EXPECT_TRUE(CurSunKeeper::getCurSun(first, noon));
+        EXPECT_EQ(noon.intensity, 3);
+    });
     type("-VPORTS 2 V\nSUNSTATUS 0\n");
     EXPECT_FALSE(first.isSunOn());
     EXPECT_TRUE(first.next()->isSunOn()); // a copy
