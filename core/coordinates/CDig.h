@@ -54,6 +54,7 @@ public:
 
     int x() const { return m_x; } // the crosshair, in pixels from the lower left corner of the view
     int y() const { return m_y; }
+    int device() const { return m_device; } // that moves it; DeviceKind
 
 private:
     enum class Outcome { Event, Movement, Nothing };

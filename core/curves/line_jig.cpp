@@ -15,10 +15,7 @@ bool LineJig::isScriptOrLispActive()
     return zredIsScriptActive() || (globals && globals->programInput() == ProgramInput::Supplies);
 }
 
-namespace
-{
-// In the plane of the user, through the start.
-std::unique_ptr<ZrDbPolyline> polylineFrom(const ZrGePoint3d& start)
+static std::unique_ptr<ZrDbPolyline> polylineFrom(const ZrGePoint3d& start)
 {
     ZrGePoint3d local;
     cvwtl(start.data(), local.data());
@@ -30,16 +27,32 @@ std::unique_ptr<ZrDbPolyline> polylineFrom(const ZrGePoint3d& start)
     polyline->addVertexAt(1, {local.x, local.y});
     return polyline;
 }
-} // namespace
 
-LineJig::LineJig(const ZrGePoint3d& start, int inputControls, bool drawsLine, bool)
-    : m_current(start), m_inputControls(inputControls)
+std::unique_ptr<ZrDbCurve> makeRubberSegment(const ZrGePoint3d& start, bool drawsLine)
 {
+    std::unique_ptr<ZrDbCurve> segment;
     if (drawsLine)
-        m_segment = std::make_unique<ZrDbLine>(start, start);
+        segment = std::make_unique<ZrDbLine>(start, start);
     else
-        m_segment = polylineFrom(start);
-    m_segment->setDatabaseDefaults(curDwg);
+        segment = polylineFrom(start);
+    segment->setDatabaseDefaults(curDwg);
+    return segment;
+}
+
+void moveRubberEnd(ZrDbCurve& segment, const ZrGePoint3d& end)
+{
+    if (auto* const line = ZrDbLine::cast(&segment)) {
+        line->setEndPoint(end);
+    } else if (auto* const polyline = ZrDbPolyline::cast(&segment)) {
+        ZrGePoint3d local;
+        cvwtl(end.data(), local.data());
+        polyline->setPointAt(1, {local.x, local.y});
+    }
+}
+
+LineJig::LineJig(const ZrGePoint3d& start, int inputControls, bool drawsLine)
+    : m_segment(makeRubberSegment(start, drawsLine)), m_current(start), m_inputControls(inputControls)
+{
 }
 
 LineJig::~LineJig() = default;
@@ -74,13 +87,7 @@ ZrEdJig::DragStatus LineJig::sampler()
 
 bool LineJig::update()
 {
-    if (auto* const line = ZrDbLine::cast(m_segment.get())) {
-        line->setEndPoint(m_current);
-    } else if (auto* const polyline = ZrDbPolyline::cast(m_segment.get())) {
-        ZrGePoint3d local;
-        cvwtl(m_current.data(), local.data());
-        polyline->setPointAt(1, {local.x, local.y});
-    }
+    moveRubberEnd(*m_segment, m_current);
     return true;
 }
 

@@ -42,6 +42,7 @@ public:
     // The engine keeps the copy until the object is copied anew or the drag ends.
     Zorv::ErrorStatus subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index);
     Zorv::ErrorStatus setEntityDragStyle(ZrDbObjectId entity, const ZrEdDragStyle& style);
+    void restoreHiddenEntities(); // before a command changes them: shaded views show their lines alone
 
     // For samplers whose objects keep their shape: what the drawing shows of them is shown once more, moved
     // by the vector (local), however many they are. Null: they are drawn as the callbacks change them.
@@ -57,7 +58,12 @@ public:
     SSet* dragSet() const;
     void setDragSet(SSet* set);
     ZrDynamicDimManager* dynDimManager() const;
-    void setDynDimManager(ZrDynamicDimManager* manager);
+    void setDynDimManager(ZrDynamicDimManager* manager); // not owned
+    void forget(const ZrDynamicDimManager* manager);     // also in drags further out
+    // The sizes of one dragged object of the drawing; null: those of what is in none.
+    void updateDynamicDimension(ZrDbObjectId entity);
+    void resetDynamicDimensionsGraphics(); // before their owner makes others
+    void handleMainFrameMoved();           // all sizes, in the scale of the new window
     ZrEdDraggerKeyInputMonitor& keyInputMonitor() const;
     void forget(const IZrEdDraggerKeyHandler* handler); // also in drags further out
     int lastSampleDeviceType() const;
@@ -77,8 +83,10 @@ private:
     void finishAsynchronous(int status);
     int process(ZrEdDragger* dragger);
     void drugdraw(ZrEdDragger* dragger);
+    void showLinesOfOriginals(const ZrEdDragger& dragger);
     void drawSet(ZrEdDragger* dragger);
     void drawItem(ZrEdDragger* dragger, ZrDbObjectId original, int index);
+    Zorv::ErrorStatus makeClone(const ZrDbEntity& entity, ZrDbEntity*& clone, int index);
     bool drugmove();
     void offsetDrugmoveVector(const ZrGeVector3d& offset);
     void dragclr();

@@ -77,8 +77,9 @@ void ZrDragger::dragclr()
 void ZrDragger::drugdraw(ZrEdDragger* dragger)
 {
     rgbrk = 0;
+    showLinesOfOriginals(*dragger);
     if (drugmove())
-        return;
+        return handleMainFrameMoved();
     dragclr();
     if (level().draw)
         level().draw->docallback();
@@ -91,6 +92,18 @@ void ZrDragger::drugdraw(ZrEdDragger* dragger)
     rgbrk = 0;
 }
 
+// Once for each drag set.
+void ZrDragger::showLinesOfOriginals(const ZrEdDragger& dragger)
+{
+    if (level().inWireframe || !level().set || m->flags & DragFlag::OriginalsStay ||
+        dragger.dragStyle().styleTypeForOriginal() != ZrEdDragStyle::Normal || !has3dViewport())
+        return;
+    level().inWireframe = std::make_unique<WireframeEntities>();
+    for (const ent_id& each : *level().set)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && entity->hideMeForDragging())
+            level().inWireframe->add(each.entity);
+}
+
 void ZrDragger::drawSet(ZrEdDragger* dragger)
 {
     ZrDbEntity* const before = level().entity;
@@ -99,7 +112,7 @@ void ZrDragger::drawSet(ZrEdDragger* dragger)
         ZrDbEntity* clone = nullptr;
         {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            if (!entity || subCloneEntity(entity, clone, index) != Zorv::eOk) {
+            if (!entity || makeClone(*entity, clone, index) != Zorv::eOk) {
                 DragNotice::beginProcessItem(dragger, index);
                 DragNotice::endProcessItem(dragger, index++, NoDrag);
                 continue;
@@ -144,23 +157,31 @@ bool ZrDragger::subDrawEntity(ZrDbEntity* entity, int, bool)
     const GenerationListScope seen(viewportsOnScreen());
     if (level().styles)
         level().styles->drawPreviewEntity(level().original, *entity);
+    updateDynamicDimension(level().original);
     return !rgbrk;
 }
 
 Zorv::ErrorStatus ZrDragger::subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index)
 {
     clone = nullptr;
-    const ZrEdDragger* const dragger = level().dragger;
-    if (!entity || !dragger || !dragger->callback())
+    if (!entity || !level().dragger || !level().dragger->callback())
         return Zorv::eBadArgument;
-    const ZrDbObjectId original = entity->objectId();
-    if (original.isNull())
+    if (entity->objectId().isNull())
         return Zorv::eNoDatabase;
-    std::unique_ptr<ZrDbEntity> made(dragger->callback()->cloneEntity(dragger, entity, index));
+    return ZrDbEntity::cast(entity)->cloneMeForDragging() ? makeClone(*entity, clone, index)
+                                                          : Zorv::eNotApplicable;
+}
+
+// Members of a drag set are copied whether they want it or not: a change of the original, made without undo,
+// would stay when the user gives up.
+Zorv::ErrorStatus ZrDragger::makeClone(const ZrDbEntity& entity, ZrDbEntity*& clone, int index)
+{
+    const ZrEdDragger* const dragger = level().dragger;
+    std::unique_ptr<ZrDbEntity> made(dragger->callback()->cloneEntity(dragger, &entity, index));
     if (!made)
         return Zorv::eNoViewport; // callers know it as: no copy was made
     clone = made.get();
-    level().clones[original] = std::move(made);
+    level().clones[entity.objectId()] = std::move(made);
     return Zorv::eOk;
 }
 
@@ -189,6 +210,7 @@ void ZrDragger::setDrugmoveOffset(const ZrGeVector3d* offset)
 
 void ZrDragger::refresh()
 {
+    handleMainFrameMoved();
     if (!level().showsOwnGraphics)
         return;
     dragclr(); // the objects may have new graphics by now

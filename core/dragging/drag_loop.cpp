@@ -154,6 +154,7 @@ SSet* ZrDragger::dragSet() const
 void ZrDragger::setDragSet(SSet* set)
 {
     level().set = set;
+    restoreHiddenEntities();
     level().keys.onDragSetChanged();
     if (level().styles)
         level().styles->setDragSet(set, level().dragger->dragStyle());
@@ -167,14 +168,6 @@ void ZrDragger::forget(const IZrEdDraggerKeyHandler* handler)
     for (Level& each : m->levels)
         while (each.keys.unregDraggerKeyHandler(handler)) {
         }
-}
-ZrDynamicDimManager* ZrDragger::dynDimManager() const
-{
-    return level().dimensions;
-}
-void ZrDragger::setDynDimManager(ZrDynamicDimManager* manager)
-{
-    level().dimensions = manager;
 }
 int ZrDragger::lastSampleDeviceType() const
 {
@@ -372,6 +365,11 @@ void ZrDragger::dragon()
     level().styles->setDragSet(level().set, level().dragger->dragStyle());
 }
 
+void ZrDragger::restoreHiddenEntities()
+{
+    level().inWireframe.reset();
+}
+
 void ZrDragger::dragoff(bool erase)
 {
     if (!dragging)
@@ -382,6 +380,8 @@ void ZrDragger::dragoff(bool erase)
         dragclr();
     dragging = 0;
     level().interrupted = 0;
+    level().dimensionGraphics.reset();
+    restoreHiddenEntities();
     level().styles.reset();
     level().clones.clear();
 }
@@ -392,6 +392,7 @@ void ZrDragger::dragpush()
 {
     if (dragging) {
         dragclr();
+        level().dimensionGraphics.reset();
         level().interrupted = 1;
         dragging = 0;
     }

@@ -1,19 +1,9 @@
 // Previews that are still to come, as if nobody used them.
 #include "dragging/drag_hooks.h"
-#include "dragging/hidden_originals.h"
 #include "dragging/live_preview.h"
 #include "runtime/ZrRxClass.h"
 
 ZR_RX_QUEUED_CLASS(AssocDraggerParams, L"ZrRxObject", zrrxInstantiateClass<AssocDraggerParams>)
-
-bool has2dViewport()
-{
-    return true;
-}
-bool has3dViewport()
-{
-    return false;
-}
 
 bool zredIsLivePreviewStarted()
 {

@@ -1,6 +1,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "curves/line_jig.h"
+#include "curves/ZrPointDDJig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbLine.h"
 #include "dragging/entity_drag.h"
@@ -161,9 +162,18 @@ int CLineCmdHandler::acquire(ZrGePoint3d& point, const wchar_t* keywords)
         return CZrGetUserInput(control, keywords).GetPointApplyOrtho(point.data());
 
     constexpr int controls = ZrEdJig::OrthoApplies | ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ;
-    LineJig jig(inWorld(m_points.back()), controls, true);
-    jig.setKeywords(keywords);
-    const int status = jig.getPoint(point);
+    const ZrGePoint3d start = inWorld(m_points.back());
+    int status = UDStatus::Value;
+    if (ZirDDJig::canUseDynDimJig()) {
+        ZrPointDDJig jig(start, ZrPointDDJig::Line, true);
+        jig.setInputControls(controls);
+        jig.setKeywords(keywords);
+        status = jig.ddGetPoint(point);
+    } else {
+        LineJig jig(start, controls, true);
+        jig.setKeywords(keywords);
+        status = jig.getPoint(point);
+    }
     cvwtl(point.data(), point.data());
     return status;
 }

@@ -29,8 +29,5 @@ public:
     virtual void restoreState(CDynInputState*) {}
 };
 
-class ZrDynamicDimManager;
-
 CZrDynInput* getPointerInputManager(); // of the current view
 CZrDynInput* zredGetCurDynInputManager();
-ZrDynamicDimManager* curDynDimMgr();

@@ -9,8 +9,3 @@ CZrDynInput* zredGetCurDynInputManager()
 {
     return nullptr;
 }
-
-ZrDynamicDimManager* curDynDimMgr()
-{
-    return nullptr;
-}

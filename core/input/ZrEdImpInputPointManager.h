@@ -11,7 +11,6 @@
 #include "runtime/ZrString.h"
 
 class ZrDbCustomOsnapMode;
-class ZrEdInputContextReactorExtended;
 class ZrEdInputPointMonitor2;
 
 class ZrEdImpInputPointManager : public ZrEdInputPointManager
@@ -83,6 +82,19 @@ public:
         });
     }
 
+    Status addExtendedInputContextReactor(ZrEdInputContextReactorExtended* reactor);
+    Status removeExtendedInputContextReactor(ZrEdInputContextReactorExtended* reactor);
+    static int removeFromAllMgrs(ZrEdInputContextReactorExtended* reactor);
+    template <class... Parameters, class... Arguments>
+    void sendExtendedInputContextNotification(void (ZrEdInputContextReactorExtended::*member)(Parameters...),
+                                              const Arguments&... arguments)
+    {
+        m_extendedReactors.visitReactors([&](ZrEdInputContextReactorExtended* reactor) {
+            (reactor->*member)(arguments...);
+            return true;
+        });
+    }
+
     // The point on its way past filters and monitors. Whoever finds it fills in what he knows.
     InputPointEvent& pointInfo() { return m_pointInfo; }
     void beginPoint();
@@ -126,6 +138,7 @@ private:
     ZrEdInputPointFilter* m_pointFilter = nullptr;
     ReactorSet<ZrEdInputPointMonitor*> m_monitors;
     ReactorSet<ZrEdInputContextReactor*> m_contextReactors;
+    ReactorSet<ZrEdInputContextReactorExtended*> m_extendedReactors;
     ZrApDocument* m_document = nullptr;
     InputPointEvent m_pointInfo;
     ZrEdInputPointFilterResult m_filterResult;

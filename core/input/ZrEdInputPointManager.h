@@ -94,6 +94,20 @@ public:
     virtual void undoLastPoint(const ZrGePoint3d*) {}
 };
 
+// Hears of requests that others know as parts of a drag.
+class ZrEdInputContextReactorExtended
+{
+public:
+    using Status = Zorv::PromptStatus;
+    using Text = const wchar_t*;
+
+    virtual ~ZrEdInputContextReactorExtended(); // leaves all managers
+
+    // For a point whose sizes can be typed.
+    virtual void beginDynDimGetpoint(const ZrGePoint3d*, Text, int, Text) {}
+    virtual void endDynDimGetPoint(Status, const ZrGePoint3d*, Text) {}
+};
+
 class ZrEdInputPointManager
 {
 public:

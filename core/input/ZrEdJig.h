@@ -11,12 +11,13 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrRxObject.h"
 #include "runtime/ZrString.h"
 
 class ZrDbDimData;
 class ZrEdImpJig;
-template <class T, class R> class ZrArray;
 
 class ZrEdJig : public ZrRxObject
 {
@@ -25,6 +26,8 @@ class ZrEdJig : public ZrRxObject
 public:
     // How a request or a drag ended. From FirstKeyword on: the number of the option.
     enum DragStatus : int {
+        PointByTypedSize = -19,
+        TypedSize = -18,
         EndedByDevice = -17,
         Unchanged = -6, // the pointer stands still: nothing to draw
         Cancelled = -4,
@@ -63,6 +66,10 @@ public:
     virtual DragStatus sampler();
     virtual bool update();
     virtual ZrDbEntity* entity() const;
+    // Sizes that stand beside the entity, and can be typed: an array that stays the jig's, with what is in
+    // it.
+    virtual ZrArray<ZrDbDimData*>* dimData(double dimScale);
+    virtual Zorv::ErrorStatus setDimValue(const ZrDbDimData* dimData, double value);
 
     DragStatus drag();
     DragStatus drag(const ZrEdDragStyle& style);
@@ -70,7 +77,7 @@ public:
 
     const wchar_t* keywordList() const; // null: none
     void setKeywordList(const wchar_t* keywords);
-    const wchar_t* dispPrompt() const;
+    const wchar_t* dispPrompt() const; // null: none
     template <class... Values> void setDispPrompt(const wchar_t* format, const Values&... values)
     {
         showDispPrompt(ZrString::format(format, values...));
@@ -90,8 +97,10 @@ public:
     void setSpecialCursorType(int type);
     UserInputControls userInputControls() const;
     void setUserInputControls(int controls);
+    static UserInputControls controlsOf(unsigned requestControls); // bits of InputControl
 
 private:
+    friend class ZrEdJigInputHelper;
     std::unique_ptr<ZrEdImpJig> m_engine;
 
     void showDispPrompt(const ZrString& text);

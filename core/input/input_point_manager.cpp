@@ -154,6 +154,11 @@ ZrEdInputContextReactor::~ZrEdInputContextReactor()
     ZrEdImpInputPointManager::removeFromAllMgrs(this);
 }
 
+ZrEdInputContextReactorExtended::~ZrEdInputContextReactorExtended()
+{
+    ZrEdImpInputPointManager::removeFromAllMgrs(this);
+}
+
 ZrEdSSGetSubSelectFilter::~ZrEdSSGetSubSelectFilter()
 {
     ZrEdImpInputPointManager::removeFromAllMgrs(this);
@@ -222,6 +227,26 @@ int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdInputContextReactor* reactor
 {
     return countManagers(
         [&](ZrEdImpInputPointManager& manager) { return manager.m_contextReactors.removeReactor(reactor); });
+}
+
+Status ZrEdImpInputPointManager::addExtendedInputContextReactor(ZrEdInputContextReactorExtended* reactor)
+{
+    return !reactor                                 ? Zorv::eBadArgument
+           : m_extendedReactors.addReactor(reactor) ? Zorv::eOk
+                                                    : Zorv::eKeyExists;
+}
+
+Status ZrEdImpInputPointManager::removeExtendedInputContextReactor(ZrEdInputContextReactorExtended* reactor)
+{
+    return !reactor                                    ? Zorv::eBadArgument
+           : m_extendedReactors.removeReactor(reactor) ? Zorv::eOk
+                                                       : Zorv::eBadKey;
+}
+
+int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdInputContextReactorExtended* reactor)
+{
+    return countManagers(
+        [&](ZrEdImpInputPointManager& manager) { return manager.m_extendedReactors.removeReactor(reactor); });
 }
 
 int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdSSGetSubSelectFilter* filter)

@@ -1,18 +1,28 @@
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "commands/command_state.h"
+#include "coordinates/CDig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimData.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
+#include "dragging/drag_hooks.h"
 #include "dragging/ZrDragger.h"
 #include "drawing/eacq.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/last_point.h"
 #include "input/private/ZrEdImpJig.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "input/ZrEdDynamicDimensionUpdateQuery.h"
+#include "input/ZrEdJigInputHelper.h"
 #include "runtime/ZrRxClass.h"
 
 ZR_RX_QUEUED_CLASS(ZrEdJig, L"ZrRxObject", zrrxInstantiateClass<ZrEdJig>)
+ZR_RX_QUEUED_CLASS(ZrEdDynamicDimensionUpdateQuery, L"ZrRxObject", nullptr)
 
 namespace
 {
@@ -54,46 +64,133 @@ constexpr struct {
 
 } // namespace
 
-ZrEdImpJig::ZrEdImpJig(ZrEdJig& jig) : m_jig(jig), m_inputState(true) {}
+ZrEdImpJig::ZrEdImpJig(ZrEdJig& jig) : m_jig(&jig), m_inputState(true) {}
 
 ZrEdImpJig::~ZrEdImpJig() = default;
 
+// A new entity gets what the user has set for new ones, but for what the jig has given it.
+static void giveCurrentProperties(ZrDbEntity& entity)
+{
+    constexpr short noColour = 257;
+    const bool isNew = entity.layerId().isNull(), needsColour = entity.colorIndex() == noColour;
+    if (!isNew && !needsColour)
+        return;
+    const ZrCmColor colour = entity.color();
+    if (isNew) {
+        const ZrDbObjectId linetype = entity.linetypeId(), material = entity.materialId();
+        setEntityDefaultProps(&entity);
+        if (!linetype.isNull())
+            entity.setLinetype(linetype);
+        if (!material.isNull())
+            entity.setMaterial(material);
+    }
+    if (needsColour)
+        entity.setColor(activeHeader()->cecolor());
+    else if (!colour.isByLayer())
+        entity.setColor(colour);
+}
+
 ZrEdJig::DragStatus ZrEdImpJig::drag(ZrEdDragStyle style)
 {
+    constexpr unsigned relaxesConstraints = 0x10000000, giveWay = 8;
     synchZorvDisplay(true);
-    ZrDbEntity* entity = m_jig.entity();
-    if (entity && entity->layerId().isNull())
-        setEntityDefaultProps(entity);
-    ZrDragger* dragger = curDragger();
-    if (dragger)
-        dragger->setDragEntity(entity);
+    ZrDbEntity* const entity = m_jig->entity();
+    if (entity)
+        giveCurrentProperties(*entity);
+    ZrDragger* const engine = curDragger();
+    if (engine)
+        engine->setDragEntity(entity);
     packet().controlBits = 0;
+    setDynDimMgr(false);
+
+    AssocDraggerParams constraints;
+    constraints.setAssocDraggerContext(kDragJig);
+    constexpr int thisCommand = -1;
+    if (zredGetActiveCommandFlags(thisCommand) & relaxesConstraints)
+        constraints.setAssocDraggerFlags(giveWay);
     const ZrDragCallbackT<ZrEdImpJig> sampler(this, &ZrEdImpJig::sample);
     const ZrDragCallbackIntT<ZrEdImpJig> updater(this, &ZrEdImpJig::update);
-    int status = ::dragger(DragFlag::AtOnce, &sampler, nullptr, &updater, nullptr, nullptr, &style);
-    if (status == ZrEdJig::Normal && !m_jig.update())
-        status = ZrEdJig::OtherInput;
-    if (curDragger() == dragger && dragger)
-        dragger->setDragEntity(nullptr);
-    nvalid = 0;
+    const int status =
+        statusOfDrag(::dragger(DragFlag::AtOnce, &sampler, nullptr, &updater, nullptr, &constraints, &style));
+    if (curDragger() == engine && engine)
+        engine->setDragEntity(nullptr);
     return static_cast<DragStatus>(status);
+}
+
+int ZrEdImpJig::statusOfDrag(int status)
+{
+    if ((status == ZrEdJig::TypedSize || status == ZrEdJig::PointByTypedSize) && m_sizes)
+        return takeTypedSize(status);
+    nvalid = 0;
+    return status != ZrEdJig::Normal || m_jig->update() ? status : ZrEdJig::OtherInput;
+}
+
+// A size that the jig refuses leaves the input invalid, so that the user is asked again.
+int ZrEdImpJig::takeTypedSize(int status)
+{
+    const ZrDbDimData* const edited = m_sizes->isValueTyped() ? m_sizes->editData() : nullptr;
+    m_sizes->clearTypedValue();
+    if (edited && !m_sizes->isCancelled() && m_jig->setDimValue(edited, m_sizes->typedValue()) != Zorv::eOk)
+        return ZrEdJig::OtherInput;
+    nvalid = 0;
+    switch (m_sizes->inputStatus()) {
+    case DimInputStatus::Unchanged:
+    case DimInputStatus::Accepted: return ZrEdJig::Normal;
+    case DimInputStatus::Editing: return ZrEdJig::OtherInput;
+    default: return status;
+    }
+}
+
+void ZrEdImpJig::setDynDimMgr(bool resetFocus)
+{
+    const auto* const sizes = m_jig->dimData(ZrDynamicDimManager::calcDimScale());
+    ZrDragger* const engine = curDragger();
+    if (!engine)
+        return;
+    if (!sizes || sizes->isEmpty()) {
+        engine->setDynDimManager(nullptr);
+        m_sizes.reset();
+        return;
+    }
+    if (m_sizes) {
+        m_sizes->setDimData(sizes, resetFocus);
+        m_sizes->setIsActive(true);
+    } else {
+        m_sizes = std::make_unique<ZrDynamicDimManager>(sizes);
+    }
+    m_sizes->setInputStatus(DimInputStatus::None);
+    engine->setDynDimManager(m_sizes.get());
 }
 
 ZrDbObjectId ZrEdImpJig::append()
 {
     ZrDbObjectId id;
-    return zrdbPostToDb(m_jig.entity(), nullptr, true, &id) == Zorv::eOk ? id : ZrDbObjectId();
+    return zrdbPostToDb(m_jig->entity(), nullptr, true, &id) == Zorv::eOk ? id : ZrDbObjectId();
 }
 
 int ZrEdImpJig::sample(double*)
 {
     packet().controlBits = 0;
-    return m_jig.sampler();
+    const int status = m_jig->sampler();
+    ZrDragger* const engine = curDragger();
+    if (status == ZrEdJig::Normal && engine && dimDataUpdated()) {
+        engine->resetDynamicDimensionsGraphics();
+        engine->setDragEntity(m_jig->entity());
+        setDynDimMgr(true);
+    }
+    return status;
+}
+
+bool ZrEdImpJig::dimDataUpdated()
+{
+    auto* const query =
+        ZrEdDynamicDimensionUpdateQuery::cast(m_jig->queryX(ZrEdDynamicDimensionUpdateQuery::desc()));
+    return query && query->dimDataUpdated(m_jig);
 }
 
 int ZrEdImpJig::update(long long)
 {
-    return m_jig.update() ? ZrEdJig::Unchanged : ZrEdJig::OtherInput;
+    return m_jig->update() ? ZrEdJig::Unchanged : ZrEdJig::OtherInput;
 }
 
 void ZrEdImpJig::startFrom(const ZrGePoint3d& basePoint)
@@ -123,6 +220,16 @@ ZrDbEntity* ZrEdJig::entity() const
     return nullptr;
 }
 
+ZrArray<ZrDbDimData*>* ZrEdJig::dimData(double)
+{
+    return nullptr;
+}
+
+Zorv::ErrorStatus ZrEdJig::setDimValue(const ZrDbDimData*, double)
+{
+    return Zorv::eNotApplicable;
+}
+
 ZrEdJig::DragStatus ZrEdJig::drag()
 {
     return drag(ZrEdDragStyle());
@@ -140,22 +247,24 @@ ZrDbObjectId ZrEdJig::append()
 
 const wchar_t* ZrEdJig::keywordList() const
 {
-    return m_engine->hasKeywords ? m_engine->keywords.c_str() : nullptr;
+    return m_engine->keywords ? m_engine->keywords->c_str() : nullptr;
 }
 
 void ZrEdJig::setKeywordList(const wchar_t* keywords)
 {
-    m_engine->keywords = m_engine->packet().keywordList = keywords;
-    m_engine->hasKeywords = keywords != nullptr;
-    if (keywords)
-        m_engine->packet().controlBits |= InputControl::MatchKeywords;
-    else
-        m_engine->packet().controlBits &= ~InputControl::MatchKeywords;
+    upacket& packet = m_engine->packet();
+    packet.keywordList = keywords;
+    m_engine->keywords.reset();
+    packet.controlBits &= ~InputControl::MatchKeywords;
+    if (keywords) {
+        m_engine->keywords = packet.keywordList;
+        packet.controlBits |= InputControl::MatchKeywords;
+    }
 }
 
 const wchar_t* ZrEdJig::dispPrompt() const
 {
-    return m_engine->prompt;
+    return m_engine->prompt ? m_engine->prompt->c_str() : nullptr;
 }
 
 void ZrEdJig::showDispPrompt(const ZrString& text)
@@ -250,13 +359,19 @@ void ZrEdJig::setSpecialCursorType(int type)
     }
 }
 
+ZrEdJig::UserInputControls ZrEdJig::controlsOf(unsigned requestControls)
+{
+    unsigned result = 0;
+    for (const auto& control : controls)
+        if (requestControls & control.request)
+            result |= control.jig;
+    return static_cast<UserInputControls>(result);
+}
+
 ZrEdJig::UserInputControls ZrEdJig::userInputControls() const
 {
     const upacket& packet = m_engine->packet();
-    unsigned result = 0;
-    for (const auto& control : controls)
-        if (packet.controlBits & control.request)
-            result |= control.jig;
+    unsigned result = controlsOf(packet.controlBits);
     if (packet.controlBits & InputControl::HasExtended)
         for (const auto& control : extendedControls)
             if (packet.extendedBits & control.request)
@@ -277,6 +392,21 @@ void ZrEdJig::setUserInputControls(int wanted)
         if (static_cast<unsigned>(wanted) & control.jig)
             ud_xset(&packet, static_cast<int>(control.request));
     }
+}
+
+ZrEdJigInputData ZrEdJigInputHelper::getInputData(const ZrEdJig& jig)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return {&jig.m_engine->packet(), static_cast<short>(globals ? globals->digitiser()->device() : 0)};
+}
+
+ZrEdJig::DragStatus ZrEdJigInputHelper::acquireDistanceAndInputType(const ZrEdJig& jig, double& distance,
+                                                                    const ZrGePoint3d& basePoint,
+                                                                    short& inputType)
+{
+    return jig.m_engine->acquire(&basePoint, [&](CZrGetUserInput& request) {
+        return request.GetDistanceAndInputType(&distance, &inputType);
+    });
 }
 
 void zredSetDragOriginalStyleType(int type)

@@ -27,6 +27,7 @@ public:
     virtual void setBorder(unsigned colour, bool isVisible) = 0; // 0x00RRGGBB
     virtual void freezeLayer(ZrDbObjectId layer) = 0;            // in this view alone
     virtual void clearFrozenLayers() = 0;
+    virtual void showAsWireframe(ZrDbObjectId, bool) {}         // while a copy of the object is dragged
     virtual void invalidate() = 0;                              // the drawing is to be asked anew
     virtual bool getSnapShot(ZrGiImageBGRA32& image) const = 0; // false: there is nothing to see yet
 };

@@ -34,10 +34,12 @@ struct View : ZrGsView {
     void setBorder(unsigned, bool isVisible) override { hasBorder = isVisible; }
     void freezeLayer(ZrDbObjectId) override {}
     void clearFrozenLayers() override {}
+    void showAsWireframe(ZrDbObjectId, bool on) override { wireframes += on ? 1 : -1; }
     void invalidate() override {}
     bool getSnapShot(ZrGiImageBGRA32&) const override { return false; }
     ZrViewParameters seen;
     bool hasBorder = true;
+    int wireframes = 0;
 };
 
 struct Kernel : ZrGsGraphicsKernel {
@@ -124,6 +126,20 @@ TEST_F(VisualStyles, NeedSomebodyWhoShowsThem)
     EXPECT_EQ(show(flat), Zorv::eOk);
     EXPECT_EQ(listener.heard, "begin made style gone style ");
     EXPECT_FALSE(viewport.is3dZrGsView());
+}
+
+TEST_F(VisualStyles, ShowTheLinesOfWhatIsDraggedAway)
+{
+    const Kernel kernel(shaded);
+    EXPECT_EQ(show(shaded), Zorv::eOk);
+    const auto& view = static_cast<const View&>(*GetCurVP()->gsView());
+    type("LINE 0,0 1,1 \nMOVE\nALL\n\n0,0\n");
+    move({300, 300});
+    move({400, 300});
+    EXPECT_EQ(view.wireframes, 1);
+    cancel();
+    EXPECT_EQ(view.wireframes, 0);
+    EXPECT_EQ(show(flat), Zorv::eOk);
 }
 
 TEST_F(VisualStyles, SayHowViewportsPlot)

@@ -8,6 +8,8 @@
 
 #include "database/stub.h"
 #include "dragging/drag_keys.h"
+#include "dragging/hidden_originals.h"
+#include "dragging/private/ZrDimTransientReplacer.h"
 #include "dragging/private/ZrDragStyleManager.h"
 #include "dragging/ZrDragger.h"
 
@@ -38,6 +40,7 @@ struct ZrDragger::Level {
     ZrDbEntity* entity = nullptr;
     ZrDbObjectId original; // of the copy that is being drawn
     ZrDynamicDimManager* dimensions = nullptr;
+    ZrDimTransientReplacer dimensionGraphics;
     int interrupted = 0; // 1: by a drag inside this one, 2: which has sampled since
     int device = PointerUnknown;
     ZrEdDraggerKeyInputMonitor keys;
@@ -45,6 +48,7 @@ struct ZrDragger::Level {
 
     std::map<ZrDbObjectId, std::unique_ptr<ZrDbEntity>> clones; // of what is dragged
     std::unique_ptr<ZrDragStyleManager> styles;                 // while there are drag graphics
+    std::unique_ptr<WireframeEntities> inWireframe;             // originals, meanwhile
     std::optional<ZrGeVector3d> offset;                         // the objects do nothing but move, by this
     bool showsOwnGraphics = false;                              // of the objects, moved
 };

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
 #include "dragging/dragger.h"
 #include "input/CZrGetUserInput.h"
 #include "input/InputState.h"
 #include "input/ZrEdDragStyle.h"
 #include "input/ZrEdJig.h"
+
+class ZrDynamicDimManager;
 
 class ZrEdImpJig
 {
@@ -30,16 +35,20 @@ public:
     upacket& packet() { return m_request.packet(); }
     const upacket& packet() const { return m_request.packet(); }
 
-    ZrString keywords;
-    bool hasKeywords = false;
-    ZrString prompt;
+    std::optional<ZrString> keywords, prompt;
 
 private:
-    ZrEdJig& m_jig;
+    ZrEdJig* m_jig;
     CZrGetUserInput m_request;
     CZrApplicationContextInputMgr m_inputState; // of a prompt that waits further out
 
+    std::unique_ptr<ZrDynamicDimManager> m_sizes; // that the jig shows
+
     void startFrom(const ZrGePoint3d& basePoint);
+    void setDynDimMgr(bool resetFocus);
+    bool dimDataUpdated();
+    int statusOfDrag(int status);
+    int takeTypedSize(int status);
     int sample(double*);
     int update(long long);
 };

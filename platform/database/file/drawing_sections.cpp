@@ -62,6 +62,12 @@ bool isIndispensable(const ZrRxClass* aClass)
            aClass->isDerivedFrom(ZrDbDictionary::desc());
 }
 
+// Some kinds are only shown for a while, and a later program may keep what this one doesn't.
+bool canBeMade(const ZrRxClass* aClass)
+{
+    return std::unique_ptr<ZrRxObject>(aClass->create()) != nullptr;
+}
+
 } // namespace
 
 void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
@@ -87,7 +93,7 @@ void readClasses(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
         FieldVersions versions = readVersions(filer);
         const ZrRxClass* const base = isEntity ? ZrDbEntity::desc() : ZrDbObject::desc();
         ZrRxClass* const known = zrrxFindZrRxClass(name);
-        bool fits = known && known->isDerivedFrom(base);
+        bool fits = known && known->isDerivedFrom(base) && canBeMade(known);
         for (const FieldVersion& each : versions) {
             if (each.version <= fieldVersion(each.className))
                 continue;

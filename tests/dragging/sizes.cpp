@@ -1,0 +1,206 @@
+// Sizes beside what is dragged: what is seen of them, and what typing one does.
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include <numbers>
+
+#include "base/old_globals.h"
+#include "curves/ZrPointDDJig.h"
+#include "database/ZrDbDimData.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "input/ZrEdInputPointManager.h"
+
+namespace
+{
+
+constexpr double degrees = std::numbers::pi / 180;
+
+struct Sizes : Drafting {
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"CURSORTYPE", 1); // no crosshair
+        set(L"DIZUDIVE", 1);   // and no tracking lines
+        set(L"DYNMODE", 3);
+        m_empty = picture();
+    }
+    int drawn()
+    {
+        const Imvel::Image now = picture();
+        int count = 0;
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                count += m_empty.row(y)[x] != now.row(y)[x];
+        return count;
+    }
+    Imvel::Image m_empty;
+};
+
+// Types a size when the first point has been given.
+struct TypingJig : ZrPointDDJig {
+    TypingJig(int place, double value, int inputStatus)
+        : ZrPointDDJig({0, 0, 0}, Line, true), m_place(place), m_value(value), m_inputStatus(inputStatus)
+    {
+    }
+    DragStatus sampler() override
+    {
+        const DragStatus status = ZrPointDDJig::sampler();
+        if (status != Normal || dragret || m_hasTyped)
+            return status;
+        update(); // as the pointer's last move has done
+        m_hasTyped = true;
+        ZrDynamicDimManager& manager = *curDynDimMgr();
+        manager.setFocusByIndex(m_place);
+        manager.setEditIndex();
+        manager.setTypedValue(m_value);
+        manager.setInputStatus(m_inputStatus);
+        return TypedSize;
+    }
+    int m_place;
+    double m_value;
+    int m_inputStatus;
+    bool m_hasTyped = false;
+};
+
+struct Listener : ZrEdInputContextReactorExtended {
+    Listener() { currentInputPointManager()->addExtendedInputContextReactor(this); }
+    void beginDynDimGetpoint(const ZrGePoint3d*, Text, int, Text) override { ++begun; }
+    void endDynDimGetPoint(Status status, const ZrGePoint3d* point, Text) override
+    {
+        ended = status;
+        end = *point;
+    }
+    int begun = 0;
+    Status ended = Zorv::eError;
+    ZrGePoint3d end;
+};
+
+} // namespace
+
+TEST_F(Sizes, StandBesideTheNextLineUntilItIsDrawn)
+{
+    type("LINE ");
+    click({100, 100});
+    move({300, 100});
+    const int withBoth = drawn();
+    EXPECT_GT(withBoth, 2 * 201) << "the line, and a dimension line at least";
+    set(L"DYNDIVIS", 0); // the one in focus alone
+    move({300, 101});
+    move({300, 100});
+    EXPECT_GT(drawn(), 2 * 201);
+    EXPECT_LT(drawn(), withBoth);
+    cancel();
+    EXPECT_EQ(drawn(), 0);
+    set(L"DYNDIVIS", 1);
+
+    set(L"DYNMODE", 0);
+    type("LINE ");
+    click({100, 100});
+    move({300, 100});
+    EXPECT_EQ(drawn(), 201);
+    cancel();
+}
+
+TEST_F(Sizes, HoldWhatIsTyped)
+{
+    constexpr int length = 0, angle = 1;
+    const struct {
+        const char* name;
+        int place;
+        double value;
+        int inputStatus;
+        const char* points;
+        ZrGePoint3d result;
+    } cases[] = {
+        {"a length, along the pointer's way", length, 5, DimInputStatus::Accepted, "6,8\n", {3, 4, 0}},
+        {"an angle, on the pointer's side",
+         angle,
+         90 * degrees,
+         DimInputStatus::Accepted,
+         "6,-8\n",
+         {0, -10, 0}},
+        {"a length, while the pointer goes on", length, 5, DimInputStatus::None, "6,8\n0,9\n", {0, 5, 0}},
+        {"an angle, while the pointer goes on", angle, 0, DimInputStatus::None, "6,8\n0,9\n", {9, 0, 0}},
+        {"a length, and Enter", length, 5, DimInputStatus::None, "6,8\n\n", {3, 4, 0}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        ZrGePoint3d point;
+        int status = 99;
+        Listener listener;
+        inCommand([&] {
+            TypingJig jig(each.place, each.value, each.inputStatus);
+            status = jig.ddGetPoint(point);
+        });
+        type(each.points);
+        EXPECT_EQ(status, ZrEdJig::Normal);
+        EXPECT_EQ(point, each.result) << point.x << ',' << point.y;
+        EXPECT_EQ(listener.begun, 1);
+        EXPECT_EQ(listener.ended, Zorv::eNormal);
+        EXPECT_EQ(listener.end, each.result);
+        inCommand([] { EXPECT_EQ(curDynDimMgr(), nullptr) << "it went with the jig"; });
+    }
+}
+
+TEST_F(Sizes, PassTheFocusOn)
+{
+    using namespace DimDataFlag;
+    const auto record = [](unsigned flags, double length) {
+        auto data = std::make_unique<ZrDbDimData>();
+        auto dimension = std::make_unique<ZrDbAlignedDimension>();
+        dimension->setXLine2Point({length, 0, 0});
+        data->dimension = std::move(dimension);
+        data->flags = flags;
+        return data;
+    };
+    const auto plain = record(0, 1), second = record(Editable, 1), wanted = record(Editable | Focal, 1);
+    const auto empty = record(Editable | HiddenWhileZero, 0), alsoWanted = record(Editable | Focal, 1);
+    const ZrArray<ZrDbDimData*> records = {plain.get(), second.get(), wanted.get(), empty.get(),
+                                           alsoWanted.get()};
+    inCommand([&] {
+        ZrDynamicDimManager manager(&records);
+        EXPECT_EQ(manager.focalData(), wanted.get());
+        EXPECT_EQ(manager.dimData()[0], wanted.get());
+        EXPECT_FALSE(alsoWanted->has(Focal)) << "one is enough";
+        EXPECT_LT(wanted->dimension->dimgap(), 0) << "in a frame";
+        EXPECT_TRUE(manager.incrementFocus());
+        EXPECT_EQ(manager.focalData(), alsoWanted.get()) << "there is nothing to type at the empty one";
+        EXPECT_TRUE(manager.incrementFocus());
+        EXPECT_EQ(manager.focalData(), second.get());
+        EXPECT_TRUE(manager.incrementFocus());
+        EXPECT_TRUE(manager.decrementFocus());
+        EXPECT_EQ(manager.focalData(), second.get());
+        EXPECT_GT(wanted->dimension->dimgap(), 0);
+    });
+}
+
+TEST_F(Sizes, AreMeasuredWhereTheArcLies)
+{
+    ZrDb3PointAngularDimension corner;
+    corner.setXLine1Point({5, 0, 0});
+    corner.setXLine2Point({0, 5, 0});
+    corner.setArcPoint({2, 2, 0});
+    EXPECT_NEAR(corner.measurement(), 90 * degrees, 1e-12);
+    corner.setArcPoint({-2, -2, 0});
+    EXPECT_NEAR(corner.measurement(), 270 * degrees, 1e-12);
+
+    ZrDb2LineAngularDimension crossing; // at 0,0
+    crossing.setXLine1Start({-1, 0, 0});
+    crossing.setXLine1End({1, 0, 0});
+    crossing.setXLine2Start({1, 1, 0});
+    crossing.setXLine2End({2, 2, 0});
+    const struct {
+        ZrGePoint3d arc;
+        double angle;
+    } sides[] = {{{3, 1, 0}, 45}, {{0, 3, 0}, 135}, {{-3, -1, 0}, 45}, {{0, -3, 0}, 135}};
+    for (const auto& side : sides) {
+        crossing.setArcPoint(side.arc);
+        EXPECT_NEAR(crossing.measurement(), side.angle * degrees, 1e-12) << side.arc.x << ',' << side.arc.y;
+    }
+    crossing.setXLine2End({3, 1, 0});
+    EXPECT_EQ(crossing.measurement(), 0) << "parallel";
+
+    crossing.setDimensionText(L"about <> or so");
+    EXPECT_EQ(crossing.shownText(), L"about 0 or so");
+}
