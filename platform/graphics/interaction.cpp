@@ -1,4 +1,5 @@
 // What the user sees while working on objects: dragged copies, grips, selection areas, other looks.
+#include "graphics/records.h"
 #include "graphics/vrel.h"
 #include "graphics/vrel_state.h"
 
@@ -118,6 +119,43 @@ void Vrel::AddTracePaper(int viewport, ComplexColor colour, DrawingMode mode, Vr
     AddFillRegion(viewport, 4, all, colour, mode, {}, transparency);
 }
 
+void Vrel::AddMergeControl(int viewport, DrawingMode mode, bool merges)
+{
+    if (merges)
+        m_state->unmerged.erase({viewport, mode});
+    else
+        m_state->unmerged.insert({viewport, mode});
+}
+
+void Vrel::AddCustomCursor(int viewport, DrawingMode mode, int x, int topRow, int width, int rows,
+                           const void* pixels)
+{
+    AddImage(viewport, x, topRow, width, rows, pixels, mode, {});
+}
+
+int Vrel::AddRaster(int viewport, const ZorvRaster& raster, ComplexColor colour, DrawingMode mode,
+                    VrelTransparency transparency)
+{
+    constexpr int byAlpha = 2, smooth = 1, mostPixels = 400'000'000;
+    if (!raster.readRow || raster.width <= 0 || raster.rows <= 0 || raster.width > mostPixels / raster.rows)
+        return 0;
+    const std::uint32_t ink = 0xFF000000 | m_state->settings.colourOf(colour).value_or(0);
+    const auto width = static_cast<std::size_t>(raster.width);
+    std::vector<std::uint32_t> pixels(width * static_cast<std::size_t>(raster.rows));
+    for (int row = 0; row < raster.rows; ++row) {
+        std::uint32_t* const begin = pixels.data() + width * static_cast<std::size_t>(row);
+        if (!raster.readRow(row, begin))
+            return 0;
+        if (raster.hasColourOfPen)
+            std::replace_if(
+                begin, begin + width, [](std::uint32_t pixel) { return pixel != 0; }, ink);
+    }
+    const auto [left, low, right, top] = raster.box;
+    const std::int64_t corners[17] = {left, top, right, top, right, low, left, low};
+    return AddLgscImage(viewport, corners, 4, raster.width, raster.rows, pixels.data(), mode, byAlpha, smooth,
+                        transparency);
+}
+
 // Dragged copies. The segments stay where they are; only their second picture moves.
 
 void Vrel::State::damageDragged(int viewport)
@@ -155,6 +193,13 @@ void Vrel::ShowDragList(int viewport, int dx, int dy)
 {
     m_state->dragged[viewport].isShown = true;
     SetDragListOffset(viewport, dx, dy);
+}
+
+void Vrel::SetDragEffect(ComplexColor colour)
+{
+    auto& own = m_state->settings.look[kDragged].colour;
+    own = colour.method() == ComplexColor::None ? std::nullopt : std::optional(colour);
+    m_state->overlayDamage = {m_state->main.bounds()};
 }
 
 void Vrel::HideDragList(int viewport)

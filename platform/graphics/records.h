@@ -1,6 +1,9 @@
 // What travels to the device as one piece.
 #pragma once
 
+#include <cstdint>
+#include <functional>
+
 class ZrFontHandle;
 
 // A line of text. Letters and widths stay the caller's.
@@ -22,6 +25,15 @@ struct TextInfo {
     int flags = 0;
     double axisScales[3] = {1, 1, 1};
     signed char mode = 1;
+};
+
+// An image whose owner keeps its pixels.
+struct ZorvRaster {
+    int box[4] = {}; // left, low, right, top; logical units
+    int width = 0, rows = 0;
+    bool hasColourOfPen = false; // of two colours: pixels that are 0 let all below them through
+    // Fills a row of blue, green, red, alpha, the topmost one first. False: it was cancelled.
+    std::function<bool(int row, std::uint32_t* pixels)> readRow;
 };
 
 struct FontInfo { // parts of the em

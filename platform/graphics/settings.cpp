@@ -89,11 +89,11 @@ bool Vrel::IsPointInViewport(int index, int x, int y) const
     return viewport && viewport->contains(x, y);
 }
 
-void Vrel::SetViewportBackgroundColor(int index, std::uint32_t rgb)
+void Vrel::SetViewportBackgroundColor(int index, std::uint32_t rgb, bool isPainted)
 {
     if (auto* viewport = m_state->viewports.find(index)) {
         viewport->background = rgb;
-        viewport->hasBackground = true;
+        viewport->hasBackground = isPainted;
         m_state->damageViewport(index);
     }
 }
@@ -136,6 +136,16 @@ void Vrel::RemoveViewportClipRegion(int index)
         viewport->clip = {};
         m_state->damageViewport(index);
     }
+}
+
+bool Vrel::GetViewportClipRegion(int index, std::vector<int>& counts, std::vector<double>& xy) const
+{
+    const auto* const viewport = m_state->viewports.find(index);
+    if (!viewport || viewport->clip.counts.empty())
+        return false;
+    counts = viewport->clip.counts;
+    xy = viewport->clip.xy;
+    return true;
 }
 
 void Vrel::HideLongTermInViewport(int index)
@@ -265,5 +275,23 @@ void Vrel::SetCustomLineweights(int first, int count, const float* millimetres)
 void Vrel::setAAType(int type)
 {
     if (std::exchange(m_state->settings.smoothsLines, type != 0) != (type != 0))
+        m_state->damageAll();
+}
+
+void Vrel::EnableDisableMergeControl(bool on)
+{
+    if (std::exchange(m_state->settings.mergesLines, on) != on)
+        m_state->damageAll();
+}
+
+bool Vrel::GetMergeControl() const
+{
+    return m_state->settings.mergesLines;
+}
+
+void Vrel::DimDisplay(double strength)
+{
+    strength = std::clamp(strength, 0.0, 1.0);
+    if (std::exchange(m_state->settings.strength, strength) != strength)
         m_state->damageAll();
 }

@@ -101,7 +101,10 @@ void Vrel::State::add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::En
     const bool isLoose = !scene.isOpen(mode);
     if (isLoose)
         scene.open(0, mode, 0, true, SegmentHints::Entity);
-    scene.add(viewport, mode, pen, kind, words, count, box);
+    zr::Pen own = pen;
+    if (!unmerged.empty() && unmerged.contains({viewport, mode}))
+        own.attributes.word |= VrelLineAttributes::neverMerges;
+    scene.add(viewport, mode, own, kind, words, count, box);
     if (isLoose)
         scene.close(mode);
 }
@@ -342,12 +345,12 @@ void Vrel::AccumulateSegmentBounds(Segment segment, int viewport, int& x1, int& 
 
 void Vrel::HighlightSegment(Segment segment, eHighlightMode)
 {
-    HighlightSegment(segment, -1, kDashed, false);
+    HighlightSegment(segment, -1, kUsual, false);
 }
 
 void Vrel::HighlightSegment(Segment segment, int viewport, eHighlightMode)
 {
-    HighlightSegment(segment, viewport, kDashed, false);
+    HighlightSegment(segment, viewport, kUsual, false);
 }
 
 void Vrel::HighlightSegment(Segment segment, eHighlightType type, bool keep)
@@ -387,6 +390,18 @@ bool Vrel::SegmentIsHighlighted(Segment segment) const
     return m_state->scene.isHighlighted(segment);
 }
 
+bool Vrel::SubSegmentExists(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                            int viewport) const
+{
+    return m_state->scene.hasPart(segment, {path, path + length}, marker, viewport);
+}
+
+bool Vrel::SubSegmentIsHighlighted(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                                   int viewport) const
+{
+    return m_state->scene.isPartHighlighted(segment, {path, path + length}, marker, viewport);
+}
+
 void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const
 {
     const auto all = m_state->scene.highlights(); // the callback may change them
@@ -409,6 +424,18 @@ void Vrel::SetHighlightColor(ComplexColor colour)
     m_state->settings.highlightColour = colour;
     if (colour.method() != ComplexColor::None)
         m_state->settings.look[kInHighlightColour].colour = colour;
+}
+
+void Vrel::SetSelectionEffect(bool glows)
+{
+    m_state->settings.highlightGlows = glows;
+    m_state->overlayDamage = {m_state->main.bounds()};
+}
+
+void Vrel::HighlightImageFrameOnly(bool frameOnly)
+{
+    m_state->settings.highlightsImageFrames = frameOnly;
+    m_state->overlayDamage = {m_state->main.bounds()};
 }
 
 void Vrel::SetHighlightLinePattern(int pattern)

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 struct DisplayInfo {
     int xMax = 0, yMax = 0; // largest pixel coordinates, so one less than the size
@@ -30,6 +31,7 @@ struct TextInfo;
 struct VrelFontDescriptor;
 struct VrelFillDefinition;
 struct VrelCurve3dDefinition;
+struct ZorvRaster;
 
 class Vrel
 {
@@ -38,13 +40,15 @@ public:
 
     enum eRemoveFlags : int { kKeepHighlight = 0, kDropHighlight = 1 };
     enum eHighlightMode : int { kEntityHighlight = 0, kMarkerHighlight = 1 };
-    enum eHighlightType : int { kDashed = 0, kThick = 1, kThickDashed = 2, kGlow = 5 };
+    // The usual one is dashed or glows, see SetSelectionEffect.
+    enum eHighlightType : int { kUsual = 0, kThick = 1, kThickDashed = 2, kDashed = 3, kGlow = 5 };
     // How a segment looks while something is done to it. From kFirstCompare on the caller says it.
     enum eAttributeOverride : int {
         kOwnLook = 1,
         kFaded = 2,
         kInHighlightColour = 3,
         kToBeDeleted = 4,
+        kDragged = 5, // of all that follows the pointer
         kFirstCompare = 6,
         kLastCompare = 9
     };
@@ -118,12 +122,19 @@ public:
     void DehighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
                                int viewport);
     bool SegmentIsHighlighted(Segment segment) const;
+    // Of a part that a path names, as HighlightSubsegment takes it.
+    bool SubSegmentExists(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                          int viewport) const;
+    bool SubSegmentIsHighlighted(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
+                                 int viewport) const;
     void SegmentAttributeOverride(Segment segment, int viewport, eAttributeOverride look);
     void SetAttributeOverride(ComplexColor colour, VrelTransparency, float strength, eAttributeOverride look);
     void RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const;
-    void SetHighlightColor(ComplexColor colour); // none: the object's own
+    void SetSelectionEffect(bool glows);
+    void SetHighlightColor(ComplexColor colour); // none: the object's own; what glows has one of its own
     void SetHighlightLinePattern(int pattern);   // 1 to 16; 0: even dashes
     void SetHighlightLineWeight(int pixels);     // of thick highlights; 0: as at first
+    void HighlightImageFrameOnly(bool frameOnly);
 
     // Primitives, in logical coordinates of the viewport. Without an open segment they belong to the mode.
     void AddVector(int viewport, int x1, int y1, int x2, int y2, ComplexColor, DrawingMode,
@@ -166,6 +177,11 @@ public:
     // At pixels of the window, the topmost row first: blue, green, red, alpha. They move with the view.
     int AddImage(int viewport, int x, int topRow, int width, int rows, const void* pixels, DrawingMode,
                  VrelTransparency);
+    // The owner hands it over row by row. 0: it broke off, or the size is impossible.
+    int AddRaster(int viewport, const ZorvRaster& raster, ComplexColor, DrawingMode, VrelTransparency);
+    // As AddImage takes it. Whoever moves the pointer removes what the mode holds, and adds it anew.
+    void AddCustomCursor(int viewport, DrawingMode, int x, int topRow, int width, int rows,
+                         const void* pixels);
     // What only a foreign program can draw shows its frame. The device deletes the object.
     class OwnerDraw
     {
@@ -175,6 +191,7 @@ public:
     void AddOwnerDraw(int viewport, int left, int top, int right, int bottom, OwnerDraw* object, DrawingMode,
                       VrelTransparency);
     void AddTracePaper(int viewport, ComplexColor, DrawingMode, VrelTransparency); // covers all below it
+    void AddMergeControl(int viewport, DrawingMode, bool merges); // of all that is added from now on
 
     // What is dragged: segments shown once more, at an offset in pixels.
     void CopyToDragList(int viewport, Segment segment);
@@ -182,6 +199,7 @@ public:
     void ShowDragList(int viewport, int dx, int dy);
     void HideDragList(int viewport);
     void RemoveDragGraphics(int viewport);
+    void SetDragEffect(ComplexColor colour); // none: their own
 
     // Text. Heights times second by first are sizes of the em; tracking widens the step between letters.
     // Boxes: low start, low end, high end, high start, in the text's own frame. -1: no font.
@@ -224,11 +242,14 @@ public:
     void ShowViewport(int index);
     bool IsViewportVisible(int index) const;
     bool IsPointInViewport(int index, int x, int y) const;
-    void SetViewportBackgroundColor(int index, std::uint32_t rgb); // 0x00RRGGBB
+    // 0x00RRGGBB. Where it isn't painted, gaps of highlights still have it.
+    void SetViewportBackgroundColor(int index, std::uint32_t rgb, bool isPainted = true);
     void SetNonISOLinetypeScale(int index, float scale); // of dashes that pixels measure; 1 at first
     void SetViewportDraworder(int index, int other, eVPPosition position);
     void SetViewportClipRegion(int index, int loops, const int* counts, const float* xyz);
     void RemoveViewportClipRegion(int index);
+    // Pixels of the window as x, y pairs, loop after loop. False: all of the viewport shows.
+    bool GetViewportClipRegion(int index, std::vector<int>& counts, std::vector<double>& xy) const;
     void HideLongTermInViewport(int index); // a 3D view stands there
     void ShowLongTermInViewport(int index, bool over3d);
     void TransformLogicalToScreen(int index, int x, int y, int& px, int& py) const;
@@ -248,6 +269,10 @@ public:
     void SetLayerLineweight(int layer, int weightIndex);
     void SetCustomLineweights(int first, int count, const float* millimetres);
     void setAAType(int type); // 0: pixels are covered or not; else lines have smooth edges
+    // Where lines cross, both colours are seen: on paper the darker parts of each, on black the lighter ones.
+    void EnableDisableMergeControl(bool on);
+    bool GetMergeControl() const;
+    void DimDisplay(double strength); // of the drawing; below 1 the background shines through
 
     // Painting. Calls above only note what changed; pixels change here alone.
     void UpdateDisplay(bool present);

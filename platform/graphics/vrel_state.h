@@ -4,6 +4,8 @@
 #include "graphics/paint/painter.h"
 #include "graphics/vrel.h"
 
+#include <set>
+
 struct Vrel::State {
     State();
 
@@ -28,6 +30,7 @@ struct Vrel::State {
     std::vector<zr::Stroke> strokes[drawingModes];
     std::map<int, zr::DragList> dragged; // by viewport
     bool prunesStrokes = false;
+    std::set<std::pair<int, DrawingMode>> unmerged; // viewports whose new strokes hide what they cross
 
     ZrGfxWin* window = nullptr;
     zr::FrameBuffer main, screen; // without and with what lies over the main mode

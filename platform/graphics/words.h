@@ -46,7 +46,8 @@ struct VrelLineAttributes {
     static constexpr std::uint32_t weightByLayer = 1u << 5;
     static constexpr std::uint32_t undashedPath = 1u << 23; // for picking in gaps, never painted
     static constexpr std::uint32_t customWeight = 1u << 26;
-    static constexpr std::uint32_t pointSize = 1u << 28; // the weight index is a size in pixels
+    static constexpr std::uint32_t neverMerges = 1u << 27; // hides what it crosses, also where lines merge
+    static constexpr std::uint32_t pointSize = 1u << 28;   // the weight index is a size in pixels
 
     constexpr VrelLineAttributes() = default;
     constexpr VrelLineAttributes(std::uint32_t word) : word(word) {}

@@ -176,7 +176,7 @@ TEST_F(KeptDrawing, RemembersHighlightsOfEachSegment)
         segments.push_back(close());
     }
     for (const auto segment : segments)
-        vrel.HighlightSegment(segment, Vrel::kDashed, false);
+        vrel.HighlightSegment(segment, Vrel::kUsual, false);
     vrel.HighlightSegment(segments[5], Vrel::kGlow, true);
     vrel.DehighlightSegment(segments[5], Vrel::kDropHighlight);
     EXPECT_TRUE(vrel.SegmentIsHighlighted(segments[5]));

@@ -1,4 +1,5 @@
 #include "device.h"
+#include "graphics/records.h"
 
 TEST_F(Device, PaintsLinesWithBothEnds)
 {
@@ -196,4 +197,85 @@ TEST_F(Device, ShowsPixelsWhereTheyAreAsked)
     EXPECT_EQ(vrel.AddImage(2, 20, 41, 0, 2, pixels, kPreviewMode, {}), 0);
     vrel.AddTracePaper(2, redInk, kTopmostMode, {});
     EXPECT_EQ(count()[red], 100 * 80);
+}
+
+TEST_F(Device, ShowsBothColoursWhereLinesMerge)
+{
+    const std::uint32_t yellow = 0xFFFFFF00, green = 0xFF00FF00;
+    const ComplexColor greenInk = ComplexColor::rgb(0, 255, 0);
+    const auto cross = [&](int x) {
+        line(x, 10, x, 70, redInk);
+        line(x - 10, 40, x + 10, 40, greenInk);
+    };
+    cross(20);
+    vrel.AddMergeControl(2, kMainMode, false);
+    cross(50);
+    vrel.AddMergeControl(2, kMainMode, true);
+    cross(80);
+    EXPECT_EQ(at(20, 40), green);
+    vrel.EnableDisableMergeControl(true);
+    EXPECT_EQ(at(20, 40), yellow);
+    EXPECT_EQ(at(50, 40), green);
+    EXPECT_EQ(at(80, 40), yellow);
+    vrel.SetViewportBackgroundColor(2, 0xFFFFFF);
+    EXPECT_EQ(at(20, 40), black);
+    EXPECT_EQ(at(20, 20), red);
+}
+
+TEST_F(Device, ChangesTheLookOfAllThatIsDraggedOrDimmed)
+{
+    const auto segment = drawn(10, 20, 30, 20);
+    vrel.CopyToDragList(2, segment);
+    vrel.ShowDragList(2, 0, 30);
+    EXPECT_EQ(at(20, 50), white);
+    vrel.SetDragEffect(redInk);
+    EXPECT_EQ(at(20, 50), red);
+    EXPECT_EQ(at(20, 20), white);
+    vrel.DimDisplay(0.2);
+    EXPECT_EQ(at(20, 20), 0xFF333333);
+    drawn(10, 10, 30, 10);
+    EXPECT_EQ(at(20, 10), 0xFF333333);
+    EXPECT_EQ(at(20, 50), red);
+    vrel.DimDisplay(1);
+    EXPECT_EQ(at(20, 20), white);
+}
+
+TEST_F(Device, HighlightsImagesByTheirFramesOrWhole)
+{
+    ZorvRaster raster{{100, 100, 500, 500}, 2, 2, true, {}};
+    raster.readRow = [](int, std::uint32_t*) { return false; };
+    EXPECT_EQ(vrel.AddRaster(2, raster, redInk, kMainMode, {}), 0);
+    raster.readRow = [](int row, std::uint32_t* pixels) { // the upper row
+        pixels[0] = pixels[1] = row == 0;
+        return true;
+    };
+    vrel.OpenSegment(40000, kMainMode, 0, 1, 0);
+    EXPECT_EQ(vrel.AddRaster(2, raster, redInk, kMainMode, {}), 1);
+    const auto image = vrel.CloseSegment(kMainMode);
+    EXPECT_EQ(at(30, 45), red);
+    EXPECT_EQ(at(30, 15), black);
+    vrel.SetSelectionEffect(true);
+    vrel.HighlightSegment(image, Vrel::kUsual, false);
+    EXPECT_NE(at(10, 15), black);
+    EXPECT_EQ(at(30, 15), black);
+    vrel.HighlightImageFrameOnly(false);
+    EXPECT_NE(at(30, 15), black);
+}
+
+TEST_F(Device, KnowsPartsOfSegments)
+{
+    vrel.OpenSegment(40000, kMainMode, 0, 1, 0);
+    vrel.OpenSegment(50000, kMainMode, 0, 1, 0);
+    vrel.AddSubentityMarker(kMainMode, 7);
+    line(10, 10, 20, 10);
+    vrel.CloseSegment(kMainMode);
+    const auto segment = vrel.CloseSegment(kMainMode);
+    const std::int64_t path[] = {40000, 50000}, other[] = {40000, 60000};
+    EXPECT_TRUE(vrel.SubSegmentExists(segment, 2, path, 7, 2));
+    EXPECT_FALSE(vrel.SubSegmentExists(segment, 2, path, 8, 2));
+    EXPECT_FALSE(vrel.SubSegmentExists(segment, 2, other, 0, 2));
+    EXPECT_FALSE(vrel.SubSegmentIsHighlighted(segment, 2, path, 7, 2));
+    vrel.HighlightSubsegment(segment, 2, path, 7, 2, Vrel::kUsual, false);
+    EXPECT_TRUE(vrel.SubSegmentIsHighlighted(segment, 2, path, 7, 2));
+    EXPECT_FALSE(vrel.SubSegmentIsHighlighted(segment, 1, path, 0, 2));
 }

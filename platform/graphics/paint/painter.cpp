@@ -49,7 +49,16 @@ constexpr int patterns[][7] = {
 };
 
 // Number of a look, as callers of highlighting give it.
-enum HighlightLook { Dashed = 0, Thick = 1, ThickDashed = 2, Glow = 5 };
+enum HighlightLook { Usual = 0, Thick = 1, ThickDashed = 2, Dashed = 3, Glow = 5 };
+constexpr std::uint8_t lookOfDragged = 5; // among the looks of segments
+constexpr std::uint32_t glowColour = 0x3C9BFF;
+
+// A stroke without the colours of what it crosses would vanish among them on a background of that kind.
+Merge mergeOn(std::uint32_t background)
+{
+    const std::uint32_t sum = (background >> 16 & 0xFF) + (background >> 8 & 0xFF) + (background & 0xFF);
+    return sum > 3 * 128 ? Merge::Darker : Merge::Lighter;
+}
 
 int whole(std::uint32_t word)
 {
@@ -146,6 +155,8 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
     resolved.ink.joins = pen.attributes.joins();
 
     const auto attributes = pen.attributes;
+    if (m_settings.mergesLines && !(attributes.word & VrelLineAttributes::neverMerges))
+        resolved.ink.merge = Merge::Darker; // or lighter, as the background wants it
     if (attributes.word & VrelLineAttributes::undashedPath)
         resolved.visible = false;
     if (m_settings.showsTransparency)
@@ -262,7 +273,8 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         else if (const auto* curve = std::get_if<CurveRecord>(&record))
             paintPath(picture, clip, viewport, curvePoints(*curve, toPixels), ink);
         else
-            paintImage(picture, clip, std::get<ImageRecord>(record), toPixels, ink.alpha);
+            paintImage(picture, clip, std::get<ImageRecord>(record), toPixels,
+                       static_cast<int>(ink.alpha * m_strength));
         break;
     }
     default: break;
@@ -305,7 +317,45 @@ Ink Painter::inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const 
     if (look)
         ink = withLook(ink, m_settings.look[static_cast<std::size_t>(look) % PaintSettings::looks],
                        viewport.background);
+    if (m_strength < 1)
+        ink = withLook(ink, {{}, m_strength}, viewport.background);
+    if (ink.merge != Merge::None)
+        ink.merge = mergeOn(viewport.background);
     return ink;
+}
+
+int Painter::lookOf(const Highlight& highlight) const
+{
+    constexpr std::size_t mostGlowing = 5000; // wide strokes take time
+    if (highlight.look != Usual)
+        return highlight.look;
+    return m_settings.highlightGlows && m_scene.highlights().size() <= mostGlowing ? Glow : Dashed;
+}
+
+// Over an image its own pixels would show nothing.
+void Painter::paintHighlightedEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind,
+                                    const std::uint32_t* words, std::uint32_t length,
+                                    const ViewportState& viewport, const Ink& ink) const
+{
+    const ImageRecord* const image =
+        kind == Entry::Record ? std::get_if<ImageRecord>(&m_scene.record(words[0])) : nullptr;
+    if (!image) {
+        paintEntry(picture, clip, kind, words, length, viewport, ink);
+        return;
+    }
+    const Loops frame = frameOf(*image).mapped(pixelsOf(viewport).after(Placement::read(words + 1).affine()));
+    if (!m_settings.highlightsImageFrames) {
+        Ink veil = ink;
+        veil.alpha = 96;
+        paintPolygon(picture, clip, frame.xy, frame.counts, veil);
+    }
+    auto first = frame.xy.begin();
+    for (const int count : frame.counts) {
+        std::vector<double> loop(first, first + 2 * std::ptrdiff_t{count});
+        first += 2 * std::ptrdiff_t{count};
+        loop.insert(loop.end(), {loop[0], loop[1]});
+        paintPath(picture, clip, viewport, loop, ink);
+    }
 }
 
 void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
@@ -339,10 +389,11 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
             continue;
 
         auto ink = inkOf(*pen, layer, 0, viewport);
-        const int look = highlight.look;
+        const int look = lookOf(highlight);
         if (m_settings.highlightColour.method() != ComplexColor::None)
             ink = resolve({m_settings.highlightColour, {}, {}, 0}).ink;
         if (look == Glow) {
+            ink.colour = m_settings.colourOf(m_settings.highlightColour).value_or(glowColour);
             ink.width += 4;
             ink.alpha = 128;
         } else if (look == Thick || look == ThickDashed)
@@ -352,12 +403,17 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
             auto gaps = ink;
             gaps.colour = viewport.background;
             gaps.dashes = nullptr;
-            paintEntry(picture, clip, kind, values, length, viewport, gaps);
+            paintHighlightedEntry(picture, clip, kind, values, length, viewport, gaps);
             ink.dashes =
                 m_settings.highlightPattern > 0 ? patterns[m_settings.highlightPattern - 1] : highlightDashes;
         }
-        paintEntry(picture, clip, kind, values, length, viewport, ink);
+        paintHighlightedEntry(picture, clip, kind, values, length, viewport, ink);
     }
+}
+
+std::uint8_t Painter::draggedLook() const
+{
+    return m_settings.look[lookOfDragged].colour ? lookOfDragged : 0;
 }
 
 std::vector<const SceneList*> Painter::listsOf(int viewport) const
@@ -373,7 +429,7 @@ std::vector<const SceneList*> Painter::listsOf(int viewport) const
 // Lists are dealt out to horizontal bands once, in drawing order; then the bands are painted side
 // by side. Each pixel is written by one band in drawing order, whatever the number of threads.
 void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
-                         const std::vector<const SceneList*>& lists)
+                         const std::vector<const SceneList*>& lists, std::uint8_t look)
 {
     const int bands = area.height() / bandRows + 1;
     constexpr std::size_t portion = 1 << 16;
@@ -389,7 +445,7 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
             if (box.isEmpty())
                 continue;
             for (int band = (box.y1 - area.y1) / bandRows; band <= (box.y2 - area.y1) / bandRows; ++band)
-                own[static_cast<std::size_t>(band)].push_back(wordsOf(*lists[i]));
+                own[static_cast<std::size_t>(band)].push_back(wordsOf(*lists[i], look));
         }
     });
 
@@ -414,6 +470,7 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
 
 void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& areas)
 {
+    m_strength = m_settings.strength;
     for (const int index : m_viewports.order()) {
         const auto& viewport = *m_viewports.find(index);
         if (!viewport.visible)
@@ -434,6 +491,7 @@ void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& area
 
 void Painter::paintSegment(FrameBuffer& picture, SegmentId id)
 {
+    m_strength = m_settings.strength;
     for (const int index : m_viewports.order()) {
         const auto& viewport = *m_viewports.find(index);
         const auto* list = m_scene.listOf(id, index);
@@ -474,6 +532,7 @@ Ink Painter::withLook(Ink ink, const Look& look, std::uint32_t background) const
 void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& areas,
                            const std::map<int, DragList>& dragged)
 {
+    m_strength = 1;
     for (const auto& [index, drag] : dragged) {
         const auto* viewport = m_viewports.find(index);
         if (!viewport || !viewport->visible || !drag.isShown)
@@ -488,7 +547,7 @@ void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& a
         for (const auto& area : areas)
             if (const auto part = area.intersected(viewport->bounds); !part.isEmpty()) {
                 const ClipScope clipped(picture, part, *viewport);
-                paintBands(picture, part, moved, lists);
+                paintBands(picture, part, moved, lists, draggedLook());
             }
     }
 }
@@ -496,6 +555,7 @@ void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& a
 void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& areas,
                             const std::vector<Stroke> (&strokes)[drawingModes])
 {
+    m_strength = 1;
     for (const int index : m_viewports.order()) {
         const auto& viewport = *m_viewports.find(index);
         if (!viewport.visible)
@@ -510,7 +570,8 @@ void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& 
                     paintHighlights(picture, area, viewport, index);
                 m_scene.forEachList(mode, [&](const SceneList& list) {
                     if (list.viewport == index && !list.hidden)
-                        paintList(picture, area, wordsOf(list), viewport, nullptr);
+                        paintList(picture, area, wordsOf(list, mode == kDragMode ? draggedLook() : 0),
+                                  viewport, nullptr);
                 });
                 for (const auto& stroke : strokes[mode]) {
                     if (stroke.viewport != index)

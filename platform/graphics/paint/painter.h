@@ -37,6 +37,10 @@ struct PaintSettings {
     ComplexColor highlightColour{0xC8000000}; // none: the object's own
     int highlightPattern = 0;                 // 1 to 16; 0: even dashes
     int highlightWidth = 3;                   // pixels of a thick highlight, at least
+    bool highlightGlows = false;              // where nobody chose another one
+    bool highlightsImageFrames = true;        // else all of the image
+    bool mergesLines = false;
+    double strength = 1; // of the main mode, as that of a look
 
     std::optional<std::uint32_t> colourOf(ComplexColor colour) const; // none: off, frozen, never painted
 };
@@ -92,7 +96,10 @@ private:
         std::uint8_t look;
     };
 
-    ListWords wordsOf(const SceneList& list) const { return {m_scene.words(list), list.length, list.look}; }
+    ListWords wordsOf(const SceneList& list, std::uint8_t look = 0) const
+    {
+        return {m_scene.words(list), list.length, look ? look : list.look};
+    }
     ResolvedPen resolve(const Pen& pen) const;
     // Primitives that show, each with its own look.
     template <class Visit>
@@ -120,8 +127,14 @@ private:
                     std::uint32_t length, const ViewportState& viewport, const Ink& ink) const;
     void paintHighlights(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
                          int index);
+    void paintHighlightedEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind,
+                               const std::uint32_t* words, std::uint32_t length,
+                               const ViewportState& viewport, const Ink& ink) const;
+    // With another look than their own, where one is given.
     void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
-                    const std::vector<const SceneList*>& lists);
+                    const std::vector<const SceneList*>& lists, std::uint8_t look = 0);
+    std::uint8_t draggedLook() const;
+    int lookOf(const Highlight& highlight) const;
     std::vector<const SceneList*> listsOf(int viewport) const;
     Ink withLook(Ink ink, const Look& look, std::uint32_t background) const;
 
@@ -129,6 +142,7 @@ private:
     const ViewportList& m_viewports;
     const PaintSettings& m_settings;
     std::vector<ResolvedPen> m_pens;
+    double m_strength = 1; // of what is being painted; below it the background shines through
 };
 
 } // namespace zr

@@ -19,6 +19,25 @@ std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha)
 
 namespace
 {
+std::uint32_t merged(std::uint32_t below, std::uint32_t above, Merge merge)
+{
+    std::uint32_t both = 0;
+    for (const int shift : {0, 8, 16}) {
+        const std::uint32_t a = above >> shift & 0xFF, b = below >> shift & 0xFF;
+        both |= (merge == Merge::Darker ? std::min(a, b) : std::max(a, b)) << shift;
+    }
+    return both;
+}
+} // namespace
+
+std::uint32_t laid(std::uint32_t below, const Ink& ink, int alpha)
+{
+    const std::uint32_t above = ink.merge == Merge::None ? ink.colour : merged(below, ink.colour, ink.merge);
+    return alpha == 255 ? 0xFF000000 | above : mix(below, above, alpha);
+}
+
+namespace
+{
 
 bool isDrawn(const int* dashes, std::int64_t place)
 {
@@ -76,7 +95,6 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         to = std::min(to, first + static_cast<std::int64_t>(std::min(high, 4e9)));
     }
 
-    const std::uint32_t solid = 0xFF000000 | ink.colour;
     auto y = start + (from - first) * step;
     // Lines along the axes stay sharp; others share each step between the two pixels that they pass.
     if (ink.isSmooth && step != 0) {
@@ -86,7 +104,7 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
                 return;
             auto& pixel =
                 steep ? picture.row(static_cast<int>(x))[across] : picture.row(static_cast<int>(across))[x];
-            pixel = mix(pixel, ink.colour, static_cast<int>(covered * ink.alpha / 255));
+            pixel = laid(pixel, ink, static_cast<int>(covered * ink.alpha / 255));
         };
         const std::int64_t left = !ink.isContinued ? first - 1
                                   : backwards      ? last
@@ -110,7 +128,7 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         if (ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first)))
             continue;
         auto& pixel = steep ? picture.row(static_cast<int>(x))[across] : picture.row(across)[x];
-        pixel = ink.alpha == 255 ? solid : mix(pixel, ink.colour, ink.alpha);
+        pixel = laid(pixel, ink, ink.alpha);
     }
 }
 
@@ -122,7 +140,7 @@ void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int 
     x2 = std::min(x2, clip.x2);
     auto* row = picture.row(y);
     for (int x = x1; x <= x2; ++x)
-        row[x] = ink.alpha == 255 ? 0xFF000000 | ink.colour : mix(row[x], ink.colour, ink.alpha);
+        row[x] = laid(row[x], ink, ink.alpha);
 }
 
 void FrameBuffer::resize(int width, int height)
@@ -219,8 +237,7 @@ void paintMask(FrameBuffer& picture, const PixelRect& clip, const Mask& mask, in
         for (int column = left; column <= right; ++column) {
             if (covered[column] == 0 || (ink.dashes && !isDrawn(ink.dashes, column + line)))
                 continue;
-            const int alpha = covered[column] * ink.alpha / 255;
-            row[column] = alpha == 255 ? 0xFF000000 | ink.colour : mix(row[column], ink.colour, alpha);
+            row[column] = laid(row[column], ink, covered[column] * ink.alpha / 255);
         }
     }
 }

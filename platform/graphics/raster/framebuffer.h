@@ -34,6 +34,9 @@ private:
     std::vector<std::uint32_t> m_pixels;
 };
 
+// What a stroke leaves of the colours that it crosses.
+enum class Merge : std::uint8_t { None, Darker, Lighter };
+
 // What a shape is painted with.
 struct Ink {
     std::uint32_t colour = 0; // 0x00RRGGBB
@@ -42,13 +45,15 @@ struct Ink {
     const int* dashes = nullptr; // runs of pixels, drawn and left out in turn, 0 at the end
     LineEnd ends = LineEnd::Round;
     LineJoin joins = LineJoin::Round;
-    bool isSmooth = false;                         // edges cover pixels in parts
+    bool isSmooth = false; // edges cover pixels in parts
+    Merge merge = Merge::None;
     bool isContinued = false;                      // its first pixel is there: the path comes from there
     std::int64_t passed = 0;                       // pixels of the path before this line, for its dashes
     const std::vector<double>* lineType = nullptr; // dashes in logical units; see paint/path.h
 };
 
 std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha);
+std::uint32_t laid(std::uint32_t below, const Ink& ink, int alpha); // the pixel with that much ink on it
 void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int y, const Ink& ink);
 // Points as x, y pairs. Each pixel is painted once, also where the stroke crosses itself; closed when the
 // last point is the first one.

@@ -181,7 +181,7 @@ private:
             for (int pixel = low; pixel <= high; ++pixel) {
                 int& part = covered[static_cast<std::size_t>(pixel)];
                 if (part)
-                    row[pixel] = mix(row[pixel], m_ink.colour, part * m_ink.alpha / (subRows * subColumns));
+                    row[pixel] = laid(row[pixel], m_ink, part * m_ink.alpha / (subRows * subColumns));
                 part = 0;
             }
         }

@@ -196,7 +196,59 @@ bool findPart(const std::uint32_t* words, std::size_t length, std::int64_t outer
     return false;
 }
 
+bool drawsPart(const std::uint32_t* words, std::size_t length, std::int64_t outermost,
+               const std::vector<std::int64_t>& path, std::int64_t wanted)
+{
+    std::vector<std::int64_t> nesting{outermost};
+    std::int64_t marker = 0;
+    for (std::size_t i = 0; i < length; i += 1 + entryLength(words[i])) {
+        const Entry kind = entryKind(words[i]);
+        if (kind == Entry::Marker)
+            marker = read64(words + i + 1);
+        else if (kind == Entry::EntityEnd)
+            nesting.pop_back();
+        else if (kind == Entry::EntityBegin)
+            nesting.push_back(read64(words + i + 1));
+        else if (kind >= Entry::Vector && (wanted == 0 || marker == wanted) &&
+                 path.size() <= nesting.size() && std::equal(path.begin(), path.end(), nesting.begin()))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
+
+bool Scene::hasPart(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
+                    int viewport) const
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return false;
+    for (auto place = m_segments[slot].lists; place != noSlot; place = m_lists[place].next) {
+        const SceneList& list = m_lists[place];
+        if ((viewport < 0 || list.viewport == viewport) &&
+            drawsPart(words(list), list.length, m_segments[slot].key, path, marker))
+            return true;
+    }
+    return false;
+}
+
+bool Scene::isPartHighlighted(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
+                              int viewport) const
+{
+    const auto slot = slotOf(id);
+    if (slot == noSlot)
+        return false;
+    for (auto place = m_segments[slot].highlight; place != noSlot; place = m_highlights[place].older) {
+        const Highlight& highlight = m_highlights[place];
+        const bool isAround = highlight.path.size() <= path.size() &&
+                              std::equal(highlight.path.begin(), highlight.path.end(), path.begin());
+        if (isAround && (highlight.marker == 0 || highlight.marker == marker) &&
+            (highlight.viewport < 0 || highlight.viewport == viewport))
+            return true;
+    }
+    return false;
+}
 
 bool Scene::copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
                           const int* viewports, const int* dx, const int* dy)

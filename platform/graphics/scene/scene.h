@@ -178,6 +178,12 @@ public:
     void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
     const std::deque<Highlight>& highlights() const { return m_highlights; }
     bool isHighlighted(SegmentId id) const;
+    // Parts as a highlight names them: ids from the outermost container inwards, and a marker; 0: all
+    // markers.
+    bool hasPart(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
+                 int viewport) const;
+    bool isPartHighlighted(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
+                           int viewport) const;
 
     // Reading
     template <class Visit> void forEachList(DrawingMode mode, Visit visit) const
