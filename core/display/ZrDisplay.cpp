@@ -36,9 +36,16 @@ int ZrDisplay::Init(int)
     if (m->isRunning)
         return 0;
     setBackground(static_cast<std::uint32_t>(prefs().Background));
-    setAAType(!zrEnvVarExists(L"FORCECLOSE_LINESMOOTH"));
+    followSettings();
     m->isRunning = OnScreenResize(kStart) == 1;
     return m->isRunning ? 0 : -1;
+}
+
+void ZrDisplay::followSettings()
+{
+    setAAType(getSysVarInt(L"LINESMOOTHING", 1) != 0 && !zrEnvVarExists(L"FORCECLOSE_LINESMOOTH"));
+    SetSelectionEffect(getSysVarInt(L"SELECTIONEFFECT", 1) != 0);
+    HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT", 0) == 0);
 }
 
 void ZrDisplay::Term()

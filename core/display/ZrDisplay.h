@@ -36,12 +36,13 @@ public:
     void Pause() { End(); }
     int OnScreenResize(ResizeScreen reason); // 1, or -1 when the device fails
     void resetDisplay();                     // after the device was set up differently: all is drawn anew
+    void followSettings();                   // of users, for what lines and highlights look like
     void EnableThreading(unsigned mode);
 
     // --- Painting. What has changed is painted soon, once for many calls.
     virtual void UpdateDisplay();
     virtual void ForceUpdateDisplay(bool repaintAll); // now
-    void Update(bool unused);                         // not while redo runs through old steps
+    void Update(bool unused);
     void ForceUpdate();
     void immediateUpdateDisplay();
     void RedrawScreenBounded(int x1, int y1, int x2, int y2);     // pixels; at the next update
@@ -97,8 +98,7 @@ public:
     void recomputeLineweightScale();
     void setupLineweightUseStyles(bool on);        // widths as the drawing has them, at the scale of the view
     void SetHighlightColor(int colour, bool flag); // a colour number; 0: objects keep their own
-    void SetDragEffect(int colour);
-    void HighlightImageFrameOnly(bool frameOnly);
+    void SetDragEffect(int colour);                // of all that follows the pointer; 0: as above
 
     // --- Segments and single strokes
     void OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint);
@@ -166,6 +166,7 @@ public:
 
 // Flat graphics would not be seen: 3D views show all viewports that are being drawn.
 bool regen2dDisable(bool ignorePaperViewport);
+void zredSetDisplayUpdateCallback(void (*shown)()); // after each picture of any display; null: nobody asks
 void zredRedrawScreenBounded(int x1, int y1, int x2, int y2);
 Vrel* zredCurVrelObj(); // of the current viewport
 

@@ -30,6 +30,7 @@ struct Background {
     std::array<double, 5> shades;
     double darkestGrey;
     double greyStep;
+    double rounding = 0.5; // added to components before their fractions go
 };
 
 std::uint32_t wordOf(const Components& colour)
@@ -37,9 +38,9 @@ std::uint32_t wordOf(const Components& colour)
     return static_cast<std::uint32_t>(colour[2] << 16 | colour[1] << 8 | colour[0]);
 }
 
-int byteOf(double factor, double brightness)
+int byteOf(double factor, double brightness, double rounding)
 {
-    return static_cast<int>(factor * brightness * 255.0 + 0.5);
+    return static_cast<int>(factor * brightness * 255.0 + rounding);
 }
 
 Components componentsOf(std::uint32_t word)
@@ -65,7 +66,7 @@ Background classify(std::uint32_t word)
 }
 
 // 24 hues, each in five shades of full and of half saturation.
-Components shade(int place, const std::array<double, 5>& shades)
+Components shade(int place, const Background& background)
 {
     const double hue = place / 10 * 0.25;
     const int sector = static_cast<int>(hue);
@@ -79,7 +80,7 @@ Components shade(int place, const std::array<double, 5>& shades)
                                              {low, falling, 1}, {rising, low, 1},  {1, low, falling}};
     Components result;
     std::ranges::transform(factors[sector], result.begin(), [&](double factor) {
-        return byteOf(factor, shades[static_cast<std::size_t>(variant / 2)]);
+        return byteOf(factor, background.shades[static_cast<std::size_t>(variant / 2)], background.rounding);
     });
     return result;
 }
@@ -115,8 +116,9 @@ Components colourAt(int number, const Background& background)
     if (number < kFirstShade)
         return kNamed[static_cast<std::size_t>(number)];
     if (number < kFirstGrey)
-        return shade(number - kFirstShade, background.shades);
-    const int grey = byteOf(1.0, (number - kFirstGrey) * background.greyStep + background.darkestGrey);
+        return shade(number - kFirstShade, background);
+    const int grey = byteOf(1.0, (number - kFirstGrey) * background.greyStep + background.darkestGrey,
+                            background.rounding);
     return {grey, grey, grey};
 }
 } // namespace
@@ -140,7 +142,9 @@ unsigned getrgb(int index)
     const std::uint32_t background = display ? display->window().m_background : 0;
     if (index <= 0)
         return index == 0 ? background : 0;
-    return wordOf(colourAt(std::min(index, 255), classify(background)));
+    Background shown = classify(background);
+    shown.rounding = 0; // programs know these colours by their older, darker values
+    return wordOf(colourAt(std::min(index, 255), shown));
 }
 
 void bgfilter(unsigned* colour, unsigned background)

@@ -22,6 +22,7 @@
 namespace
 {
 constexpr double kMillimetresPerInch = 25.4;
+constexpr ComplexColor ownColours(ComplexColor::None << 24);
 
 std::uint32_t redFirst(std::uint32_t colour)
 {
@@ -52,11 +53,15 @@ void ZrDisplay::UpdateAllViewportsBackgroundColor()
             UpdateViewportBackgroundColor(*GetCurVP());
 }
 
-// What lies on a sheet is seen through the viewports on it.
+// A sheet lies below the viewports on it, what is drawn on it may lie above them: it has an index for each.
 void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
 {
-    if (viewport.index() >= 1 && !viewport.isFloating())
-        Vrel::SetViewportBackgroundColor(viewport.index(), redFirst(m->window.m_background));
+    if (viewport.index() < 1)
+        return;
+    const std::uint32_t colour = redFirst(m->window.m_background);
+    Vrel::SetViewportBackgroundColor(viewport.index(), colour, isTileModeOn());
+    if (!isTileModeOn() && viewport.isPaperspace())
+        Vrel::SetViewportBackgroundColor(kSheetIndex, colour);
 }
 
 void ZrDisplay::updateLineWeightSettings()
@@ -109,12 +114,10 @@ void updateLineweightTransform(ZrDisplay& display, const ZrViewport& sheet)
 
 void ZrDisplay::SetHighlightColor(int colour, bool)
 {
-    constexpr ComplexColor own(ComplexColor::None << 24);
-    Vrel::SetHighlightColor(colour == 0 ? own : ComplexColor::index(colour));
+    Vrel::SetHighlightColor(colour == 0 ? ownColours : ComplexColor::index(colour));
 }
 
-// Nothing is dragged as a picture yet.
-void ZrDisplay::SetDragEffect(int) {}
-
-// Images are highlighted as all other objects are.
-void ZrDisplay::HighlightImageFrameOnly(bool) {}
+void ZrDisplay::SetDragEffect(int colour)
+{
+    Vrel::SetDragEffect(colour == 0 ? ownColours : ComplexColor::index(colour));
+}

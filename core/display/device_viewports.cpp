@@ -3,6 +3,10 @@
 
 #include "application/current_drawing.h"
 #include "coordinates/status_line.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "display/private/display_members.h"
 #include "display/readout.h"
 #include "dragging/dragger.h"
@@ -19,6 +23,14 @@ constexpr int kSheetNumber = 1;
 // What is drawn for a moment, without an object behind it.
 constexpr DrawingMode kAnonymousModes[] = {kImageMode, kRenderMode, kHighlightStrokeMode, kFirstContrastMode,
                                            kStrokeMode};
+
+// As users want it on paper, and so on the screen.
+bool sheetLiesOver()
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+    return !layout || layout->drawViewportsFirst();
+}
 
 // Drag graphics stand on the screen again when the drawing below them has changed.
 class DragSetAside
@@ -91,10 +103,13 @@ void ZrDisplay::winOpen(ZrViewport& viewport)
     Vrel::OpenViewport(index, left, bottom, right, top);
     if (isTileModeOn())
         return;
-    if (number == kSheetNumber)
+    if (number == kSheetNumber) {
         Vrel::OpenViewport(kSheetIndex, left, bottom, right, top);
-    else
-        Vrel::SetViewportDraworder(index, kSheetNumber, kAbove);
+        Vrel::SetViewportDraworder(kSheetIndex, kSheetNumber, kBelow);
+    } else {
+        Vrel::SetViewportDraworder(index, kSheetNumber, sheetLiesOver() ? kBelow : kAbove);
+    }
+    UpdateViewportBackgroundColor(viewport);
 }
 
 void ZrDisplay::winReopen(ZrViewport& viewport)

@@ -18,6 +18,8 @@
 
 namespace
 {
+void (*pictureShown)() = nullptr;
+
 constexpr int kIdlePeriod = 70;              // milliseconds
 constexpr std::uint64_t kLongestWait = 3500; // of a script or a regeneration, for a picture
 
@@ -192,6 +194,8 @@ void ZrDisplay::realUpdateDisplay()
     Vrel::UpdateDisplay(true);
     if (auto& benchmark = ZrBenchmark::Benchmark::instance(); benchmark.isTracking())
         benchmark.sampleFPS();
+    if (pictureShown)
+        pictureShown();
     m->isPainting = false;
 }
 
@@ -201,6 +205,11 @@ void ZrDisplay::drawAnewIfInvalid()
         m->isInvalid = false;
         regenall();
     }
+}
+
+void zredSetDisplayUpdateCallback(void (*shown)())
+{
+    pictureShown = shown;
 }
 
 // Timers end with the display, so what they are given always lives.

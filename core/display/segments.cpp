@@ -68,7 +68,7 @@ void ZrDisplay::HighlightSavedHighlights()
             Vrel::HighlightSegment(segment, saved.viewport, kEntityHighlight);
         else
             Vrel::HighlightSubsegment(segment, static_cast<int>(saved.path.size()), saved.path.data(),
-                                      saved.marker, saved.viewport, kDashed, false);
+                                      saved.marker, saved.viewport, kUsual, false);
     }
 }
 

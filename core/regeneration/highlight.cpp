@@ -20,7 +20,11 @@ Vrel::Segment shownSegment(const ZrDbStub* entity)
 
 Vrel::eHighlightType typeOf(ZrGiHighlightStyle style)
 {
-    return style == kHighlightUnderPointer ? Vrel::kThickDashed : Vrel::kDashed;
+    switch (style) {
+    case kHighlightUnderPointer: return Vrel::kThickDashed;
+    case kHighlightGlow: return Vrel::kGlow;
+    default: return Vrel::kUsual;
+    }
 }
 
 // Styles that change an object itself instead of drawing over it.

@@ -156,6 +156,18 @@ void onEachDisplay(const std::function<void(ZrDisplay&)>& change)
             change(*shown->display()->display());
 }
 
+void followLooks(const Changed&)
+{
+    showLooks();
+}
+void drawAnew(const Changed&)
+{
+    onEachDisplay([](ZrDisplay& display) {
+        display.invalidateGraphics();
+        display.UpdateDisplay();
+    });
+}
+
 void showHighlightColour(const Changed& change)
 {
     onEachDisplay(
@@ -229,11 +241,14 @@ constexpr Row rows[] = {
     {L"IMAGEFRAME", nullptr, followOneFrame},
     {L"JIGZOOMMAX", checkGreatestZoom},
     {L"JIGZOOMMIN", checkLeastZoom},
+    {L"LINESMOOTHING", nullptr, followLooks},
     {L"PDFOSNAP", nullptr, followUnderlaySnap},
     {L"POINTCLOUDCLIPFRAME", nullptr, followOneFrame},
+    {L"SELECTIONEFFECT", nullptr, followLooks},
     {L"SELECTIONEFFECTCOLOR", nullptr, showHighlightColour},
     {L"SUBOBJSELECTIONMODE", checkSubobjectMode},
     {L"TEXTLAYER", checkLayerName},
+    {L"TRANSPARENCYDISPLAY", nullptr, drawAnew},
     {L"UOSNAP", checkUnderlaySnap},
     {L"WIPEOUTFRAME", nullptr, followOneFrame},
 };
@@ -273,6 +288,14 @@ private:
 
 std::vector<std::unique_ptr<SettingReactor>> reactors;
 } // namespace
+
+void showLooks()
+{
+    onEachDisplay([](ZrDisplay& display) {
+        display.followSettings();
+        display.UpdateDisplay();
+    });
+}
 
 void initSettingsSysVarReactors()
 {

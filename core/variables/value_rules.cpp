@@ -16,6 +16,7 @@
 #include "settings/search_path.h"
 #include "variables/colour_text.h"
 #include "variables/private/frames.h"
+#include "variables/private/setting_reactors.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -231,6 +232,7 @@ const Consequence consequences[] = {
     {L"FIELDDISPLAY", [](const Value&) { regenall(); }},
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
     {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
+    {L"IMAGEHLT", [](const Value&) { showLooks(); }},
     {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
     {L"LWDEFAULT", showWeights},
     {L"LWDISPLAY", showWeights},

@@ -83,7 +83,6 @@ int ZrApViewImp::finishInitialize()
     SetDisplay(m->regenDisplay->display());
     if (!m->display)
         return noDisplay;
-    m->display->HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT", 0) == 0);
     if (!main_init())
         return noDisplay;
     m->display->EnableThreading(static_cast<unsigned>(getSysVarInt(L"VRELTHREAD", 1)));

@@ -41,6 +41,9 @@ TEST(Palette, FollowsItsBackground)
         EXPECT_EQ(colourPaletteOn(background)[index], colour)
             << std::hex << background << ' ' << std::dec << index;
 
+    EXPECT_EQ(getrgb(11), rgb(255, 127, 127)); // without a display: on black
+    EXPECT_EQ(getrgb(-3), 0u);
+
     unsigned vanishing = black, seen = rgb(60, 0, 0);
     bgfilter(&vanishing, black);
     bgfilter(&seen, black);

@@ -180,3 +180,28 @@ TEST_F(Screen, MarksPickedObjectsAlsoWhenTheyChange)
     key(zr::Key::Escape);
     EXPECT_NE(picture(), picked);
 }
+
+TEST_F(Screen, LetsUsersChooseHowPickedObjectsLook)
+{
+    type("LINE 1,4 9,4 \n");
+    ZrPoint<int> place;
+    ASSERT_TRUE(CCvPixel::worldToGdi({5, 4, 0}, place));
+    click({place.x, place.y});
+    const Imvel::Image glowing = picture();
+    type("SETVAR SELECTIONEFFECT 0 ");
+    click({place.x, place.y});
+    EXPECT_NE(picture(), glowing);
+    type("SETVAR SELECTIONEFFECT 1 ");
+    click({place.x, place.y});
+    EXPECT_EQ(picture(), glowing);
+}
+
+TEST_F(Screen, PutsTheSheetOverItsViewports)
+{
+    drawIn(1);
+    type("SOLID 0,0 12,0 0,9 12,9\n\n-LAYOUT S Layout1\n");
+    drawIn(2);
+    type("SOLID 3,3 5,3 3,5 5,5\n\n");
+    EXPECT_EQ(colourAt(4, 4), yellow);
+    EXPECT_EQ(colourAt(6, 4), red);
+}
