@@ -247,12 +247,12 @@ void ZrDragger::begin(ZrEdDragger* dragger)
     level().dragger = dragger;
     level().viewport = 0;
     level().offset.reset();
-    DragNotice::beginDrag(dragger);
-    tellObjects(ZrDb::kDragStart);
     if (!isAsynchronous(dragger)) {
         m->start = lastPointInWorld();
         tellBegins();
     }
+    DragNotice::beginDrag(dragger);
+    tellObjects(ZrDb::kDragStart);
 
     const bool atOnce = dragMode() == dragsAtOnce || m->flags & DragFlag::AtOnce;
     m->status = atOnce ? StartDragging : doSample(dragger, m->point);

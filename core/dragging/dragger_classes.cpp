@@ -210,6 +210,8 @@ Zorv::ErrorStatus ZrEdDragger::setCustomDragData(ZrRxObject* data)
 {
     if (!data)
         return Zorv::eNullObject;
+    if (!data->isA())
+        return Zorv::eKeyNotFound;
     m_imp->customData[data->isA()] = data;
     return Zorv::eOk;
 }

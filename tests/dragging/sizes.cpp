@@ -202,5 +202,5 @@ TEST_F(Sizes, AreMeasuredWhereTheArcLies)
     EXPECT_EQ(crossing.measurement(), 0) << "parallel";
 
     crossing.setDimensionText(L"about <> or so");
-    EXPECT_EQ(crossing.shownText(), L"about 0 or so");
+    EXPECT_EQ(crossing.shownText(), L"about 0\u00B0 or so");
 }

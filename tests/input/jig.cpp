@@ -1,7 +1,11 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
-#include "input/ZrEdJig.h"
+#include "database/ZrDbDimData.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
+#include "input/upacket.h"
+#include "input/ZrEdDynamicDimensionUpdateQuery.h"
+#include "input/ZrEdJigInputHelper.h"
 
 namespace
 {
@@ -21,6 +25,35 @@ public:
 
     ZrDbLine* line = new ZrDbLine({1, 1, 0}, {1, 1, 0});
     double length = 0;
+};
+
+// Shows its length from the second move on.
+class SizedJig : public LengthJig
+{
+public:
+    DragStatus sampler() override
+    {
+        if (const ZrDynamicDimManager* const manager = curDynDimMgr())
+            shown = manager->dimData().length();
+        return LengthJig::sampler();
+    }
+    ZrArray<ZrDbDimData*>* dimData(double) override { return &sizes; }
+
+    ZrDbDimData size;
+    ZrArray<ZrDbDimData*> sizes;
+    int shown = 0;
+};
+
+class SizesCome : public ZrEdDynamicDimensionUpdateQuery
+{
+    bool dimDataUpdated(ZrEdJig*& jig) override
+    {
+        auto& sized = static_cast<SizedJig&>(*jig);
+        if (!sized.sizes.isEmpty())
+            return false;
+        sized.sizes.append(&sized.size);
+        return true;
+    }
 };
 
 class Jigs : public Drafting
@@ -59,4 +92,71 @@ TEST_F(Jigs, DragOneEntityUntilItIsRight)
     });
     type("s\n");
     EXPECT_EQ(status, ZrEdJig::FirstKeyword);
+}
+
+TEST_F(Jigs, RememberWhatTheNextRequestAccepts)
+{
+    inCommand([] {
+        ZrEdJig jig;
+        EXPECT_EQ(jig.keywordList(), nullptr);
+        EXPECT_EQ(jig.dispPrompt(), nullptr);
+        jig.setKeywordList(L"Yes No");
+        for (const int controls : {0x802, 0x8000, 0x1001ffff, 0}) {
+            jig.setUserInputControls(controls);
+            EXPECT_EQ(jig.userInputControls(), static_cast<unsigned>(controls));
+        }
+        upacket& packet = *zredGetJigInputData(jig).packet;
+        EXPECT_TRUE(packet.controlBits & InputControl::MatchKeywords);
+        jig.setSpecialCursorType(5);
+        EXPECT_EQ(jig.specialCursorType(), 5);
+        EXPECT_EQ(packet.dragKind, 6);
+        for (const int none : {6, -1}) {
+            jig.setSpecialCursorType(none);
+            EXPECT_EQ(jig.specialCursorType(), ZrEdJig::NoSpecialCursor);
+        }
+        ZrString text;
+        EXPECT_EQ(jig.acquireString(text), ZrEdJig::Normal);
+        EXPECT_EQ(packet.controlBits, 0U) << "each request starts afresh";
+    });
+}
+
+TEST_F(Jigs, KeepTheLookThatTheirEntityHas)
+{
+    set(L"DYNMODE", 3);
+    type("CECOLOR 3\n");
+    const auto colourAfterDrag = [&](short colour) {
+        short after = 0;
+        inCommand([&] {
+            SizedJig jig;
+            jig.line->setColorIndex(colour);
+            jig.drag();
+            after = jig.line->colorIndex();
+            delete jig.line;
+        });
+        type("5\n");
+        return after;
+    };
+    constexpr short byLayer = 256, none = 257;
+    EXPECT_EQ(colourAfterDrag(1), 1);
+    EXPECT_EQ(colourAfterDrag(byLayer), 3);
+    EXPECT_EQ(colourAfterDrag(none), 3);
+}
+
+TEST_F(Jigs, MayShowOtherSizesThanAtFirst)
+{
+    set(L"DYNMODE", 3);
+    SizesCome extension;
+    ZrEdJig::desc()->addX(ZrEdDynamicDimensionUpdateQuery::desc(), &extension);
+    int shown = -1;
+    inCommand([&] {
+        SizedJig jig;
+        jig.drag();
+        shown = jig.shown;
+        delete jig.line;
+    });
+    move({500, 500});
+    move({600, 500});
+    type("5\n");
+    EXPECT_EQ(shown, 1);
+    ZrEdJig::desc()->delX(ZrEdDynamicDimensionUpdateQuery::desc());
 }

@@ -96,8 +96,11 @@ Status ZrDbDimension::setDimensionText(const wchar_t* text)
 
 ZrString ZrDbDimension::formatMeasurement() const
 {
-    return isAngular() ? angleText(measurement(), {dimaunit(), dimadec()})
-                       : distanceText(measurement(), {dimlunit(), dimdec()});
+    constexpr int decimalDegrees = 0;
+    if (!isAngular())
+        return distanceText(measurement(), {dimlunit(), dimdec()});
+    const ZrString angle = angleText(measurement(), {dimaunit(), dimadec()});
+    return dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
 }
 
 ZrString ZrDbDimension::shownText() const
