@@ -30,6 +30,7 @@
 #include "hatch/legacy_reactor.h"
 #include "regeneration/header_tailer.h"
 #include "settings/configuration_sections.h"
+#include "settings/product_texts.h"
 #include "undo/undo_records.h"
 #include "view/ZrApViewImp.h"
 
@@ -152,7 +153,9 @@ bool CZrEditor::readDrawing(const wchar_t* password)
     else if (lost && EdInit::reportReadErrors(lost)) {
         recovers = promptForRecovery(path);
         status = Zorv::eUnreadable;
-    }
+    } else if (const ZrString& program = zrdbSavingApplication(database);
+               !program.empty() && !isOfThisProduct(program) && !EdInit::mayOpenForeignDrawing())
+        status = Zorv::eCancelled;
     if (recovers)
         input.toRecover = path;
     return status == Zorv::eOk;

@@ -9,6 +9,7 @@
 #include "database/drawing_files.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
+#include "settings/product_texts.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
 
@@ -21,8 +22,10 @@ Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrStrin
 {
     Zorv::ErrorStatus status = Zorv::eOk;
     const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
+        zrdbiSetSaveAppInfo(&drawing, ProductXmlStr());
         status = zrdbSaveAsDwg(&drawing, *file);
+    }
     return status == Zorv::eOk ? file->close() : status;
 }
 

@@ -6,25 +6,28 @@
 #include "application/messages.h"
 #include "commands/machine.h"
 #include "database/classic_print.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "input/prompts.h"
 #include "pal/Settings.h"
 #include "settings/message_names.h"
+#include "settings/revision.h"
 #include "settings/small_services.h"
 
-const wchar_t* thisProduct()
-{
-    return L"Zorvexa";
-}
-
-const wchar_t* thisProgram()
-{
-    return L"zorv";
-}
-
-const wchar_t* getCompanyName()
-{
-    return L"Quenlark";
-}
+#define ZR_PRODUCT_TEXT(getter, text)                                                                        \
+    const wchar_t* getter()                                                                                  \
+    {                                                                                                        \
+        return text;                                                                                         \
+    }
+ZR_PRODUCT_TEXT(thisProduct, L"Zorvexa")
+ZR_PRODUCT_TEXT(thisProgram, L"zorv")
+ZR_PRODUCT_TEXT(getCompanyName, L"Quenlark")
+ZR_PRODUCT_TEXT(getZorvexaName, L"Zorvexa")
+ZR_PRODUCT_TEXT(getZorvexaProgram, L"zorv")
+ZR_PRODUCT_TEXT(getQuivFullName, L"Quenlark")
+ZR_PRODUCT_TEXT(getQuivShortName, L"Quenlark")
+ZR_PRODUCT_TEXT(getMapName, L"Zorvexa Map")
+ZR_PRODUCT_TEXT(getOEMName, L"Zorvexa OEM")
+#undef ZR_PRODUCT_TEXT
 
 ZrString GetProductName()
 {
@@ -39,6 +42,29 @@ ZrString ZorvVersionInfo::releaseMajorMinorString()
 ZrString ZorvVersionInfo::RegistryVersionNumber()
 {
     return ZrString::format(L"%d.%d", releaseMajorVersion(), releaseMinorVersion());
+}
+
+const wchar_t* versionNameFull()
+{
+    static const ZrString text = ZorvVersionInfo::versionNameString();
+    return text;
+}
+
+// The user's settings lie below this name.
+ZrString ZorvVersionInfo::programInstallIdString()
+{
+    const ZrString root = zrdbHostApplicationServices()->getUserRegistryProductRootKey();
+    return root.substr(root.rfind(L'\\') + 1);
+}
+
+ZrString GetBuildVersion()
+{
+    return ZorvVersionInfo::versionNumberString() + ZrString(L"(x64)");
+}
+
+const wchar_t* getGitCommitId()
+{
+    return builtRevision;
 }
 
 ZrString ZorvVersionInfo::releaseMarketVersion()
@@ -77,11 +103,15 @@ const wchar_t* zrGetUserName()
 ZrString ZrCoreStringUtils::replaceProductMacroStrings(const ZrString& text)
 {
     const std::pair<const wchar_t*, const wchar_t*> placeholders[] = {
-        {L"%PRODUCT%", thisProduct()},          {L"%PROGRAM%", thisProgram()},
-        {L"%COMPANY%", getCompanyName()},       {L"%ZORVEXA%", thisProduct()},
-        {L"%ZORVPROGRAM%", thisProgram()},      {L"%QUIVFULLNAME%", getCompanyName()},
-        {L"%QUIVSHORTNAME%", getCompanyName()}, {L"%ZORVEXAMAP%", thisProduct()},
-        {L"%ZORVEXAOEM%", thisProduct()},
+        {L"%PRODUCT%", thisProduct()},
+        {L"%PROGRAM%", thisProgram()},
+        {L"%COMPANY%", getCompanyName()},
+        {L"%ZORVEXA%", getZorvexaName()},
+        {L"%ZORVPROGRAM%", getZorvexaProgram()},
+        {L"%QUIVFULLNAME%", getQuivFullName()},
+        {L"%QUIVSHORTNAME%", getQuivShortName()},
+        {L"%ZORVEXAMAP%", getMapName()},
+        {L"%ZORVEXAOEM%", getOEMName()},
     };
     ZrString replaced = text;
     for (const auto& [placeholder, name] : placeholders)
@@ -111,6 +141,23 @@ ZrArray<ZrString> ZrCoreStringUtils::wrapString(const ZrString& text, int width)
         lines.append(wrapString(ZrString(rest), width, rest));
     while (!rest.empty());
     return lines;
+}
+
+static const ZrString productElement = L"<ProductInformation name =\"";
+
+ZrString ProductXmlStr()
+{
+    const ZrLocale locale = zrdbHostApplicationServices()->getProductLocale();
+    return productElement + thisProduct() + L"\" build_version=\"" + GetBuildVersion() +
+           L"\" registry_version=\"" + ZorvVersionInfo::RegistryVersionNumber() + L"\" install_id_string=\"" +
+           ZorvVersionInfo::programInstallIdString() +
+           ZrString::format(L"\" registry_localeID=\"%d\" git_commit_id=\"%s\"/>",
+                            ZrLocaleService::getWinLCIDFromLocaleClass(locale), getGitCommitId());
+}
+
+bool isOfThisProduct(const ZrString& information)
+{
+    return information.starts_with(productElement + thisProduct() + L"\"");
 }
 
 // "     Z O R V E X A (R)"

@@ -59,6 +59,11 @@ private:
 //   eNotSaved              any other error of the system
 Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
 
+// The program that writes the drawing's next files, in words of its own: who reads one of them can tell by it
+// whose it is. Empty: its file doesn't say.
+void zrdbiSetSaveAppInfo(ZrDbDatabase* database, const ZrString& application);
+const ZrString& zrdbSavingApplication(const ZrDbDatabase* database);
+
 // Drawings are told apart by one such name, their saves by another (getFingerprintGuid, getVersionGuid).
 ZrString zrdbNewGuid();
 

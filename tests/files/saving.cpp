@@ -295,6 +295,32 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     EXPECT_EQ(linesOf(database()), drawn);
 }
 
+TEST_F(Saving, AsksBeforeItOpensWhatAnotherProgramSaved)
+{
+    const ZrString path = zr::fromUtf8(pathOf("plan.dwg"));
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const Lines drawn = linesOf(database());
+    close();
+    {
+        ZrDbDatabase drawing(false, true);
+        ASSERT_EQ(drawing.readDwgFile(path), Zorv::eOk);
+        EXPECT_NE(zrdbSavingApplication(&drawing).find(L"registry_version=\"25.0\""), ZrString::npos);
+        zrdbiSetSaveAppInfo(&drawing, L"Another program");
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const auto file = DwgFileInt::openForWrite(path, zrdbCurrentDwgVersion, status);
+        ASSERT_EQ(zrdbSaveAsDwg(&drawing, *file), Zorv::eOk);
+        ASSERT_EQ(file->close(), Zorv::eOk);
+    }
+    newDrawing();
+    set(L"DWGCHECK", 1);
+    expect(L"DrawingOpen.ForeignDWGFile", 1002);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_TRUE(linesOf(database()).empty());
+    expect(L"DrawingOpen.ForeignDWGFile", 1001);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_EQ(linesOf(database()), drawn);
+}
+
 TEST_F(Saving, AuditsMendTheDrawingInOneStep)
 {
     type("LINE 0,0 1,0 2,5 \nSAVEAS\n\n" + pathOf("plan") + "\n");

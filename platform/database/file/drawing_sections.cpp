@@ -145,6 +145,9 @@ ZrDbObjectId* findPlace(ZrDbImpDatabase& database, const ZrString& name)
     return nullptr;
 }
 
+// Among the variables, so that versions of the program that don't know it hand it on.
+constexpr const wchar_t* savedByName = L"SAVEDBY";
+
 void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
     const ZrString name = filer.readText();
@@ -155,13 +158,17 @@ void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
     Bytes bytes(filer.filerStatus() == Zorv::eOk ? size : 0);
     filer.readBytes(bytes.data(), bytes.size());
 
+    ObjectFiler value(database);
+    value.beginReading(bytes.data(), bytes.size());
+    if (name == savedByName && kind == ZrHdrMethod::kText) {
+        database.source().savedBy = value.readText();
+        return;
+    }
     const ZrHdrMethod* const known = zrdbName2HdrMethod()->lookupHdrMethod(name);
     if (!known || known->kind != kind) {
         database.source().foreignVariables.push_back({name, kind, std::move(bytes)});
         return;
     }
-    ObjectFiler value(database);
-    value.beginReading(bytes.data(), bytes.size());
     ZrDbHeaderValue setting = known->get(database.header());
     readValue(value, setting);
     if (value.filerStatus() == Zorv::eOk)
@@ -186,7 +193,7 @@ void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 
     const ZrNameToHdrMethod& variables = *zrdbName2HdrMethod();
     const std::vector<ForeignVariable>& foreign = database.source().foreignVariables;
-    filer.writeUInt(static_cast<std::size_t>(variables.end() - variables.begin()) + foreign.size());
+    filer.writeUInt(static_cast<std::size_t>(variables.end() - variables.begin()) + foreign.size() + 1);
     const auto write = [&](const ZrString& name, int kind, const unsigned char* bytes, std::size_t size) {
         filer.writeText(name);
         filer.writeByte(static_cast<std::uint8_t>(kind));
@@ -199,6 +206,9 @@ void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
         writeValue(value, variable.get(database.header()));
         write(variable.undo.name, variable.kind, value.data(), value.size());
     }
+    value.beginWriting();
+    value.writeText(database.source().savedBy);
+    write(savedByName, ZrHdrMethod::kText, value.data(), value.size());
     for (const ForeignVariable& variable : foreign)
         write(variable.name, variable.kind, variable.value.data(), variable.value.size());
 }

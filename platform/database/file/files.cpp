@@ -98,6 +98,15 @@ void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
     zr::findRuns(source);
 }
 
+void zrdbiSetSaveAppInfo(ZrDbDatabase* database, const ZrString& application)
+{
+    database->imp()->source().savedBy = application;
+}
+const ZrString& zrdbSavingApplication(const ZrDbDatabase* database)
+{
+    return database->imp()->source().savedBy;
+}
+
 // Writing
 
 DwgFileInt::DwgFileInt() : m(std::make_unique<zr::DrawingOutput>()) {}

@@ -52,6 +52,7 @@ struct DrawingSource {
     int passers = 0;                // ZrDbImpDatabase::PassingThrough
     std::deque<EntityRun*> passing; // built for them
     std::unordered_map<const EntityRun*, std::future<std::optional<Bytes>>> unpacked; // ahead of them
+    ZrString savedBy; // see zrdbiSetSaveAppInfo
     std::vector<ForeignVariable> foreignVariables;
     std::vector<FileClass> classes; // by number
     std::map<ZrString, int> lost;   // objects that couldn't be read, by class
