@@ -7,6 +7,7 @@
 
 struct ZrApInitParamsImp;
 class CZrAppDefaults;
+class CZrStdSupport;
 class IZrRgDocHost;
 class CZrUiPathname;
 class ZrApInitParams;
@@ -71,6 +72,7 @@ public:
     ZrDocGlobals* getDefaultDocGlobals(bool create);
     ZrApCommandLineEditor* activeCommandLineEditor();
     IZrRgDocHost* documentHost(); // for the display
+    CZrStdSupport* stdSupportManager();
     bool isMainThread() const;
     bool isOleServer() const;
     int asianLanguage() const; // 0 none, 1 Japanese, 2 and 4 Chinese, 3 Korean

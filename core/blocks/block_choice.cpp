@@ -4,7 +4,9 @@
 
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
+#include "application/CZrStdSupport.h"
 #include "application/messages.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
@@ -97,7 +99,9 @@ std::optional<Wish> readWish(ZrString typed, bool mayBeInPieces)
         wish.file = wish.name;
     if (isDialogRequest(wish.file)) {
         CLastDirUsed& folder = GetDocGlobals()->part<CLastDirUsed>();
-        if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), L"dwg;dxf",
+        ZrString types = L"dwg;dxf";
+        ZrApAppImp::theApp()->stdSupportManager()->appendStdExtensionToList(types);
+        if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), types,
                      FileRequest::ForOpening | FileRequest::DialogWanted | FileRequest::DefaultIsFolder,
                      rcCoreMsg(Message::AskBlockFile), nullptr, wish.file) != FileRequest::Given)
             return {};

@@ -1,6 +1,8 @@
 #include "files/save_formats.h"
 
+#include "application/CZrStdSupport.h"
 #include "application/messages.h"
+#include "application/ZrApAppImp.h"
 #include "commands/application_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
@@ -34,9 +36,11 @@ bool isOfKind(int code, SaveKind kind)
 
 std::vector<SaveFormatInfo> SaveCpp::supportedFormats(bool partiallyOpened)
 {
+    const bool hasStandards = ZrApAppImp::theApp()->stdSupportManager()->isEnabled();
     std::vector<SaveFormatInfo> supported;
     for (const SaveFormatInfo& format : formats)
-        if (!zredIsSaveFormatDisabled(format.code) && (format.suitsPartial || !partiallyOpened))
+        if (!zredIsSaveFormatDisabled(format.code) && (format.suitsPartial || !partiallyOpened) &&
+            (hasStandards || format.kind != SaveKind::Standards))
             supported.push_back(format);
     return supported;
 }

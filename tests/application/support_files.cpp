@@ -1,3 +1,4 @@
+#include "application/CZrStdSupport.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
@@ -62,6 +63,26 @@ TEST_F(Drafting, FindsFilesInTheFoldersOfTheDrawingsProject)
     EXPECT_TRUE(storeProjectNames({{L"Harbour", {folder}}}));
     EXPECT_FALSE(ProjectDefined(L"ZORVPROJ"));
     EXPECT_TRUE(ProjectDefined(L"harbour"));
+}
+
+TEST_F(Drafting, OffersDrawingsOfStandardsWhereTheirModuleIs)
+{
+    CZrStdSupport standards;
+    const auto offered = [&] {
+        ZrString list = L"dwg";
+        standards.appendStdExtensionToList(list);
+        return list;
+    };
+    EXPECT_EQ(offered(), L"dwg");
+    const std::string module = ownHome.write("checker/ZrStd.zrx", "");
+    const ZrString folder = zr::fromUtf8(module.substr(0, module.rfind('/')));
+    MainSearchPath::AppendSearchPath(folder);
+    EXPECT_TRUE(standards.enableZrStdSupport());
+    EXPECT_EQ(offered(), L"dwg;dws");
+    MainSearchPath::RemoveSearchPath(folder);
+    EXPECT_FALSE(standards.disableZrStdSupport()); // it was never loaded
+    EXPECT_EQ(offered(), L"dwg");
+    EXPECT_TRUE(CZrStdSupport::hasStdExtension(L"/plans/house.DWS"));
 }
 
 TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)
