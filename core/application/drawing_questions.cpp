@@ -114,6 +114,6 @@ bool ZorvHostApplicationServices::requiredVersionNotAvailable(int flags, ZrDbDat
                    dialog.showDialog({}) == opens;
     }
     if (isOpened && flags == ReadOnly)
-        document->setReadOnly(true);
+        document->setDowngradeAfterOpen(true);
     return isOpened;
 }

@@ -24,6 +24,7 @@
 #include "layouts/CZrLayoutManager.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
+#include "regeneration/regeneration_state.h"
 #include "reporting/fatal_error.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -225,7 +226,7 @@ const wchar_t* ZorvHostApplicationServices::releaseMarketVersion()
 }
 const wchar_t* ZorvHostApplicationServices::versionString()
 {
-    return releaseMajorMinorString();
+    return ZorvVersionInfo::versionString();
 }
 const wchar_t* ZorvHostApplicationServices::getMachineRegistryProductRootKey()
 {
@@ -248,6 +249,10 @@ ZrDbPlotSettingsValidator* ZorvHostApplicationServices::plotSettingsValidator()
 ZrDbLayoutManager* ZorvHostApplicationServices::layoutManager()
 {
     return CZrLayoutManager::instance()->getDbLayoutManager();
+}
+bool ZorvHostApplicationServices::cacheSymbolIndices()
+{
+    return symbolCachingIsActive();
 }
 bool ZorvHostApplicationServices::supportsMultiRedo()
 {

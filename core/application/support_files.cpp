@@ -16,6 +16,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpManager.h"
+#include "hostui/file_trust.h"
 #include "input/prompts.h"
 #include "layouts/plot_queries.h"
 #include "pal/folders.h"
@@ -25,6 +26,7 @@
 #include "settings/projects.h"
 #include "settings/search_path.h"
 #include "undo/undo_commands.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"
 
@@ -241,8 +243,11 @@ bool mayLoadModule(const wchar_t* path)
     const int rule = getSysVarInt(L"SECURELOAD", Asks);
     if (rule == Anything || isTrustedFile(path))
         return true;
-    return rule == Asks && !zredNoDialogMode() &&
-           msgbox(true, ZrString::format(rcCoreMsg(Message::AskToLoadModule), path));
+    if (rule != Asks || zredNoDialogMode())
+        return false;
+    return ZrApHostDialogFileSecurityConcern::instance()->isAvailable()
+               ? launchTrustedPathTaskDialog(path)
+               : msgbox(true, ZrString::format(rcCoreMsg(Message::AskToLoadModule), path));
 }
 
 void print(const wchar_t* text)
@@ -259,10 +264,17 @@ std::span<const LentValue> lentValues()
 {
     const auto function = [](auto* f) { return reinterpret_cast<void*>(f); };
     static const LentValue values[] = {
-        {L"plotgen", &plotgen},        {L"prefs", &prefs()},
-        {L"flshellcmd", &flshellcmd},  {L"estcs", function(estcs)},
-        {L"estttl", function(estttl)}, {L"estcs1_warning", function(estcs1_warning)},
-        {L"ucmd", function(uCmd)}};
+        {L"plotgen", &plotgen},
+        {L"prefs", &prefs()},
+        {L"flshellcmd", &flshellcmd},
+        {L"zrxalctl", sysvarMemory(L"DEMANDLOAD")},
+        {L"showproxygraphics", sysvarMemory(L"PROXYSHOW")},
+        {L"estcs", function(estcs)},
+        {L"estttl", function(estttl)},
+        {L"estcs1_warning", function(estcs1_warning)},
+        {L"facetratio", sysvarMemory(L"FACETRATIO")},
+        {L"ucmd", function(uCmd)},
+    };
     return values;
 }
 } // namespace

@@ -31,6 +31,11 @@ DrsubsState& regenerationState()
     return globals ? globals->part<DrsubsState>() : noDocument;
 }
 
+bool symbolCachingIsActive()
+{
+    return regenerationState().isRunning;
+}
+
 namespace
 {
 using Viewports = GenerationListScope::Viewports;

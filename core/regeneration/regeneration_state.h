@@ -12,6 +12,8 @@ struct DrsubsState {
 };
 
 DrsubsState& regenerationState(); // of the current document
+// While all is drawn anew nobody changes symbols: their numbers may be kept from one object to the next.
+bool symbolCachingIsActive();
 
 // The viewports on the generation list, from the drawing.
 void fullregen();

@@ -59,6 +59,8 @@ extern const int bagvarn;
 void setSysvarWriteable(const asymb* variable, bool writeable);
 
 bool getSysvarValue(const asymb* variable, SysvarValue& value);
+// The value's own place, for modules that read it all the time. Null: it has none that stays.
+void* sysvarMemory(const wchar_t* name);
 
 // Why the last value was refused; users read it as ERRNO.
 namespace VariableError

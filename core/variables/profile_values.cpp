@@ -13,15 +13,11 @@ namespace
 constexpr struct {
     const wchar_t* variable;
     const wchar_t* key;
-} otherKeys[] = {{L"DCTCUST", L"CustomDictionary"},
-                 {L"DCTMAIN", L"MainDictionary"},
-                 {L"HPSEPARATE", L"HPMulti"},
-                 {L"INETLOCATION", L"NetLocation"},
-                 {L"ISAVEBAK", L"IsaveBackupDwg"},
-                 {L"MENUCTL", L"MenuOptionFlags"},
-                 {L"MENUNAME", L"MenuFile"},
-                 {L"MTEXTED", L"MTextEditor"},
-                 {L"PLOTROTMODE", L"PlotRotationMode"},
+} otherKeys[] = {{L"DCTCUST", L"CustomDictionary"}, {L"DCTMAIN", L"MainDictionary"},
+                 {L"DEMANDLOAD", L"ZRXDemandLoad"}, {L"HPSEPARATE", L"HPMulti"},
+                 {L"INETLOCATION", L"NetLocation"}, {L"ISAVEBAK", L"IsaveBackupDwg"},
+                 {L"MENUCTL", L"MenuOptionFlags"},  {L"MENUNAME", L"MenuFile"},
+                 {L"MTEXTED", L"MTextEditor"},      {L"PLOTROTMODE", L"PlotRotationMode"},
                  {L"SHORTCUTMENU", L"ContextMenus"}};
 
 RegTblStruct* findRow(const asymb& variable)

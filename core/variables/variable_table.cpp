@@ -80,3 +80,10 @@ const ValuePlace* placeOf(const asymb& variable)
     }();
     return places[static_cast<std::size_t>(&variable - table)];
 }
+
+void* sysvarMemory(const wchar_t* name)
+{
+    const asymb* const variable = findSysvar(name, true);
+    const ValuePlace* const place = variable ? placeOf(*variable) : nullptr;
+    return place && place->undoPlace ? place->undoPlace(*variable).start : nullptr;
+}

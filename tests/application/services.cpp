@@ -1,5 +1,7 @@
 // What drawings ask of the program, and applications that answer in its place.
 #include "database/ZrDbHostApplicationServices.h"
+#include "documents/drawing_open.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "hostui/file_requests.h"
 #include "settings/preferences.h"
 #include "support/Drafting.h"
@@ -89,6 +91,9 @@ TEST_F(Drafting, ModulesReachTheProgramByName)
     type("ORTHOMODE 1\n");
     inCommand([] { reinterpret_cast<void (*)()>(services().zorvInternalGetvar(L"ucmd"))(); });
     EXPECT_EQ(variable<int>(L"ORTHOMODE"), 0);
+    set(L"PROXYSHOW", 2);
+    EXPECT_EQ(*static_cast<const short*>(services().zorvInternalGetvar(L"showproxygraphics")), 2);
+    set(L"PROXYSHOW", 1);
     EXPECT_FALSE(services().zorvInternalGetvar(L"nothing"));
 }
 
@@ -107,5 +112,9 @@ TEST_F(Drafting, ProtectedAndForeignDrawingsAreAskedAbout)
     EXPECT_FALSE(services().requiredVersionNotAvailable(NotAtAll, database()));
     expect(L"Quenlark.ReqVersionReadOnly", 1001);
     EXPECT_TRUE(services().requiredVersionNotAvailable(ReadOnly, database()));
+    inApplication([this] { // once it is there, nobody writes to its file
+        auto* const opened = static_cast<ZrApDocImpDocument*>(document());
+        EXPECT_EQ(opened->InitEditor(kDwgInitNew, nullptr, nullptr), 0);
+    });
     EXPECT_TRUE(document()->isReadOnly());
 }

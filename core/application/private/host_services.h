@@ -82,6 +82,7 @@ public:
     const wchar_t* versionString() override;
     const wchar_t* getMachineRegistryProductRootKey() override;
     const wchar_t* getUserRegistryProductRootKey() override;
+    bool cacheSymbolIndices() override;
     bool supportsMultiRedo() override;
     int getModelerFlavor() override;
     ZrDbPlotSettingsValidator* plotSettingsValidator() override;
