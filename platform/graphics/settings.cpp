@@ -295,3 +295,9 @@ void Vrel::DimDisplay(double strength)
     if (std::exchange(m_state->settings.strength, strength) != strength)
         m_state->damageAll();
 }
+
+void Vrel::SetSkipImageDrawing(bool skips)
+{
+    if (std::exchange(m_state->settings.skipsImages, skips) != skips)
+        m_state->damageAll();
+}

@@ -422,14 +422,28 @@ void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* c
 void Vrel::SetHighlightColor(ComplexColor colour)
 {
     m_state->settings.highlightColour = colour;
+    m_state->overlayDamage = {m_state->main.bounds()};
     if (colour.method() != ComplexColor::None)
         m_state->settings.look[kInHighlightColour].colour = colour;
 }
 
-void Vrel::SetSelectionEffect(bool glows)
+void Vrel::SetUsualHighlight(eHighlightType type)
 {
-    m_state->settings.highlightGlows = glows;
+    m_state->settings.usualHighlight = type == kUsual ? kDashed : type;
     m_state->overlayDamage = {m_state->main.bounds()};
+}
+
+ComplexColor Vrel::GetHighlightColor() const
+{
+    return m_state->settings.highlightColour;
+}
+int Vrel::GetHighlightLinePattern() const
+{
+    return m_state->settings.highlightPattern;
+}
+int Vrel::GetHighlightLineWeight() const
+{
+    return m_state->settings.highlightWidth;
 }
 
 void Vrel::HighlightImageFrameOnly(bool frameOnly)
@@ -560,6 +574,9 @@ void Vrel::UpdateDisplay(bool present)
     for (const auto& area : mainDamage)
         addRectangle(state.overlayDamage, area.intersected(state.main.bounds()));
 
+    if (state.spyglass.isOn)
+        for (const auto& area : {state.spyglass.place(state.main), state.spyglass.seen(state.main)})
+            addRectangle(state.overlayDamage, area);
     auto changed = std::exchange(state.overlayDamage, {});
     mergeOverlaps(changed);
     for (auto& area : changed) {
@@ -568,6 +585,8 @@ void Vrel::UpdateDisplay(bool present)
     }
     painter.paintOverlays(state.screen, changed, state.strokes);
     painter.paintDragged(state.screen, changed, state.dragged);
+    if (state.spyglass.isOn)
+        state.spyglass.paint(state.screen, state.settings);
 
     auto* sink = present && state.window ? vrelFrameSink(state.window->m_nativeWindow) : nullptr;
     if (sink && !changed.empty())

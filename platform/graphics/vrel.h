@@ -40,7 +40,7 @@ public:
 
     enum eRemoveFlags : int { kKeepHighlight = 0, kDropHighlight = 1 };
     enum eHighlightMode : int { kEntityHighlight = 0, kMarkerHighlight = 1 };
-    // The usual one is dashed or glows, see SetSelectionEffect.
+    // The usual one is whichever SetUsualHighlight names.
     enum eHighlightType : int { kUsual = 0, kThick = 1, kThickDashed = 2, kDashed = 3, kGlow = 5 };
     // How a segment looks while something is done to it. From kFirstCompare on the caller says it.
     enum eAttributeOverride : int {
@@ -130,10 +130,13 @@ public:
     void SegmentAttributeOverride(Segment segment, int viewport, eAttributeOverride look);
     void SetAttributeOverride(ComplexColor colour, VrelTransparency, float strength, eAttributeOverride look);
     void RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const;
-    void SetSelectionEffect(bool glows);
+    void SetUsualHighlight(eHighlightType type);
     void SetHighlightColor(ComplexColor colour); // none: the object's own; what glows has one of its own
     void SetHighlightLinePattern(int pattern);   // 1 to 16; 0: even dashes
     void SetHighlightLineWeight(int pixels);     // of thick highlights; 0: as at first
+    ComplexColor GetHighlightColor() const;
+    int GetHighlightLinePattern() const;
+    int GetHighlightLineWeight() const;
     void HighlightImageFrameOnly(bool frameOnly);
 
     // Primitives, in logical coordinates of the viewport. Without an open segment they belong to the mode.
@@ -280,8 +283,21 @@ public:
     bool DisableScreenUpdate(bool on); // the former state
     // Asked now and then while painting: false stops, the rest stays to be painted.
     void SetDLInterruptMethod(bool (*goesOn)(void*), void* data);
-    bool IdleProcessing() const;                                // something is left to paint
+    bool IdleProcessing() const;          // something is left to paint
+    void SetSkipImageDrawing(bool skips); // while a user turns or zooms, images may take too long
     const std::uint32_t* pixels(int& width, int& height) const; // the last picture, topmost row first
+
+    // A magnifying glass beside the pointer, for fingers that hide what they point at. Sizes in pixels.
+    struct Spyglass {
+        double zoom = 2;
+        int size = 160;       // across
+        int dx = 0, dy = 120; // from the pointer to its middle; past an edge of the window, to the other side
+        ComplexColor border{ComplexColor::Foreground << 24};
+        int borderWidth = 2;
+    };
+    void setSpyglass(const Spyglass& glass);
+    void setSpyglassOnOff(bool on);
+    void setCursorLocation(int x, int y);
 
     // Pictures of the kept drawing, without what lies over it; in the middle of the size given. Null: nothing
     // to show. The caller frees them. A background of null is that of the display.

@@ -6,6 +6,17 @@
 
 #include <set>
 
+// What lies over the finished picture.
+struct SpyglassState {
+    Vrel::Spyglass look;
+    bool isOn = false;
+    int x = 0, y = 0; // the pointer
+
+    PixelRect place(const zr::FrameBuffer& picture) const;
+    PixelRect seen(const zr::FrameBuffer& picture) const;
+    void paint(zr::FrameBuffer& picture, const zr::PaintSettings& settings) const;
+};
+
 struct Vrel::State {
     State();
 
@@ -36,6 +47,7 @@ struct Vrel::State {
     zr::FrameBuffer main, screen; // without and with what lies over the main mode
     std::vector<PixelRect> mainDamage, overlayDamage;
     std::vector<Vrel::Segment> fresh; // closed last in the order, so painted on top of what is there
+    SpyglassState spyglass;
     bool updatesDisabled = false;
     bool wasSmooth = false; // the last picture
     bool (*goesOn)(void*) = nullptr;

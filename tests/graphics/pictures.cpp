@@ -254,7 +254,7 @@ TEST_F(Device, HighlightsImagesByTheirFramesOrWhole)
     const auto image = vrel.CloseSegment(kMainMode);
     EXPECT_EQ(at(30, 45), red);
     EXPECT_EQ(at(30, 15), black);
-    vrel.SetSelectionEffect(true);
+    vrel.SetUsualHighlight(Vrel::kGlow);
     vrel.HighlightSegment(image, Vrel::kUsual, false);
     EXPECT_NE(at(10, 15), black);
     EXPECT_EQ(at(30, 15), black);
@@ -278,4 +278,22 @@ TEST_F(Device, KnowsPartsOfSegments)
     vrel.HighlightSubsegment(segment, 2, path, 7, 2, Vrel::kUsual, false);
     EXPECT_TRUE(vrel.SubSegmentIsHighlighted(segment, 2, path, 7, 2));
     EXPECT_FALSE(vrel.SubSegmentIsHighlighted(segment, 1, path, 0, 2));
+}
+
+TEST_F(Device, MagnifiesBesideThePointer)
+{
+    drawn(20, 20, 20, 20);
+    const auto plain = picture();
+    vrel.setSpyglass({4, 30, 0, 40, redInk, 1});
+    vrel.setCursorLocation(20, 20);
+    vrel.setSpyglassOnOff(true);
+    EXPECT_EQ(at(20, 60), white);
+    EXPECT_EQ(at(21, 61), white);
+    EXPECT_EQ(at(25, 60), black);
+    EXPECT_EQ(count()[white], 1 + 16);
+    vrel.setCursorLocation(70, 20);
+    EXPECT_EQ(at(20, 60), black);
+    EXPECT_EQ(count()[white], 1);
+    vrel.setSpyglassOnOff(false);
+    EXPECT_EQ(picture(), plain);
 }

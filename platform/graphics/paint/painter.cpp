@@ -272,7 +272,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             paintArea(picture, clip, *area, toPixels, viewport, ink);
         else if (const auto* curve = std::get_if<CurveRecord>(&record))
             paintPath(picture, clip, viewport, curvePoints(*curve, toPixels), ink);
-        else
+        else if (!m_settings.skipsImages)
             paintImage(picture, clip, std::get<ImageRecord>(record), toPixels,
                        static_cast<int>(ink.alpha * m_strength));
         break;
@@ -327,9 +327,8 @@ Ink Painter::inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const 
 int Painter::lookOf(const Highlight& highlight) const
 {
     constexpr std::size_t mostGlowing = 5000; // wide strokes take time
-    if (highlight.look != Usual)
-        return highlight.look;
-    return m_settings.highlightGlows && m_scene.highlights().size() <= mostGlowing ? Glow : Dashed;
+    const int look = highlight.look == Usual ? m_settings.usualHighlight : highlight.look;
+    return look == Glow && m_scene.highlights().size() > mostGlowing ? Dashed : look;
 }
 
 // Over an image its own pixels would show nothing.

@@ -37,8 +37,9 @@ struct PaintSettings {
     ComplexColor highlightColour{0xC8000000}; // none: the object's own
     int highlightPattern = 0;                 // 1 to 16; 0: even dashes
     int highlightWidth = 3;                   // pixels of a thick highlight, at least
-    bool highlightGlows = false;              // where nobody chose another one
-    bool highlightsImageFrames = true;        // else all of the image
+    int usualHighlight = 3;                   // look of highlights that name none
+    bool skipsImages = false;
+    bool highlightsImageFrames = true; // else all of the image
     bool mergesLines = false;
     double strength = 1; // of the main mode, as that of a look
 
