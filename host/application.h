@@ -28,6 +28,7 @@ class HostApplication final : public IZrApGuiHost,
                               public IZrApAppHost,
                               public IZrApZorvApp,
                               public IZrApProgressIndicator,
+                              public ZrApApplicationStatusBar,
                               public IZrXrefNotificationHost
 {
 public:
@@ -43,7 +44,8 @@ public:
     DocumentWindows& windows() { return m_windows; }
     CommandLines& lines() { return m_lines; }
     Answers& answers() { return m_answers; }
-    std::function<Turn()> nextInput; // never empty while run() lasts
+    const std::wstring& coordinates() const { return m_coordinates; } // of the pointer, as users read them
+    std::function<Turn()> nextInput;                                  // never empty while run() lasts
 
     bool runMessageLoop(ZrApMessageLoopParams* parameters) override;
     void enableGUI(int instruction, const GUID* except) override;
@@ -62,7 +64,7 @@ public:
     const wchar_t* defaultMultipleEntityEditCommand() override { return L"'_.quickproperties "; }
     void* activeAutoCompleteWindow() override { return nullptr; }
     void* getIDispatch(bool) override { return nullptr; }
-    ZrApApplicationStatusBar* applicationStatusBar() override { return nullptr; }
+    ZrApApplicationStatusBar* applicationStatusBar() override { return this; }
     ZrApToolTipService* getToolTipService() override { return nullptr; }
     void setHelpContext(const wchar_t*, const wchar_t*) override {}
 
@@ -90,6 +92,9 @@ public:
     void endProgress() override {}
     void endModal() override {}
 
+    void showCoordinates(const wchar_t* text) override { m_coordinates = text; }
+    void showText(const wchar_t*) override {}
+
     void watchXref(const wchar_t*) override {}
     void ignoreXref(const wchar_t*) override {}
     void showXrefNotification(const ZrEdXrefNotificationData&) override {}
@@ -104,6 +109,7 @@ private:
     CommandLines m_lines;
     Answers m_answers{m_lines};
     Driver m_driver;
+    std::wstring m_coordinates;
     int m_disabled = 0;
     bool m_isStarting = true;
     bool m_inputEnded = false;

@@ -130,6 +130,8 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
             if (auto* document = m_host.windows().activeDocument())
                 zrDocManagerPtr()->closeDocument(document);
         });
+    else if (verb == L"where")
+        driver.then([this] { m_host.lines().print(m_host.coordinates()); });
     else if (verb == L"picture" && !rest.empty())
         driver.then([this, rest] {
             const auto picture = m_host.windows().picture();

@@ -180,6 +180,11 @@ ZrApApplicationStatusBar* ZrApApp::applicationStatusBar()
 {
     return m_imp->applicationStatusBar();
 }
+void ZrApApp::setCoordinatesStr(const ZrString& text, bool isCoordinates)
+{
+    if (ZrApApplicationStatusBar* const bar = applicationStatusBar())
+        isCoordinates ? bar->showCoordinates(text.c_str()) : bar->showText(text.c_str());
+}
 ZrApToolTipService* ZrApApp::getToolTipService()
 {
     return m_imp->getToolTipService();

@@ -69,6 +69,7 @@ public:
     void* activeAutoCompleteWindow();
     void* getIDispatch(bool addReference);
     ZrApApplicationStatusBar* applicationStatusBar();
+    void setCoordinatesStr(const ZrString& text, bool isCoordinates); // else the user's own line
     ZrApToolTipService* getToolTipService();
 
     void watchXref(const wchar_t* path);

@@ -6,10 +6,20 @@
 
 struct GUID;
 struct tagMSG;
-class ZrApApplicationStatusBar;
 class ZrApMessageLoopParams;
 class ZrApToolTipService;
 class ZrEdXrefNotificationData;
+
+// One line below the drawing.
+class ZrApApplicationStatusBar
+{
+public:
+    virtual void showCoordinates(const wchar_t* text) = 0; // where the pointer is
+    virtual void showText(const wchar_t* text) = 0;        // what the user wants to read there
+
+protected:
+    ~ZrApApplicationStatusBar() = default;
+};
 
 // Turns the event loop until the core has something to do again. False ends the program.
 class IZrApInputLoopHost

@@ -50,6 +50,7 @@ void zredSendSubcommandsWillBeUndone(int steps);
 // Selection and view.
 void zredSendPickfirstModified();
 void zredSendViewChanged();
+void zredSendDwgViewResized(long long window);
 void zredSendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to);
 void zredSendLayoutSwitched(const wchar_t* name);
 

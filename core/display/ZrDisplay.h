@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "base/forward.h"
+#include "gi/codes.h"
 #include "graphics/vrel.h"
 
 class RegenQueue;
@@ -51,6 +52,7 @@ public:
     void endBatchUpdate();                     // paints now if anything was to be updated
     bool suppressUpdateDisplay(bool suppress); // the old value
     bool isSuppressUpdateDisplay() const;
+    void setSpyglassOnOff(bool on); // seen at once
     void beginInteractive();
     void endInteractive();
     void beginNonadaptiveDegradation(); // pictures may leave out small things, so that they keep up
@@ -98,7 +100,11 @@ public:
     void recomputeLineweightScale();
     void setupLineweightUseStyles(bool on);        // widths as the drawing has them, at the scale of the view
     void SetHighlightColor(int colour, bool flag); // a colour number; 0: objects keep their own
-    void SetDragEffect(int colour);                // of all that follows the pointer; 0: as above
+    int GetHighlightColor() const;
+    void SetSelectionEffect(bool glows);
+    void setHighlightStyle(ZrGiHighlightStyle style); // of picked objects
+    ZrGiHighlightStyle highlightStyle() const;
+    void SetDragEffect(int colour); // of all that follows the pointer; 0: as above
 
     // --- Segments and single strokes
     void OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint);
@@ -106,6 +112,9 @@ public:
     // or over all others.
     Segment CloneSegment(Segment from, std::int64_t key, bool isLast, const std::vector<int>& viewports,
                          const std::vector<int>& dx, const std::vector<int>& dy);
+    // Some entities alone, as large as fits; the caller frees it. Null: the viewport shows none of them.
+    GenericBmpPreview* RetrieveEntityPreview(int viewport, const std::vector<ZrDbObjectId>& entities,
+                                             int width, int height, const ComplexColor* background) const;
     void SaveHighlights();
     void HighlightSavedHighlights();
     void DehighlightSavedHighlights();
@@ -167,6 +176,7 @@ public:
 // Flat graphics would not be seen: 3D views show all viewports that are being drawn.
 bool regen2dDisable(bool ignorePaperViewport);
 void zredSetDisplayUpdateCallback(void (*shown)()); // after each picture of any display; null: nobody asks
+void zredSkipImageUpdate(bool skip, bool redraw);   // for quick pictures while a user zooms
 void zredRedrawScreenBounded(int x1, int y1, int x2, int y2);
 Vrel* zredCurVrelObj(); // of the current viewport
 

@@ -117,6 +117,30 @@ void ZrDisplay::SetHighlightColor(int colour, bool)
     Vrel::SetHighlightColor(colour == 0 ? ownColours : ComplexColor::index(colour));
 }
 
+int ZrDisplay::GetHighlightColor() const
+{
+    const ComplexColor colour = Vrel::GetHighlightColor();
+    return colour == ownColours ? 0 : colour.paletteIndex();
+}
+
+void ZrDisplay::SetSelectionEffect(bool glows)
+{
+    setHighlightStyle(glows ? kHighlightGlow : kHighlightSelected);
+}
+
+void ZrDisplay::setHighlightStyle(ZrGiHighlightStyle style)
+{
+    m->highlightStyle = style;
+    SetUsualHighlight(style == kHighlightGlow           ? kGlow
+                      : style == kHighlightUnderPointer ? kThickDashed
+                                                        : kDashed);
+}
+
+ZrGiHighlightStyle ZrDisplay::highlightStyle() const
+{
+    return m->highlightStyle;
+}
+
 void ZrDisplay::SetDragEffect(int colour)
 {
     Vrel::SetDragEffect(colour == 0 ? ownColours : ComplexColor::index(colour));

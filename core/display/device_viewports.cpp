@@ -11,6 +11,8 @@
 #include "display/readout.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
+#include "gizmos/transient_modes.h"
+#include "gizmos/ZrGiTransientManagerImp.h"
 #include "settings/preference_block.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -23,6 +25,17 @@ constexpr int kSheetNumber = 1;
 // What is drawn for a moment, without an object behind it.
 constexpr DrawingMode kAnonymousModes[] = {kImageMode, kRenderMode, kHighlightStrokeMode, kFirstContrastMode,
                                            kStrokeMode};
+
+// Programs leave them to whoever clears the window; kept ones would return with the next picture.
+void eraseAnonymousTransients(const ZrGiTransientManager::Viewports& viewports)
+{
+    ZrGiTransientManagerImp* const transients = currentTransients();
+    ZrGiTransientDrawingMode mode;
+    int order = 0;
+    for (const DrawingMode shown : kAnonymousModes)
+        if (transients && MapVrelModeToZrGiDrawingMode(shown, mode, order))
+            transients->eraseTransients(mode, order, viewports);
+}
 
 // As users want it on paper, and so on the screen.
 bool sheetLiesOver()
@@ -247,12 +260,16 @@ void ZrDisplay::maintainAnonymousGraphicsOnClear(bool maintain)
 
 void ZrDisplay::RemoveAnonymousGraphics()
 {
+    if (curDisplay() == this)
+        eraseAnonymousTransients({});
     for (const DrawingMode mode : kAnonymousModes)
         Vrel::RemoveGraphics(mode);
 }
 
 void ZrDisplay::RemoveAnonymousGraphics(ZrViewport& viewport)
 {
+    if (curDisplay() == this)
+        eraseAnonymousTransients({viewport.windowNumber()});
     for (const DrawingMode mode : kAnonymousModes)
         Vrel::RemoveGraphics(std::max(viewport.index(), 1), mode);
 }
@@ -269,6 +286,7 @@ int ZrDisplay::IdentifyPoint(int* x, int* y)
     if (*y >= height())
         return aboveDrawingArea;
     *y = std::max(*y, 0);
+    Vrel::setCursorLocation(*x, *y);
     const ZrViewport* const viewport = GetCurVP();
     return viewport && viewport->PointInViewport(*x, *y) ? inCurrentViewport : elsewhere;
 }

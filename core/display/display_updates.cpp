@@ -8,6 +8,8 @@
 #include "display/frame_rate.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
@@ -99,6 +101,12 @@ bool ZrDisplay::suppressUpdateDisplay(bool suppress)
 bool ZrDisplay::isSuppressUpdateDisplay() const
 {
     return m->isSuppressed;
+}
+
+void ZrDisplay::setSpyglassOnOff(bool on)
+{
+    Vrel::setSpyglassOnOff(on);
+    ForceUpdate();
 }
 
 // Pictures are exact all the time, so nothing has to be made good at the end.
@@ -210,6 +218,18 @@ void ZrDisplay::drawAnewIfInvalid()
 void zredSetDisplayUpdateCallback(void (*shown)())
 {
     pictureShown = shown;
+}
+
+void zredSkipImageUpdate(bool skip, bool redraw)
+{
+    static bool skips = false;
+    if (std::exchange(skips, skip) == skip)
+        return;
+    for (const ZrApDocImpDocument* const document : ZrApDocImpManager::zrDocMgrObj()->documents())
+        if (const ZrRgDoc* const shown = document->rgDoc(); shown && shown->display())
+            shown->display()->display()->SetSkipImageDrawing(skip);
+    if (ZrDisplay* const display = ZrDisplay::curDisplay(); display && redraw)
+        display->UpdateDisplay();
 }
 
 // Timers end with the display, so what they are given always lives.

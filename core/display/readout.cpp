@@ -8,6 +8,7 @@
 #include "coordinates/CDig.h"
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
+#include "input/DocumentInput.h"
 #include "input/upacket.h"
 #include "runtime/ZrString.h"
 #include "variables/system_variables.h"
@@ -27,11 +28,13 @@ void fill(ZrString& text, std::size_t& column)
     text += ZrString(column - text.size(), L' ');
 }
 
+// The point goes on from the last one: with a line to the pointer, or with an object that the command draws.
 bool showsDistance(const upacket* packet)
 {
     constexpr int polarWhileDrawing = 2;
     constexpr short rubberBand = 2;
-    return getSysVarInt(L"COORDS", 1) == polarWhileDrawing && packet && packet->dragKind == rubberBand;
+    return getSysVarInt(L"COORDS", 1) == polarWhileDrawing && packet &&
+           (packet->dragKind == rubberBand || documentInput()->orthoApplies);
 }
 } // namespace
 

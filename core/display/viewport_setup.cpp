@@ -2,7 +2,9 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "commands/editor_notices.h"
 #include "coordinates/CDig.h"
+#include "coordinates/status_line.h"
 #include "display/ZrDisplay.h"
 #include "documents/drawing_open.h"
 #include "regeneration/regenerate.h"
@@ -55,7 +57,9 @@ void dsscale(bool, bool)
     if (isStale)
         regenall();
     digscale();
+    coordline(nullptr);
     display->UpdateDisplay();
+    zredSendDwgViewResized(reinterpret_cast<std::intptr_t>(display->nativeWindow()));
 }
 
 void RemoveAnonymousGraphics(int viewportNumber)

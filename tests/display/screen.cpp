@@ -9,7 +9,9 @@
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
+#include "host/application.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
@@ -204,4 +206,39 @@ TEST_F(Screen, PutsTheSheetOverItsViewports)
     type("SOLID 3,3 5,3 3,5 5,5\n\n");
     EXPECT_EQ(colourAt(4, 4), yellow);
     EXPECT_EQ(colourAt(6, 4), red);
+}
+
+TEST_F(Screen, TellsWhereThePointerIs)
+{
+    ZrPoint<int> place;
+    ASSERT_TRUE(CCvPixel::worldToGdi({5, 4, 0}, place));
+    move({place.x, place.y});
+    double x = 0, y = 0, z = 1;
+    ASSERT_EQ(std::swscanf(host().coordinates().c_str(), L"%lf , %lf , %lf", &x, &y, &z), 3);
+    EXPECT_NEAR(x, 5, 0.02);
+    EXPECT_NEAR(y, 4, 0.02);
+    EXPECT_EQ(z, 0);
+    const std::wstring before = host().coordinates();
+    set(L"COORDS", 0);
+    move({place.x + 50, place.y});
+    EXPECT_EQ(host().coordinates(), before);
+    set(L"COORDS", 2);
+    type("LINE 5,1 ");
+    move({place.x, place.y - 50});
+    EXPECT_NE(host().coordinates().find(L"< 90"), std::wstring::npos);
+    cancel();
+    set(L"COORDS", 1);
+}
+
+TEST_F(Screen, ForgetsStrokesOfProgramsWhenItIsCleared)
+{
+    const Imvel::Image empty = picture();
+    inApplication([] {
+        ZrDisplay& display = *ZrDisplay::curDisplay();
+        display.VectorWindowXor(100, 100, 300, 200, kStrokeMode);
+        display.UpdateDisplay();
+    });
+    EXPECT_NE(picture(), empty);
+    type("REDRAW\n");
+    EXPECT_EQ(picture(), empty);
 }

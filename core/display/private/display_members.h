@@ -23,6 +23,7 @@ struct ZrDisplay::Members {
     bool isInvalid = false;
     bool keepsAnonymousGraphics = false;
     bool usesDrawingWidths = false;
+    ZrGiHighlightStyle highlightStyle = kHighlightSelected;
 
     std::uint64_t lastUpdate = 0;       // of the clock
     unsigned long long updateTimer = 0; // 0: not running
