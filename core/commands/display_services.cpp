@@ -14,6 +14,7 @@
 #include "runtime/ZrPoint.h"
 #include "selection/pick_first.h"
 #include "settings/application_defaults.h"
+#include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
@@ -46,6 +47,22 @@ void zredUpdateDisplay()
 {
     if (ZrDisplay* display = ZrDisplay::curDisplay())
         display->ForceUpdateDisplay(false);
+}
+
+void zredImmediateUpdateDisplay()
+{
+    if (ZrDisplay* display = ZrDisplay::curDisplay())
+        display->immediateUpdateDisplay();
+}
+
+void zrediDimDisplayAll(bool dim)
+{
+    constexpr int usual = 50;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    display->DimDisplay(dim ? 1 - getSysVarInt(L"XFADECTL", usual) / 100.0 : 1);
+    display->UpdateDisplay();
 }
 
 void zredUpdateDisplayNoForce()

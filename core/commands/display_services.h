@@ -8,9 +8,11 @@ class ZrCmEntityColor;
 
 void zredUpdateDisplay();
 void zredUpdateDisplayNoForce(); // only what is pending
+void zredImmediateUpdateDisplay();
 bool zredUpdateDisplayPause(bool pause);
 bool zredIsUpdateDisplayPaused();
 
+void zrediDimDisplayAll(bool dim);                                 // as far as XFADECTL says, or no more
 void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the screen alone
 
 // The colour of what programs draw without objects.

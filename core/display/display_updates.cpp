@@ -1,9 +1,9 @@
 // When what has changed is painted: many changes in a row cost one picture.
 #include <utility>
 
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "display/clip_outline.h"
 #include "display/frame_rate.h"
 #include "display/private/display_members.h"
@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
+#include "input/DocumentInput.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
@@ -25,10 +26,11 @@ void (*pictureShown)() = nullptr;
 constexpr int kIdlePeriod = 70;              // milliseconds
 constexpr std::uint64_t kLongestWait = 3500; // of a script or a regeneration, for a picture
 
-bool runsScript()
+// Nobody looks at each step of a script or a program.
+bool runsByItself()
 {
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    return throat && throat->scriptControl() && throat->scriptControl()->isScriptActive();
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    return zredIsScriptActive() || (globals && globals->programInput() == ProgramInput::Supplies);
 }
 
 void updateScrollbars(const ZrRgDoc* document)
@@ -169,7 +171,7 @@ void ZrDisplay::requestUpdate(bool atOnce)
     const std::uint64_t elapsed = zr::clockNow() - m->lastUpdate;
     if (!m->updateTimer)
         m->updateTimer = timers->addTimer(delay, updateIsDue, this, false);
-    else if (runsScript() && elapsed < kLongestWait)
+    else if (runsByItself() && elapsed < kLongestWait)
         return;
     else if (elapsed >= static_cast<std::uint64_t>(delay))
         realUpdateDisplay();
@@ -250,7 +252,7 @@ bool ZrDisplay::workWhenIdle(void* context, unsigned long long timer)
     auto* const display = static_cast<ZrDisplay*>(context);
     if (timer != display->m->idleTimer)
         return true;
-    if (curDisplay() == display && !runsScript() && display->IdleProcessing()) {
+    if (curDisplay() == display && !runsByItself() && display->IdleProcessing()) {
         display->realUpdateDisplay();
         return true;
     }

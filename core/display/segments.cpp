@@ -3,6 +3,7 @@
 #include "base/old_globals.h"
 #include "display/entity_segments.h"
 #include "display/private/display_members.h"
+#include "gizmos/ZrGiTransientManagerImp.h"
 #include "layouts/plot_queries.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
@@ -17,6 +18,14 @@ ZrPoint<int> logicalFromPixel(const ZrViewport& viewport, int x, int y)
 {
     return viewport.cvdtsc(viewport.pixelToDisplay({x, y}));
 }
+
+// What programs keep over the drawing stays there when objects come. 0: there is nothing.
+Vrel::Segment lowestCover(const ZrDisplay& display)
+{
+    const ZrGiTransientManagerImp* const transients =
+        ZrDisplay::curDisplay() == &display ? currentTransients() : nullptr;
+    return transients ? transients->firstAboveObjects() : 0;
+}
 } // namespace
 
 // Entities lie over each other as they stand in their space, also when one is drawn anew.
@@ -25,10 +34,12 @@ void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int v
     const bool isOutermost = mode == kMainMode && !Vrel::IsSegmentOpen(mode);
     const ZrDbStub* const entity = isOutermost ? entityOfKey(key) : nullptr;
     const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
-    if (isHighest)
+    const Segment cover = entity && isHighest ? lowestCover(*this) : 0;
+    if (isHighest && !cover)
         Vrel::OpenSegment(key, mode, layer, visibility, hint);
     else
-        Vrel::InsertSegmentAfter(segmentOf(below), key, mode, layer, visibility, hint);
+        Vrel::InsertSegmentAfter(cover ? SegmentPrior(cover) : segmentOf(below), key, mode, layer, visibility,
+                                 hint);
 }
 
 Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLast,
@@ -38,7 +49,9 @@ Vrel::Segment ZrDisplay::CloneSegment(Segment from, std::int64_t key, bool isLas
     constexpr Segment none = ~Segment{0}; // behind one that isn't there: the last place
     const ZrDbStub* const entity = entityOfKey(key);
     const auto [below, isHighest] = entity ? m->places.of(*entity) : DrawPlaces::Place{nullptr, true};
-    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? none : segmentOf(below), from, 0, key,
+    const Segment cover = isLast || isHighest ? lowestCover(*this) : 0;
+    const Segment highest = cover ? SegmentPrior(cover) : none;
+    return Vrel::CloneAndOffsetSegment(isLast || isHighest ? highest : segmentOf(below), from, 0, key,
                                        static_cast<int>(viewports.size()), viewports.data(), dx.data(),
                                        dy.data());
 }

@@ -212,6 +212,16 @@ Vrel::Segment Manager::segmentBelow(const Shown& shown) const
     return below ? lastSegmentOf(*below) : 0;
 }
 
+Vrel::Segment Manager::firstAboveObjects() const
+{
+    const Shown* first = nullptr;
+    for (const auto& [drawable, shown] : m_shown)
+        if (!shown.parent && shown.mode == kTransientAmongObjects && shown.order >= TransientOrder::Usual &&
+            m_display->SegmentHasGraphics(shown.segment) && (!first || isBefore(shown, *first)))
+            first = &shown;
+    return first ? first->segment : 0;
+}
+
 // Taking off
 
 void Manager::removePicture(Shown& shown)

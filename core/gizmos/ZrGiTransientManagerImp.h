@@ -29,6 +29,7 @@ public:
     bool shows(const ZrGiDrawable* drawable) const { return m_shown.contains(drawable); }
     void forget(const ZrGiDrawable* drawable); // it ends: only its picture is touched
     void refresh();                            // before each picture: where the view has changed
+    Vrel::Segment firstAboveObjects() const;   // the lowest one that lies over the drawing; 0: none does
 
 private:
     struct Shown {

@@ -5,6 +5,7 @@
 #include "database/ZrDbFullSubentPath.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "variables/system_variables.h"
 
 short gHighlightMode = 1;
 
@@ -21,7 +22,8 @@ Vrel::Segment shownSegment(const ZrDbStub* entity)
 Vrel::eHighlightType typeOf(ZrGiHighlightStyle style)
 {
     switch (style) {
-    case kHighlightUnderPointer: return Vrel::kThickDashed;
+    case kHighlightUnderPointer:
+        return getSysVarInt(L"PRESELECTIONEFFECT", 1) ? Vrel::kGlow : Vrel::kThickDashed;
     case kHighlightGlow: return Vrel::kGlow;
     default: return Vrel::kUsual;
     }

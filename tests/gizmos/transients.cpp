@@ -81,6 +81,10 @@ TEST_F(Transients, LieBelowTheDrawingOrAboveIt)
         AddTransient(high.get(), kTransientAmongObjects, 200);
     });
     EXPECT_EQ(colourAt(110, 130), 0x00FF00u);
+    type("CIRCLE\n");
+    click(centre);
+    click({110, 664});
+    EXPECT_EQ(colourAt(110, 135), 0x00FF00u); // also when the object comes later
 }
 
 TEST_F(Transients, GoTogetherWhereOneOwnsTheOthers)
