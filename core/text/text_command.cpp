@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/ZrEdIPEReactor.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
@@ -37,7 +38,9 @@ public:
         if (!askStart() || !askHeight() || !askAngle())
             return;
         for (ZrString text; askLine(Message::AskText, text) && !text.empty();) {
-            addToDrawing(line(text));
+            std::unique_ptr<ZrDbEntity> made = line(text);
+            ZrEdIPEManager::instance().sendIPEEnded(ZrEdIPEManager::kLineWasTyped, made.get(), false);
+            addToDrawing(std::move(made));
             nextLine();
         }
     }
