@@ -1,5 +1,6 @@
 #include "host/application.h"
 
+#include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
 #include "commands/editor_notices.h"
 #include "documents/ZrApDocManager.h"
@@ -109,7 +110,10 @@ void HostApplication::openFirst()
 {
     if (const auto notice = Quenlark::Zorvexa::PAL::Settings::takeNotice(); !notice.empty())
         m_lines.print(notice.c_str());
-    zrDocManagerPtr()->appContextNewDocument(nullptr);
+    if (m_options.drawings.empty() && GetStartInZeroDocStateFlag())
+        m_lines.print(L"No drawing is open: type :new, or :open and its name.");
+    else
+        zrDocManagerPtr()->appContextNewDocument(nullptr);
     m_isStarting = false;
 }
 

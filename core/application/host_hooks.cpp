@@ -93,6 +93,11 @@ short GetStartupFlag()
 {
     return ZrRxVariablesDictionary::getInt16(L"STARTUP");
 }
+bool GetStartInZeroDocStateFlag()
+{
+    constexpr short noDrawing = 2;
+    return zredIsInPlaceServer() || GetStartupFlag() == noDrawing;
+}
 void SetStartupFlag(int mode)
 {
     ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));

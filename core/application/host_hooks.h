@@ -26,6 +26,7 @@ bool getShowHyperlinkCursor();
 void setShowHyperlinkCursor(bool show);
 void DisplayLastSearchError(int mode); // ZrSearchPath::DisplayMode
 short GetStartupFlag();
+bool GetStartInZeroDocStateFlag(); // the program begins without a drawing: STARTUP 2, or another one asks
 void SetStartupFlag(int mode);
 
 // Warnings that the user switched off, one bit each.
