@@ -119,13 +119,21 @@ ZrString ZrCoreStringUtils::replaceProductMacroStrings(const ZrString& text)
     return replaced;
 }
 
+// Without a locale, which this program never sets, iswspace knows none of the spaces of other scripts.
+static bool mayBreakAfter(wchar_t character)
+{
+    constexpr std::wstring_view spaces =
+        L"\x85\x1680\x2000\x2001\x2002\x2003\x2004\x2005\x2006\x2008\x2009\x200A\x2028\x2029\x205F\x3000";
+    return std::iswspace(static_cast<std::wint_t>(character)) || spaces.find(character) != spaces.npos;
+}
+
 ZrString ZrCoreStringUtils::wrapString(const ZrString& text, int width, ZrString& rest)
 {
     rest.clear();
     if (width < 1 || static_cast<int>(text.size()) <= width)
         return text;
     int end = width;
-    while (end > 1 && !std::iswspace(static_cast<std::wint_t>(text[end - 1])))
+    while (end > 1 && !mayBreakAfter(text[end - 1]))
         --end;
     if (end == 1)
         end = width; // one long word

@@ -91,6 +91,7 @@ TEST(LongTexts, BreakAfterWhiteSpace)
 {
     using Lines = ZrArray<ZrString>;
     EXPECT_EQ(ZrCoreStringUtils::wrapString(L"aaa bbb ccc", 5), (Lines{L"aaa ", L"bbb ", L"ccc"}));
+    EXPECT_EQ(ZrCoreStringUtils::wrapString(L"aaa\x3000xxx", 5), (Lines{L"aaa\x3000", L"xxx"}));
     EXPECT_EQ(ZrCoreStringUtils::wrapString(ZrString(25, L'x'), 10).length(), 3);
     EXPECT_EQ(ZrCoreStringUtils::wrapString(L"any text", 0), (Lines{L"any text"}));
     EXPECT_EQ(ZrCoreStringUtils::replaceProductMacroStrings(L"%PROGRAM% %program%"), L"zorv %program%");
