@@ -19,6 +19,7 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "settings/search_path.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -29,6 +30,14 @@ bool isSuppressed = false;
 bool commandLineAnswers()
 {
     return !ZrApDocImpManager::zrDocMgrObj()->isApplicationContext();
+}
+
+// Who types names had better know where they are looked for.
+void tellFolders(const ZrString& font)
+{
+    ZrString path;
+    if (!MainSearchPath::FindAlternateExtension(font, L"shx", path, 0))
+        MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);
 }
 
 // Empty: none.
@@ -85,6 +94,8 @@ bool ZorvHostApplicationServices::getSubstituteFont(wchar_t** fileName, const wc
     const bool typesNames = getSysVarInt(L"FILEDIA", 1) == 0 && commandLineAnswers();
     const bool asksForFile =
         type & shapes || typesNames || !ZrApHostDialogFontSelect::instance()->isAvailable();
+    if (typesNames)
+        tellFolders(proposed.empty() ? ZrString(fontName) : proposed);
     const unsigned title = type & shapes ? Message::ShapeFileIsMissing : Message::FontIsMissing;
     const ZrString chosen = asksForFile ? askForFile(ZrString::format(rcCoreMsg(title), fontName), proposed)
                                         : askForFont(fontName, proposed, type & bigFont);

@@ -157,6 +157,7 @@ TEST_F(RegenerationRequests, WhoIsThereChoosesAnotherFontForAMissingOne)
 
     expect(L"Zorv.UnresolvedFontFiles", 1001);
     load();
+    EXPECT_TRUE(hasSaid("\"faraway.shx\""));
     EXPECT_EQ(prompt(), "The font faraway.shx is missing. File to use in its place <none>: ");
     type("\n");
     EXPECT_EQ(zrdbMissingFonts().length(), 1);
