@@ -91,7 +91,9 @@ bool ZrGiContextImp::arc(const ZrGePoint3d& centre, double radius, const ZrGeVec
                          const ZrGeVector3d& start, double sweep, ZrGiArcType type)
 {
     const ZrGeVector3d up = normal.isZeroLength() ? ZrGeVector3d::kZAxis : normal.normal();
-    const ZrGeVector3d x = start.isZeroLength() ? up.perpVector() : start.normal();
+    if (start.isZeroLength())
+        return regenAbort() || polyline(1, &centre, &up, false, -1);
+    const ZrGeVector3d x = start.normal();
     return drawConic(ConicArc::over(centre, x * radius, up.crossProduct(x) * radius, 0, sweep), up, type);
 }
 

@@ -47,10 +47,8 @@ bool ZrGiGeometryImp<Base>::circularArc(const ZrGePoint3d& start, const ZrGePoin
                                         const ZrGePoint3d& end, ZrGiArcType type)
 {
     const auto found = circleThrough(start, point, end);
-    if (!found) {
-        const ZrGePoint3d line[] = {start, point, end};
-        return m_context.polyline(3, line, nullptr, false, -1);
-    }
+    if (!found)
+        return m_context.regenAbort();
     const ZrGeVector3d from = start - found->centre;
     const double sweep = from.angleTo(end - found->centre, found->normal);
     return circularArc(found->centre, from.length(), found->normal, from, sweep, type);

@@ -94,10 +94,15 @@ public:
     {
         loops.insert(loops.end(), m_list + m_at - 1, m_list + m_at + m_count);
     }
-    bool isSound() const
+    bool hasCorner(unsigned i) const { return corner(i) < m_points; }
+    bool isLoop() const
     {
         constexpr unsigned fewest = 3;
-        return m_count >= fewest && std::all_of(m_list + m_at, m_list + m_at + m_count, [this](int corner) {
+        return m_count >= fewest;
+    }
+    bool isSound() const
+    {
+        return isLoop() && std::all_of(m_list + m_at, m_list + m_at + m_count, [this](int corner) {
                    return corner >= 0 && static_cast<unsigned>(corner) < m_points;
                });
     }
@@ -248,9 +253,9 @@ bool ZrGiContextImp::shell(unsigned count, const ZrGePoint3d* points, unsigned l
     if (m->traits.fillType() == kFilled)
         return fillFaces(*this, loops, points, faces);
     while (loops.next()) {
-        if (!loops.isSound())
-            continue;
-        for (unsigned i = 0; i < loops.count(); ++i) {
+        for (unsigned i = 0; loops.isLoop() && i < loops.count(); ++i) {
+            if (!loops.hasCorner(i) || !loops.hasCorner(i + 1))
+                continue;
             const ZrGePoint3d ends[] = {points[loops.corner(i)], points[loops.corner(i + 1)]};
             if (prepare(edges, loops.firstEdge() + i, m->traits) && polyline(2, ends, nullptr, false, -1))
                 return true;

@@ -139,7 +139,7 @@ bool ZrGiContextImp::pushClipBoundary(const ZrGiClipBoundary& boundary)
     ClipBoundary pushed(boundary, toMatrix(mp));
     if (!pushed.isValid())
         return false;
-    if (boundary.isDrawn) {
+    if (boundary.isDrawn && !boundary.points.empty()) {
         const std::vector<ZrGePoint3d> outline = pushed.outline();
         mp_set(idmat);
         polyline(static_cast<unsigned>(outline.size()), outline.data(), nullptr, true, -1);

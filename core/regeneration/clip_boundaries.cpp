@@ -51,6 +51,10 @@ std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
 ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld)
     : m_toPlane(boundary.toPlane), m_corners(cornersOf(boundary.points))
 {
+    if (m_corners.empty()) { // nothing is said of where it ends
+        m_cells.emplace_back();
+        return;
+    }
     ZrGeMatrix3d moved = toWorld * boundary.toBlock;
     if (!moved.invert() || crossesItself(m_corners))
         return;
