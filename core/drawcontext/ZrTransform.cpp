@@ -53,6 +53,12 @@ Zorv::ErrorStatus ZrTransform::transformEntity(ZrDbEntity* entity) const
     return entity ? entity->transformBy(m_object) : Zorv::eOk;
 }
 
+Zorv::ErrorStatus ZrTransform::transformSubents(const ZrArray<ZrDbFullSubentPath>& paths,
+                                                ZrDbEntity* entity) const
+{
+    return entity ? entity->transformSubentPathsBy(paths, m_object) : Zorv::eOk;
+}
+
 double ZrTransform::get_obj_angle(const ZrGeVector3d& normal) const
 {
     if (!m_isActive || normal.isZeroLength())

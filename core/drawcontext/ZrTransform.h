@@ -5,6 +5,7 @@
 #include "geometry/matrices.h"
 #include "runtime/forward.h"
 #include "runtime/status.h"
+#include "runtime/ZrArray.h"
 
 class ZrTransform
 {
@@ -17,6 +18,7 @@ public:
     ZrGeMatrix3d getMatrix() const;
     void transformPoint(ZrGePoint3d& point) const { point = getMatrix() * point; }
     Zorv::ErrorStatus transformEntity(ZrDbEntity* entity) const; // nothing for null
+    Zorv::ErrorStatus transformSubents(const ZrArray<ZrDbFullSubentPath>& paths, ZrDbEntity* entity) const;
 
     // While an edit runs, previews ask what it does.
     void set_obj_mat(const ZrGeMatrix3d& matrix);
