@@ -78,6 +78,20 @@ bool ZrGiContextImp::supportsFillTrait() const
     return isTakenByDisplay() && !isBoundaryClipping();
 }
 
+ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const
+{
+    return ZrGiLineAttrUtils::zrgiIndexToLineWeight(
+        static_cast<unsigned>(m->traits.blockLook().line.weightIndex()));
+}
+ZrDbObjectId ZrGiContextImp::byBlockPlotStyleNameId() const
+{
+    return m->traits.blockLook().plotStyle;
+}
+ZrDbObjectId ZrGiContextImp::byBlockMaterialId() const
+{
+    return m->traits.blockLook().material;
+}
+
 bool ZrGiContextImp::pushStateMachine()
 {
     if (m->savedEngine)

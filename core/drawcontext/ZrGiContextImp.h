@@ -122,6 +122,10 @@ public:
     ZrDbDatabase* database() const override;
     bool isPlotGeneration() const override;
     bool supportsFillTrait() const override;
+    ZrCmEntityColor effectiveColor() const override;
+    ZrDb::LineWeight byBlockLineWeight() const override;
+    ZrDbObjectId byBlockPlotStyleNameId() const override;
+    ZrDbObjectId byBlockMaterialId() const override;
 
     // To the display list.
     void sendHeaderMessage(ZrDbStub* entity, VHEADTAIL_VALUES code);
@@ -133,9 +137,11 @@ private:
     class DrawableScope;
 
     bool canDraw(const ZrGiDrawable* drawable) const;
+    unsigned setAttributes(ZrGiDrawable& drawable); // its answer; the traits have its look then
     bool drawNow(ZrGiDrawable& drawable);
     bool drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     bool drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
+    void drawWithContents(ZrGiDrawable& drawable, unsigned attributes);
     void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void announceTraits();

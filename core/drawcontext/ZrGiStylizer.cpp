@@ -45,10 +45,11 @@ Zorv::ErrorStatus ZrGiStylizer::setupStylesForEntity(int viewport, ZrGiStyleAttr
                                                      const ZrDbObjectId& layer) const
 {
     ZrGiStyleAttributes changed = attributes;
-    for (ZrGiStyleEngine* const each : m_engines)
-        if (const auto status = each->setupStylesForEntity(viewport, changed, traits, layer);
-            status != Zorv::eOk)
+    for (ZrGiStyleEngine* const each : m_engines) {
+        const auto status = each->setupStylesForEntity(viewport, changed, traits, layer);
+        if (status != Zorv::eOk && status != Zorv::eNotApplicable) // the others still have their say
             return status;
+    }
     attributes = changed;
     return Zorv::eOk;
 }
@@ -117,10 +118,9 @@ void ZrGiContextImp::updateViewportStyles()
             each->index(), useStyles() ? m->stylizer->getLinetypeScaleForViewport(each->windowNumber()) : 1);
 }
 
-namespace
+ZrCmEntityColor ZrGiContextImp::effectiveColor() const
 {
-ZrCmEntityColor plainColour(const OutputLook& look)
-{
+    const OutputLook& look = m->traits.look();
     const ComplexColor colour =
         look.colour.method() == ComplexColor::ByLayer ? layerCache()[look.layer].colour : look.colour;
     ZrCmEntityColor plain;
@@ -129,6 +129,8 @@ ZrCmEntityColor plainColour(const OutputLook& look)
                                                        : plain;
 }
 
+namespace
+{
 VrelLineAttributes styledLine(VrelLineAttributes own, const ZrGiStyleAttributes& style)
 {
     constexpr std::uint32_t weightBits = 0xFF, patternBits = 63u << 10,
@@ -154,7 +156,7 @@ const OutputLook& ZrGiContextImp::activeAttributesFromStyleCache(const ZrViewpor
     if (const auto found = m->styledLooks.find(number); found != m->styledLooks.end())
         return found->second;
     ZrGiStyleAttributes style;
-    style.color = plainColour(own);
+    style.color = effectiveColor();
     style.plotStyle = own.plotStyle;
     OutputLook& look = m->styledLooks[number] = own;
     if (m->stylizer->setupStylesForEntity(number, style, m->traits, layerCache()[own.layer].layer) !=

@@ -1,8 +1,11 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/layer_colours.h"
 #include "variables/system_variables.h"
@@ -11,7 +14,7 @@ namespace
 {
 bool showsTransparency()
 {
-    return inPlot() || inPlotPreview() || getSysVarInt(L"TRANSPARENCYDISPLAY", 1);
+    return inPlot() || inPlotPreview() ? plotsTransparency() : getSysVarInt(L"TRANSPARENCYDISPLAY", 1) != 0;
 }
 } // namespace
 
@@ -51,9 +54,8 @@ void ZrGiSubEntityTraitsImp::resolve() const
     m_look.pointSize = m_values.pointSize;
     m_look.linetype = resolvedLinetype(layer);
     m_look.transparency = resolvedTransparency(layer);
-    m_look.material = m_values.material;
-    m_look.plotStyle =
-        m_values.plotStyleType == ZrDb::kPlotStyleByBlock ? m_blockLook.plotStyle : m_values.plotStyle;
+    m_look.material = resolvedMaterial(layer);
+    m_look.plotStyle = resolvedPlotStyle(layer);
 }
 
 ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
@@ -72,11 +74,14 @@ ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
 VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(int layer) const
 {
     constexpr int patternShift = 10;
-    const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift;
+    const std::uint32_t merging = m_values.neverMerges ? VrelLineAttributes::neverMerges : 0;
+    const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift | merging;
     if (m_values.drawFlags & ZrGiDrawFlag::Hairline)
         return pattern | VrelLineAttributes::weightByLayer;
     switch (m_values.lineWeight) {
-    case ZrDb::kWidthByBlock: return m_isInBlock ? m_blockLook.line : VrelLineAttributes(pattern);
+    case ZrDb::kWidthInPixels:
+        return pattern | static_cast<unsigned>(m_values.pixelWidth) | VrelLineAttributes::pointSize;
+    case ZrDb::kWidthByBlock: return m_isInBlock ? m_blockLook.line.word | merging : pattern;
     case ZrDb::kWidthByLayer:
         return pattern | layerCache()[layer].weightIndex | VrelLineAttributes::weightByLayer;
     default: return pattern | ZrGiLineAttrUtils::zrgiLineWeightToIndex(m_values.lineWeight);
@@ -102,6 +107,23 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(int layer) const
                                                      : VrelTransparency(own.word());
     const bool isSeen = found == VrelTransparency() || m_values.selectionGeom || showsTransparency();
     return isSeen ? found : VrelTransparency();
+}
+
+ZrDbObjectId ZrGiSubEntityTraitsImp::resolvedMaterial(int layer) const
+{
+    return m_values.material.isNull() ? ZrDbObjectId(layerCache()[layer].material) : m_values.material;
+}
+
+// Drawings that take plot styles from colours have none by name.
+ZrDbObjectId ZrGiSubEntityTraitsImp::resolvedPlotStyle(int layer) const
+{
+    ZrDbObjectId style = m_values.plotStyle;
+    if (m_values.plotStyleType == ZrDb::kPlotStyleByLayer)
+        style = layerCache()[layer].plotStyle;
+    else if (m_values.plotStyleType == ZrDb::kPlotStyleByBlock)
+        style = m_blockLook.plotStyle;
+    const bool isFromColour = !style.isNull() && activeHeader() && activeHeader()->plotStyleMode();
+    return isFromColour ? ZrDbObjectId() : style;
 }
 
 // Setting
@@ -147,6 +169,19 @@ void ZrGiSubEntityTraitsImp::setMarkerForPrimitive(long long marker)
 void ZrGiSubEntityTraitsImp::setLineWeight(ZrDb::LineWeight weight)
 {
     m_values.lineWeight = weight;
+    m_isStale = true;
+}
+
+void ZrGiSubEntityTraitsImp::setLineWeight(ZrDb::LineWeight weight, char pixels)
+{
+    constexpr int widest = 31;
+    m_values.pixelWidth = std::clamp<int>(pixels, 0, widest);
+    setLineWeight(weight);
+}
+
+void ZrGiSubEntityTraitsImp::setNeverMerges()
+{
+    m_values.neverMerges = true;
     m_isStale = true;
 }
 

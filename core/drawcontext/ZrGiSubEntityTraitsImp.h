@@ -39,7 +39,9 @@ public:
         unsigned drawFlags = 0;
         int pattern = 0; // 0: solid
         int pointSize = 0;
+        int pixelWidth = 0; // of lines, in place of their weight
         bool selectionGeom = false;
+        bool neverMerges = false; // with what it crosses on paper; so does all that is inside it
         ZrDb::PlotStyleNameType plotStyleType = ZrDb::kPlotStyleByLayer;
         ZrDbObjectId plotStyle;
         ZrDbObjectId material;
@@ -81,8 +83,8 @@ public:
     void setLineType(ZrDbObjectId linetype) override;
     void setSelectionMarker(long long marker) override;
     void setFillType(ZrGiFillType type) override { m_values.fillType = type; }
-    using ZrGiSubEntityTraits::setLineWeight;
     void setLineWeight(ZrDb::LineWeight weight) override;
+    void setLineWeight(ZrDb::LineWeight weight, char pixels) override;
     void setLineTypeScale(double scale) override { m_values.linetypeScale = scale; }
     void setThickness(double thickness) override { m_values.thickness = thickness; }
     void setVisualStyle(ZrDbObjectId style) override { m_values.visualStyle = style; }
@@ -102,6 +104,8 @@ public:
         m_changes |= kFillChanged;
     }
     void setLinePattern(int pattern); // dashes in pixels; 17 to 31: solid
+    int linePattern() const { return m_values.pattern; }
+    void setNeverMerges();
     void setHighlightProperty(int pointSize);
 
     unsigned short color() const override { return static_cast<unsigned short>(m_values.color.colorIndex()); }
@@ -142,6 +146,8 @@ private:
     VrelLineAttributes resolvedLine(int layer) const;
     ZrDbStub* resolvedLinetype(int layer) const;
     VrelTransparency resolvedTransparency(int layer) const;
+    ZrDbObjectId resolvedMaterial(int layer) const;
+    ZrDbObjectId resolvedPlotStyle(int layer) const;
 
     Values m_values;
     mutable OutputLook m_look;

@@ -7,9 +7,11 @@
 #include "database/stub.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbPoint.h"
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
 #include "gi/ZrGiDrawable.h"
+#include "layouts/plot_queries.h"
 #include "regeneration/entity_viewports.h"
 #include "regeneration/header_tailer.h"
 #include "regeneration/layer_colours.h"
@@ -135,17 +137,29 @@ bool ZrGiContextImp::draw(ZrGiDrawable* drawable)
         return false;
     m->traits.reinitialize(fillTypeIn(*genlist));
     const DrawableScope scope(m->drawables, *drawable);
-    const unsigned attributes = drawable->setAttributes(&m->traits);
+    const unsigned attributes = setAttributes(*drawable);
     if (!(attributes & ZrGiAttribute::Invisible))
-        drawGraphics(*drawable, attributes);
+        drawWithContents(*drawable, attributes);
     return true;
+}
+
+unsigned ZrGiContextImp::setAttributes(ZrGiDrawable& drawable)
+{
+    const unsigned attributes = drawable.setAttributes(&m->traits);
+    if (plotgen) {
+        if (attributes & ZrGiAttribute::NoPlotMerge)
+            m->traits.setNeverMerges();
+    } else if (layerCache()[m->traits.look().layer].leavesPointsToBlock &&
+               drawable.isKindOf(ZrDbPoint::desc()))
+        m->traits.setLayer({});
+    return attributes;
 }
 
 bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
 {
     const bool isOutermost = m->drawables.empty();
     const DrawableScope scope(m->drawables, drawable);
-    const unsigned attributes = drawable.setAttributes(&m->traits);
+    const unsigned attributes = setAttributes(drawable);
     const bool isEntity = attributes & ZrGiAttribute::Entity;
     ZrDbStub* const entity = isEntity ? static_cast<ZrDbStub*>(drawable.id()) : nullptr;
     if (attributes & ZrGiAttribute::Invisible || (isOutermost && !isEntity) ||
@@ -186,13 +200,17 @@ bool ZrGiContextImp::drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrD
 bool ZrGiContextImp::drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity)
 {
     const EngineFrame frame(*m->engine, requestFor(attributes), entity);
-    if (attributes & ZrGiAttribute::Compound) {
-        const SeenInside seen(m->traits.look().layer);
-        const ZrGiBlockTraitsHandler block(m->traits);
-        drawGraphics(drawable, attributes);
-    } else
-        drawGraphics(drawable, attributes);
+    drawWithContents(drawable, attributes);
     return true;
+}
+
+void ZrGiContextImp::drawWithContents(ZrGiDrawable& drawable, unsigned attributes)
+{
+    if (!(attributes & ZrGiAttribute::Compound))
+        return drawGraphics(drawable, attributes);
+    const SeenInside seen(m->traits.look().layer);
+    const ZrGiBlockTraitsHandler block(m->traits);
+    drawGraphics(drawable, attributes);
 }
 
 void ZrGiContextImp::drawGraphics(ZrGiDrawable& drawable, unsigned attributes)
@@ -214,7 +232,7 @@ void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attribute
         m->viewportDraw.setRegenType(toZrGiRegenType(viewport->regenMarks().type));
         m->traits.setFillType(fillTypeIn(*viewport));
         if (!(attributes & ZrGiAttribute::Compound))
-            drawable.setAttributes(&m->traits);
+            setAttributes(drawable);
         drawable.viewportDraw(&m->viewportDraw);
         flushFill();
     }

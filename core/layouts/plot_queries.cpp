@@ -26,6 +26,13 @@ bool inPlotPreview()
     return false;
 }
 
+bool plotsTransparency()
+{
+    const ZrRegenGlobals* globals = GetRegenGlobals();
+    const PlotState* state = globals ? globals->plotState() : nullptr;
+    return state && state->is_plot_transparency();
+}
+
 bool layerPlottingDisabled(int layer, ZrRegenGlobals*)
 {
     return plotgen && !layerCache()[layer].isPlottable;

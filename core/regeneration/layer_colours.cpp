@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/space_segments.h"
 #include "variables/system_variables.h"
 
@@ -39,6 +40,8 @@ VrelTransparency visibleTransparency(const ZrCmTransparency& transparency)
     return transparency.isOpaque() ? VrelTransparency() : VrelTransparency(transparency.word());
 }
 
+constexpr const wchar_t* definitionPoints = L"Defpoints"; // dimensions leave their points on it
+
 LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> record(id, ZrDb::kForRead, true);
@@ -56,7 +59,10 @@ LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
             .weightIndex =
                 static_cast<std::uint8_t>(ZrGiLineAttrUtils::zrgiLineWeightToIndex(record->lineWeight())),
             .linetype = linetype == curDwg->continuousLinetype() ? nullptr : static_cast<ZrDbStub*>(linetype),
-            .transparency = visibleTransparency(record->transparency())};
+            .transparency = visibleTransparency(record->transparency()),
+            .plotStyle = record->plotStyleNameId(),
+            .material = record->materialId(),
+            .leavesPointsToBlock = record->getName().equalsNoCase(definitionPoints)};
 }
 
 LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
@@ -73,7 +79,8 @@ LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
 bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
 {
     return (before.isFrozen && !now.isFrozen) || before.isLocked != now.isLocked ||
-           before.linetype != now.linetype || before.transparency != now.transparency;
+           before.linetype != now.linetype || before.transparency != now.transparency ||
+           (before.plotStyle != now.plotStyle && regenContext().useStyles());
 }
 } // namespace
 

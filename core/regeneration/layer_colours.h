@@ -16,6 +16,9 @@ struct LayerLook {
     std::uint8_t weightIndex = 0;
     ZrDbStub* linetype = nullptr; // null: continuous
     VrelTransparency transparency;
+    ZrDbStub* plotStyle = nullptr; // by name
+    ZrDbStub* material = nullptr;
+    bool leavesPointsToBlock = false; // points on it lie where their block lies, except on paper
 
     bool isHidden() const { return isFrozen || isOff; }
     bool operator==(const LayerLook&) const = default;

@@ -1,7 +1,10 @@
 // What a drawable may ask of whoever lets it draw.
 #pragma once
 
+#include "gi/colour.h"
+#include "gi/lineweight.h"
 #include "runtime/forward.h"
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxClass.h"
 
 class ZrGiContext : public ZrRxObject
@@ -14,4 +17,10 @@ public:
     virtual bool isBoundaryClipping() const { return false; }
     // False: it has to draw a hatch line by line.
     virtual bool supportsFillTrait() const { return false; }
+    // What is drawn now, neither by layer nor by block.
+    virtual ZrCmEntityColor effectiveColor() const = 0;
+    // What "by block" means there. At the top: the usual weight, and null.
+    virtual ZrDb::LineWeight byBlockLineWeight() const = 0;
+    virtual ZrDbObjectId byBlockPlotStyleNameId() const = 0;
+    virtual ZrDbObjectId byBlockMaterialId() const = 0;
 };

@@ -24,7 +24,7 @@ public:
     virtual void setSelectionMarker(long long marker) = 0;
     virtual void setFillType(ZrGiFillType type) = 0;
     virtual void setLineWeight(ZrDb::LineWeight weight) = 0;
-    virtual void setLineWeight(ZrDb::LineWeight weight, char customIndex);
+    virtual void setLineWeight(ZrDb::LineWeight weight, char pixels); // how many kWidthInPixels means
     virtual void setLineTypeScale(double = 1.0) {}
     virtual void setThickness(double) {}
     virtual void setVisualStyle(ZrDbObjectId) {}

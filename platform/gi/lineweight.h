@@ -31,7 +31,8 @@ enum LineWeight : short {
     kWidth211 = 211,
     kWidthByLayer = -1,
     kWidthByBlock = -2,
-    kDefaultWidth = -3
+    kDefaultWidth = -3,
+    kWidthInPixels = -4 // of strokes over a drawing; no entity has it
 };
 
 } // namespace ZrDb

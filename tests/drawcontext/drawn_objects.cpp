@@ -9,7 +9,10 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "regeneration/takers.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -63,6 +66,36 @@ TEST_F(DrawnObjects, InABlockTakeTheirLookFromTheReference)
     EXPECT_EQ(colourAt(0.5, 1), Seen::nothing); // the block itself isn't part of the drawing
     type("ERASE 3,2 \n");
     EXPECT_EQ(colourAt(3, 1), Seen::nothing);
+}
+
+// A copy that follows the pointer, for one: it stands in no drawing.
+TEST_F(DrawnObjects, InALooseBlockTakeTheirLookFromTheReferenceToo)
+{
+    inCommand([] {
+        const ZrDbObjectId block = newRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(L"ONE");
+        append(block, new ZrDbLine({0, 0, 0}, {4, 0, 0}), byBlock);
+        ZrDbBlockReference loose({1, 1, 0}, block);
+        loose.setColorIndex(blueIndex);
+        const LooseGraphicsScope scope(kFeedbackMode);
+        regenContext().draw(&loose);
+    });
+    EXPECT_EQ(colourAt(3, 1), Seen::blue);
+}
+
+TEST_F(DrawnObjects, ArePointsThatDimensionsLeaveWhateverTheirLayerIs)
+{
+    inCommand([] {
+        const ZrDbObjectId layer = newRecord<ZrDbLayerTable, ZrDbLayerTableRecord>(L"Defpoints");
+        for (ZrDbEntity* const each : {static_cast<ZrDbEntity*>(new ZrDbPoint({3, 1, 0})),
+                                       static_cast<ZrDbEntity*>(new ZrDbLine({5, 1, 0}, {9, 1, 0}))}) {
+            draw(each);
+            ZrDbObjectPointer<ZrDbEntity>(each->objectId(), ZrDb::kForWrite)->setLayer(layer);
+        }
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(layer, ZrDb::kForWrite)->setIsFrozen(true);
+    });
+    type("REGEN\n");
+    EXPECT_TRUE(isDrawnNear(3, 1));
+    EXPECT_FALSE(isDrawnNear(7, 1));
 }
 
 TEST_F(DrawnObjects, AreHiddenWithTheLayerOfTheirReference)

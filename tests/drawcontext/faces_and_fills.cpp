@@ -1,6 +1,8 @@
 // What drawables may draw beside lines: faces with a look of their own, shaded ones, hatched areas.
 #include <functional>
 
+#include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
 #include "database/ZrDb2dPolyline.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/curves2d.h"
@@ -13,7 +15,9 @@
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "runtime/ZrPoint.h"
 #include "support/seen_colours.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -89,6 +93,36 @@ TEST_F(Sketches, GiveFacesAndEdgesTheirOwnLook)
     });
     EXPECT_EQ(colourAt(3, 3), Seen::red);
     EXPECT_EQ(colourAt(7, 3), Seen::green);
+}
+
+TEST_F(Sketches, SurviveEdgesThatLeadNowhere)
+{
+    const ZrGePoint3d points[] = {{1, 1, 0}, {5, 1, 0}, {5, 5, 0}};
+    const int list[] = {4, 0, 1, 2, 99};
+    draw([&](ZrGiWorldDraw& draw) {
+        draw.subEntityTraits().setFillType(kNotFilled);
+        draw.geometry().shell(std::size(points), points, std::size(list), list);
+    });
+    EXPECT_TRUE(isDrawnNear(3, 1) && isDrawnNear(5, 3));
+    EXPECT_FALSE(isDrawnNear(3, 3));
+}
+
+TEST_F(Sketches, MayBeAsWideAsTheyLikeInPixels)
+{
+    const ZrGePoint3d line[] = {{1, 4, 0}, {9, 4, 0}};
+    ZrGePoint2d beside;
+    const auto drawWith = [&](char pixels) {
+        newDrawing();
+        draw([&](ZrGiWorldDraw& draw) {
+            draw.subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, pixels);
+            draw.geometry().polyline(2, line);
+            const ZrPoint<int> middle = GetCurVP()->displayToPixel({5, 4});
+            beside = GetCurVP()->pixelToDisplay({middle.x, middle.y + 4});
+        });
+        return colourAt(beside.x, beside.y) != Seen::nothing;
+    };
+    EXPECT_FALSE(drawWith(1));
+    EXPECT_TRUE(drawWith(11));
 }
 
 TEST_F(Sketches, ShadeFromCornerToCorner)
@@ -169,6 +203,9 @@ TEST_F(Sketches, ShowPictures)
         {0, 0, 255, 255}, {0, 255, 0, 255}, {255, 0, 0, 255}, {255, 255, 255, 0}};
     const ZrGiImageBGRA32 image(2, 2, pixels);
     const auto drawImage = [&](ZrGiWorldDraw& draw) {
+        ZrGiClipBoundary unbounded; // it leaves all as it is, and counts like any other
+        EXPECT_TRUE(draw.geometry().pushClipBoundary(&unbounded));
+        const ZrScopeGuard pop([&] { draw.geometry().popClipBoundary(); });
         draw.geometry().image(image, {1, 1, 0}, {4, 0, 0}, {0, 4, 0});
     };
     draw(drawImage);
