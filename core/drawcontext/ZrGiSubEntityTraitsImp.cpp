@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/layer_colours.h"
@@ -54,7 +55,7 @@ void ZrGiSubEntityTraitsImp::resolve() const
     m_look.pointSize = m_values.pointSize;
     m_look.linetype = resolvedLinetype(layer);
     m_look.transparency = resolvedTransparency(layer);
-    m_look.material = resolvedMaterial(layer);
+    m_look.material = m_values.material;
     m_look.plotStyle = resolvedPlotStyle(layer);
 }
 
@@ -109,9 +110,19 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(int layer) const
     return isSeen ? found : VrelTransparency();
 }
 
-ZrDbObjectId ZrGiSubEntityTraitsImp::resolvedMaterial(int layer) const
+// Drawings have entries that stand for these two.
+ZrDbObjectId ZrGiSubEntityTraitsImp::effectiveMaterial() const
 {
-    return m_values.material.isNull() ? ZrDbObjectId(layerCache()[layer].material) : m_values.material;
+    const ZrDbObjectId own = m_values.material;
+    const auto isNamed = [&](const wchar_t* name) {
+        const ZrDbObjectPointer<ZrDbDictionary> materials(curDwg ? curDwg->materialDictionaryId()
+                                                                 : ZrDbObjectId());
+        ZrDbObjectId id;
+        return materials && materials->getAt(name, id) == Zorv::eOk && id == own;
+    };
+    if (own.isNull() || isNamed(L"ByLayer"))
+        return layerCache()[look().layer].material;
+    return isNamed(L"ByBlock") ? m_blockLook.material : own;
 }
 
 // Drawings that take plot styles from colours have none by name.

@@ -8,7 +8,8 @@
 #include "graphics/words.h"
 #include "runtime/forward.h"
 
-// What a display needs to know: nothing is "by block" here, and only the colour may be "by layer".
+// What a display needs to know: nothing is "by block" here, and only the colour may be "by layer". No display
+// shows materials; they are as the object has them.
 struct OutputLook {
     int layer = 0;
     ComplexColor colour = ComplexColor::index(ZrCm::indexForeground);
@@ -66,6 +67,7 @@ public:
     void setBlockLook(const OutputLook& look, bool isInBlock);
     bool isInBlock() const { return m_isInBlock; }
     unsigned revision() const { return m_revision; } // of the look
+    ZrDbObjectId effectiveMaterial() const;          // of a reference, for what is inside it
 
     // What has changed since the display was told: layer, colour, marker.
     enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4, kFillChanged = 8 };
@@ -146,7 +148,6 @@ private:
     VrelLineAttributes resolvedLine(int layer) const;
     ZrDbStub* resolvedLinetype(int layer) const;
     VrelTransparency resolvedTransparency(int layer) const;
-    ZrDbObjectId resolvedMaterial(int layer) const;
     ZrDbObjectId resolvedPlotStyle(int layer) const;
 
     Values m_values;

@@ -62,7 +62,8 @@ public:
     explicit ZrGiBlockTraitsHandler(ZrGiSubEntityTraitsImp& traits)
         : m_traits(traits), m_before(traits.blockLook()), m_wasInBlock(traits.isInBlock())
     {
-        const OutputLook look = traits.look();
+        OutputLook look = traits.look();
+        look.material = traits.effectiveMaterial();
         traits.setBlockLook(look, true);
         ++bdepth;
     }

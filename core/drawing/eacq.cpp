@@ -61,6 +61,7 @@ Zorv::ErrorStatus enterLine(const double* from, const double* to)
 
     auto line = std::make_unique<ZrDbLine>(start, end);
     setEntityDefaultProps(line.get());
+    line->setNormal(planeNormal());
     line->setThickness(activeHeader()->thickness());
     return apndrZrDbEntity(line.release());
 }

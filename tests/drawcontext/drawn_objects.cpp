@@ -12,6 +12,8 @@
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "regeneration/takers.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
@@ -66,6 +68,62 @@ TEST_F(DrawnObjects, InABlockTakeTheirLookFromTheReference)
     EXPECT_EQ(colourAt(0.5, 1), Seen::nothing); // the block itself isn't part of the drawing
     type("ERASE 3,2 \n");
     EXPECT_EQ(colourAt(3, 1), Seen::nothing);
+}
+
+// A drawable that stands for a block reference: what is inside it learns what "by block" means.
+TEST_F(DrawnObjects, TellWhatTheirBlockGivesThem)
+{
+    class Inside : public ZrGiDrawable
+    {
+    public:
+        ZrDb::LineWeight weight = ZrDb::kWidth000;
+        ZrDbObjectId material;
+        short colour = 0;
+
+    protected:
+        unsigned subSetAttributes(ZrGiDrawableTraits* traits) override
+        {
+            traits->setColor(byBlock);
+            return 0;
+        }
+        bool subWorldDraw(ZrGiWorldDraw* draw) override
+        {
+            weight = draw->context()->byBlockLineWeight();
+            material = draw->context()->byBlockMaterialId();
+            colour = draw->context()->effectiveColor().colorIndex();
+            return true;
+        }
+    } inside;
+    class Reference : public ZrGiDrawable
+    {
+    public:
+        explicit Reference(ZrGiDrawable& inside) : m_inside(inside) {}
+
+    protected:
+        unsigned subSetAttributes(ZrGiDrawableTraits* traits) override
+        {
+            traits->setColor(greenIndex);
+            traits->setLineWeight(ZrDb::kWidth050);
+            return ZrGiAttribute::Compound;
+        }
+        bool subWorldDraw(ZrGiWorldDraw* draw) override
+        {
+            draw->geometry().draw(&m_inside);
+            return true;
+        }
+
+    private:
+        ZrGiDrawable& m_inside;
+    } reference(inside);
+    ZrDbObjectId material;
+    inCommand([&] {
+        material = curDwg->materialDictionaryId(); // any object will do
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(curDwg->clayer(), ZrDb::kForWrite)->setMaterialId(material);
+    });
+    inCommand([&] { regenContext().draw(&reference); });
+    EXPECT_EQ(inside.weight, ZrDb::kWidth050);
+    EXPECT_EQ(inside.colour, greenIndex);
+    EXPECT_EQ(inside.material, material);
 }
 
 // A copy that follows the pointer, for one: it stands in no drawing.

@@ -45,6 +45,13 @@ TEST_F(LineCommand, TakesPointsInEveryForm)
     }
 }
 
+TEST_F(LineCommand, GrowsOutOfThePlaneItIsDrawnIn)
+{
+    type("UCS X 90\nTHICKNESS 2\nLINE 0,0 3,0 \nUCS W\n");
+    EXPECT_NEAR(database()->extmin().y, -2, 1e-9);
+    EXPECT_NEAR(database()->extmax().z, 0, 1e-9);
+}
+
 TEST_F(LineCommand, GoesOnFromTheLastLine)
 {
     type("LINE\n\n"); // nothing to go on from: it asks again
