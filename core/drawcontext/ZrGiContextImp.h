@@ -152,7 +152,8 @@ private:
                          long long marker);
     bool drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker);
     bool drawArea(const std::vector<ZrGePoint2d>& outline, double elevation);
-    bool isFilling() const; // faces are seen as such
+    bool isFilling() const;          // faces are seen as such
+    ZrDbStub* linetypeInUse() const; // in some viewport at least. Null: lines are continuous everywhere
     bool drawConic(const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type);
     bool drawConicIn(ZrViewport& viewport, const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type);
     bool drawNatively(ZrViewport& viewport, const ConicArc& arc, bool isFilled);

@@ -118,6 +118,15 @@ void ZrGiContextImp::updateViewportStyles()
             each->index(), useStyles() ? m->stylizer->getLinetypeScaleForViewport(each->windowNumber()) : 1);
 }
 
+ZrDbStub* ZrGiContextImp::linetypeInUse() const
+{
+    ZrDbStub* linetype = m->traits.look().linetype;
+    if (useStyles())
+        for (const ZrViewport* each = genlist; each && !linetype; each = each->nextgen())
+            linetype = activeAttributesFromStyleCache(*each).linetype;
+    return linetype;
+}
+
 ZrCmEntityColor ZrGiContextImp::effectiveColor() const
 {
     const OutputLook& look = m->traits.look();
@@ -157,6 +166,7 @@ const OutputLook& ZrGiContextImp::activeAttributesFromStyleCache(const ZrViewpor
         return found->second;
     ZrGiStyleAttributes style;
     style.color = effectiveColor();
+    style.linetype = own.linetype;
     style.plotStyle = own.plotStyle;
     OutputLook& look = m->styledLooks[number] = own;
     if (m->stylizer->setupStylesForEntity(number, style, m->traits, layerCache()[own.layer].layer) !=
@@ -164,7 +174,9 @@ const OutputLook& ZrGiContextImp::activeAttributesFromStyleCache(const ZrViewpor
         return look;
     look.colour = ComplexColor(style.color.getRGBM());
     look.line = styledLine(own.line, style);
-    if (style.linePattern != ZrGiStyleAttributes::ownPattern)
+    look.linetype = style.linetype;
+    if (style.linePattern != ZrGiStyleAttributes::ownPattern ||
+        style.linetype == curDwg->continuousLinetype())
         look.linetype = nullptr; // one pattern on top of another would show neither
     look.plotStyle = style.plotStyle;
     return look;

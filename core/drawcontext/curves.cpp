@@ -170,7 +170,7 @@ bool takesArcs(ZrViewport& viewport)
 // False: it takes pieces, because something cuts it, bends it or lies along it.
 bool ZrGiContextImp::drawNatively(ZrViewport& viewport, const ConicArc& arc, bool isFilled)
 {
-    if (m->traits.look().linetype || std::abs(m->traits.thickness()) > thinnest || isBoundaryClipping() ||
+    if (linetypeInUse() || std::abs(m->traits.thickness()) > thinnest || isBoundaryClipping() ||
         !takesArcs(viewport) || (isFilled && !arc.isWhole()))
         return false;
     const ConicArc world = toWorld(arc);
@@ -240,7 +240,7 @@ bool ZrGiContextImp::drawPieces(ZrViewport& viewport, const ConicArc& arc, const
     std::optional<ZrLineTypeEngine> pattern;
     const ZrScopeGuard putBack([&, before = m->pattern] { m->pattern = before; });
     const auto fit = arc.isWhole() ? ZrLineTypeHandler::Fit::Whole : ZrLineTypeHandler::Fit::Ends;
-    if (ZrDbStub* const linetype = m->traits.look().linetype)
+    if (ZrDbStub* const linetype = linetypeInUse())
         m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale(), fit);
     const auto length = [&](double from, double to) {
         return (pattern->isSeenLength() ? seen : world).length(from, to);

@@ -87,7 +87,7 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
 
     std::optional<ZrLineTypeEngine> pattern;
     std::vector<ZrGePoint2d> path;
-    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && polyline.hasPlinegen()) {
+    if (ZrDbStub* const linetype = linetypeInUse(); linetype && polyline.hasPlinegen()) {
         m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale());
         for (const Segment& segment : drawn) {
             path.clear();
@@ -145,7 +145,7 @@ bool ZrGiContextImp::drawSegment(const std::vector<ZrGePoint2d>& path, double el
 bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker)
 {
     m->traits.setSelectionMarker(marker);
-    ZrDbStub* const linetype = m->traits.look().linetype;
+    ZrDbStub* const linetype = linetypeInUse();
     if (!linetype)
         return drawArea(wide.outline(index), elevation);
 

@@ -67,7 +67,7 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
         mseg(points[0], points[0]);
     std::optional<ZrLineTypeEngine> own;
     ZrLineTypeEngine* pattern = nullptr;
-    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && count > 1) {
+    if (ZrDbStub* const linetype = linetypeInUse(); linetype && count > 1) {
         pattern = m->pattern ? m->pattern : &own.emplace(linetype, m->traits.lineTypeScale());
         if (own)
             measure(*own, count, points, closed);
@@ -106,7 +106,7 @@ bool ZrGiContextImp::polyline(const ZrGiPolyline& line)
         return polyline(line.points(), line.vertices(), line.normal(), false, line.marker());
 
     std::optional<ZrLineTypeEngine> pattern;
-    if (ZrDbStub* const linetype = m->traits.look().linetype; linetype && line.patternGoesOn()) {
+    if (ZrDbStub* const linetype = linetypeInUse(); linetype && line.patternGoesOn()) {
         m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale());
         measure(*pattern, line.points(), line.vertices(), false);
     }
@@ -132,7 +132,7 @@ bool ZrGiContextImp::polyPolyline(unsigned count, const ZrGiPolyline* polylines)
 void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays)
 {
     constexpr double farAway = 1e4; // there perspective has made it a point
-    ZrDbStub* const linetype = m->traits.look().linetype;
+    ZrDbStub* const linetype = linetypeInUse();
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         const DisplayRect& sheet = each->scale().sheet;
         const ZrGePoint3d seen = each->cvwtd(base, false);

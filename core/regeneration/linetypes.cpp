@@ -45,11 +45,14 @@ glineseg toWorld(const ZrGePoint3d& from, const ZrGePoint3d& to)
     return piece;
 }
 
-// Styles may give objects other dashes in a viewport, which the display makes.
-bool isStyledWhole(const ZrViewport& viewport)
+// Styles may give objects other dashes in a viewport. Some of them the display makes: then it gets them
+// whole.
+const ZrDbLinetypeTableRecord* linetypeIn(const ZrViewport& viewport, ZrDbStub* own)
 {
     const ZrGiContextImp& context = regenContext();
-    return context.useStyles() && !context.activeAttributesFromStyleCache(viewport).linetype;
+    ZrDbStub* const linetype =
+        context.useStyles() ? context.activeAttributesFromStyleCache(viewport).linetype : own;
+    return linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr;
 }
 
 // The part of a piece that a viewport keeps. All of it, where that can't be told from its ends.
@@ -80,17 +83,20 @@ double lineTypeGlobalScale(const ZrViewport& viewport)
 }
 
 ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeHandler::Fit fit)
-    : m_linetype(linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr), m_fit(fit),
-      m_isSeenLength(keepsSizeOnSheet())
+    : m_fit(fit), m_isSeenLength(keepsSizeOnSheet())
 {
-    m_asksProgram = m_linetype && isDrawnByProgram(*m_linetype);
-    if (!m_linetype || (m_linetype->dashCount() == 0 && !m_asksProgram))
-        return;
-    if (m_linetype->fitsEnds())
-        m_fit = ZrLineTypeHandler::Fit::Whole;
-    for (ZrViewport* each = genlist; each; each = each->nextgen())
-        m_viewports.push_back(
-            {.viewport = each, .scale = isStyledWhole(*each) ? 0 : scale * lineTypeGlobalScale(*each)});
+    bool hasPattern = false;
+    for (ZrViewport* each = linetype ? genlist : nullptr; each; each = each->nextgen()) {
+        const ZrDbLinetypeTableRecord* const record = linetypeIn(*each, linetype);
+        const bool asksProgram = record && isDrawnByProgram(*record);
+        hasPattern |= asksProgram || (record && record->dashCount() > 0);
+        m_viewports.push_back({.viewport = each,
+                               .linetype = record,
+                               .asksProgram = asksProgram,
+                               .scale = scale * lineTypeGlobalScale(*each)});
+    }
+    if (!hasPattern)
+        m_viewports.clear();
 }
 
 double ZrLineTypeEngine::lengthIn(const ZrViewport& viewport, const glineseg& piece) const
@@ -123,15 +129,17 @@ void ZrLineTypeEngine::ltskip(double length)
 // A pattern finer than the screen is a whole line to the eye.
 void ZrLineTypeEngine::begin(InViewport& in) const
 {
-    const DashPattern pattern = patternOf(*m_linetype, in.scale);
+    const DashPattern pattern = in.linetype ? patternOf(*in.linetype, in.scale) : DashPattern();
     const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
-    in.walk.emplace(isSeen ? pattern : DashPattern(), in.length, m_fit);
-    in.isDrawn = m_asksProgram && drawLineByProgram(*m_linetype, in.length, *in.viewport);
+    const bool isFitted = in.linetype && in.linetype->fitsEnds();
+    in.walk.emplace(isSeen ? pattern : DashPattern(), in.length,
+                    isFitted ? ZrLineTypeHandler::Fit::Whole : m_fit);
+    in.isDrawn = in.asksProgram && drawLineByProgram(*in.linetype, in.length, *in.viewport);
 }
 
 bool ZrLineTypeEngine::leaveToProgram(InViewport& in, const glineseg& piece) const
 {
-    if (!in.isDrawn && !drawPieceByProgram(*m_linetype, in.length, piece, in.position, *in.viewport))
+    if (!in.isDrawn && !drawPieceByProgram(*in.linetype, in.length, piece, in.position, *in.viewport))
         return false;
     in.position += lengthIn(*in.viewport, piece);
     return true;
@@ -141,7 +149,7 @@ void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter
 {
     if (!in.walk)
         begin(in);
-    if (m_asksProgram && leaveToProgram(in, piece))
+    if (in.asksProgram && leaveToProgram(in, piece))
         return;
     ZrLineTypeHandler& walk = *in.walk;
     if (!walk.hasPattern()) {
@@ -156,7 +164,7 @@ void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter
     if (!(length > 0) || !findVisiblePart(*in.viewport, piece, from, to))
         return;
     // Figures reach into the window from outside.
-    const double reach = std::abs(in.scale) * m_linetype->patternLength();
+    const double reach = std::abs(in.scale) * in.linetype->patternLength();
     const double seenEnd = to < 1 ? std::min(end, start + to * length + reach) : isLast ? endless : end;
     if (from > 0 || (!walk.atEnd() && walk.element().to < start))
         walk.moveTo(std::max(start, start + from * length - reach));
@@ -177,7 +185,7 @@ void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter
 void ZrLineTypeEngine::drawFigure(const InViewport& in, int element, const glineseg& piece,
                                   double share) const
 {
-    const ZrDbLinetypeTableRecord::Figure* const figure = m_linetype->figureAt(element);
+    const ZrDbLinetypeTableRecord::Figure* const figure = in.linetype->figureAt(element);
     if (!figure)
         return;
     const ZrGeVector3d way = piece.to - piece.from;
@@ -198,7 +206,7 @@ void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, con
     for (InViewport& in : m_viewports) {
         const OneViewport scope(in.viewport);
         walk(in, piece, painter);
-        hasGaps |= m_asksProgram || in.walk->hasPattern();
+        hasGaps |= in.asksProgram || in.walk->hasPattern();
     }
     if (hasGaps)
         drawUndashed(from, to);

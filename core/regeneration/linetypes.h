@@ -17,7 +17,7 @@ class ZrDbLinetypeTableRecord;
 class ZrLineTypeEngine
 {
 public:
-    // Null: everything is drawn whole.
+    // Null: everything is drawn whole. Where styles give the object another linetype, that one counts.
     ZrLineTypeEngine(ZrDbStub* linetype, double scale,
                      ZrLineTypeHandler::Fit fit = ZrLineTypeHandler::Fit::Ends);
 
@@ -38,6 +38,8 @@ private:
     // Viewports differ in what they show of it, and on a sheet in its size.
     struct InViewport {
         ZrViewport* viewport;
+        const ZrDbLinetypeTableRecord* linetype; // null: whole
+        bool asksProgram;
         double scale;
         double length = 0;
         double position = 0;
@@ -52,9 +54,7 @@ private:
     void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
 
-    const ZrDbLinetypeTableRecord* m_linetype = nullptr;
     ZrLineTypeHandler::Fit m_fit;
-    bool m_asksProgram = false;
     bool m_isSeenLength = false; // measured as it is seen, not as it lies in space
     std::vector<InViewport> m_viewports;
 };

@@ -13,6 +13,7 @@ struct ZrGiStyleAttributes {
     static constexpr int ownPattern = 31;
 
     ZrCmEntityColor color;
+    ZrDbObjectId linetype; // null: continuous
     ZrDbObjectId plotStyle;
     ZrDb::LineWeight lineWeight = ZrDb::kDefaultWidth; // default: the object's own
     int linePattern = ownPattern;

@@ -114,6 +114,45 @@ protected:
     }
 };
 
+// A continuous line has dashes where a style wants that, and a dashed one has none.
+TEST_F(PatternedLines, FollowTheStylesOfTheirViewport)
+{
+    class Swap : public ZrGiStyleEngine
+    {
+    public:
+        ZrDbObjectId dashes;
+
+        bool activate(ZrGiContext*) override { return true; }
+        Zorv::ErrorStatus updateViewportStyles(const ZrArray<int>&, const ZrArray<ZrDbObjectId>&,
+                                               const wchar_t*) override
+        {
+            return Zorv::eOk;
+        }
+        Zorv::ErrorStatus setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
+                                               const ZrGiDrawableTraits&, const ZrDbObjectId&) override
+        {
+            attributes.linetype = attributes.linetype.isNull() ? dashes : curDwg->continuousLinetype();
+            return Zorv::eOk;
+        }
+    } swap;
+    type("LINE 1,1 6,1 \n");
+    defineDashes();
+    type("LINE 1,2 6,2 \n");
+    std::unique_ptr<ZrGiSEngineStackNotifier> inForce;
+    inCommand([&] {
+        swap.dashes = curDwg->celtype();
+        auto stylizer = std::make_unique<ZrGiStylizer>();
+        stylizer->pushEngine(&swap);
+        inForce = std::make_unique<ZrGiSEngineStackNotifier>(regenContext(), std::move(stylizer));
+    });
+    type("REGENALL\n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
+    EXPECT_EQ(along(2, 10), "##########");
+    inApplication([&] { inForce.reset(); });
+    type("REGENALL\n");
+    EXPECT_EQ(along(1, 10), "##########");
+}
+
 TEST_F(PatternedLines, ShowGapsThatCanBePicked)
 {
     defineDashes();
