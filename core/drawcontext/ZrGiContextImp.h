@@ -29,6 +29,7 @@ class ZrGiPolyline;
 class ZrGiStylizer;
 class ZrGiVertexData;
 class ZrGiViewportImp;
+class ZrLayerCache;
 
 class ZrGiContextImp : public ZrGiContext
 {
@@ -137,7 +138,8 @@ private:
     class DrawableScope;
 
     bool canDraw(const ZrGiDrawable* drawable) const;
-    unsigned setAttributes(ZrGiDrawable& drawable); // its answer; the traits have its look then
+    // Its answer; the traits have its look then.
+    unsigned setAttributes(ZrGiDrawable& drawable, const ZrLayerCache& layers);
     bool drawNow(ZrGiDrawable& drawable);
     bool drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     bool drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);

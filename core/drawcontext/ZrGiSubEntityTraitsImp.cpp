@@ -45,18 +45,19 @@ void ZrGiSubEntityTraitsImp::setBlockLook(const OutputLook& look, bool isInBlock
 
 void ZrGiSubEntityTraitsImp::resolve() const
 {
-    const int own = layerCache().indexOf(m_values.layer);
+    const ZrLayerCache& layers = layerCache();
+    const int own = layers.indexOf(m_values.layer);
     const int layer = own ? own : m_blockLook.layer; // things on layer 0 lie where their block lies
     m_look.layer = layer;
     m_isStale = false;
     ++m_revision;
     m_look.colour = resolvedColour();
-    m_look.line = resolvedLine(layer);
+    m_look.line = resolvedLine(layers[layer]);
     m_look.pointSize = m_values.pointSize;
-    m_look.linetype = resolvedLinetype(layer);
-    m_look.transparency = resolvedTransparency(layer);
+    m_look.linetype = resolvedLinetype(layers[layer]);
+    m_look.transparency = resolvedTransparency(layers[layer]);
     m_look.material = m_values.material;
-    m_look.plotStyle = resolvedPlotStyle(layer);
+    m_look.plotStyle = resolvedPlotStyle(layers[layer]);
 }
 
 ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
@@ -72,7 +73,7 @@ ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
     }
 }
 
-VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(int layer) const
+VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(const LayerLook& layer) const
 {
     constexpr int patternShift = 10;
     const std::uint32_t merging = m_values.neverMerges ? VrelLineAttributes::neverMerges : 0;
@@ -83,27 +84,26 @@ VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(int layer) const
     case ZrDb::kWidthInPixels:
         return pattern | static_cast<unsigned>(m_values.pixelWidth) | VrelLineAttributes::pointSize;
     case ZrDb::kWidthByBlock: return m_isInBlock ? m_blockLook.line.word | merging : pattern;
-    case ZrDb::kWidthByLayer:
-        return pattern | layerCache()[layer].weightIndex | VrelLineAttributes::weightByLayer;
+    case ZrDb::kWidthByLayer: return pattern | layer.weightIndex | VrelLineAttributes::weightByLayer;
     default: return pattern | ZrGiLineAttrUtils::zrgiLineWeightToIndex(m_values.lineWeight);
     }
 }
 
-ZrDbStub* ZrGiSubEntityTraitsImp::resolvedLinetype(int layer) const
+ZrDbStub* ZrGiSubEntityTraitsImp::resolvedLinetype(const LayerLook& layer) const
 {
     const ZrDbObjectId linetype = m_values.linetype;
     if (linetype.isNull() || !curDwg || linetype == curDwg->byLayerLinetype())
-        return layerCache()[layer].linetype;
+        return layer.linetype;
     if (linetype == curDwg->byBlockLinetype())
         return m_isInBlock ? m_blockLook.linetype : nullptr;
     return linetype == curDwg->continuousLinetype() ? nullptr : static_cast<ZrDbStub*>(linetype);
 }
 
-VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(int layer) const
+VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& layer) const
 {
     const ZrCmTransparency own = m_values.transparency;
     const VrelTransparency found = own.isByBlock()   ? m_blockLook.transparency
-                                   : own.isByLayer() ? layerCache()[layer].transparency
+                                   : own.isByLayer() ? layer.transparency
                                    : own.isOpaque()  ? VrelTransparency()
                                                      : VrelTransparency(own.word());
     const bool isSeen = found == VrelTransparency() || m_values.selectionGeom || showsTransparency();
@@ -126,11 +126,11 @@ ZrDbObjectId ZrGiSubEntityTraitsImp::effectiveMaterial() const
 }
 
 // Drawings that take plot styles from colours have none by name.
-ZrDbObjectId ZrGiSubEntityTraitsImp::resolvedPlotStyle(int layer) const
+ZrDbObjectId ZrGiSubEntityTraitsImp::resolvedPlotStyle(const LayerLook& layer) const
 {
     ZrDbObjectId style = m_values.plotStyle;
     if (m_values.plotStyleType == ZrDb::kPlotStyleByLayer)
-        style = layerCache()[layer].plotStyle;
+        style = layer.plotStyle;
     else if (m_values.plotStyleType == ZrDb::kPlotStyleByBlock)
         style = m_blockLook.plotStyle;
     const bool isFromColour = !style.isNull() && activeHeader() && activeHeader()->plotStyleMode();

@@ -8,6 +8,8 @@
 #include "graphics/words.h"
 #include "runtime/forward.h"
 
+struct LayerLook;
+
 // What a display needs to know: nothing is "by block" here, and only the colour may be "by layer". No display
 // shows materials; they are as the object has them.
 struct OutputLook {
@@ -145,10 +147,10 @@ private:
     }
     void resolve() const;
     ComplexColor resolvedColour() const;
-    VrelLineAttributes resolvedLine(int layer) const;
-    ZrDbStub* resolvedLinetype(int layer) const;
-    VrelTransparency resolvedTransparency(int layer) const;
-    ZrDbObjectId resolvedPlotStyle(int layer) const;
+    VrelLineAttributes resolvedLine(const LayerLook& layer) const;
+    ZrDbStub* resolvedLinetype(const LayerLook& layer) const;
+    VrelTransparency resolvedTransparency(const LayerLook& layer) const;
+    ZrDbObjectId resolvedPlotStyle(const LayerLook& layer) const;
 
     Values m_values;
     mutable OutputLook m_look;

@@ -138,20 +138,19 @@ bool ZrGiContextImp::draw(ZrGiDrawable* drawable)
         return false;
     m->traits.reinitialize(fillTypeIn(*genlist));
     const DrawableScope scope(m->drawables, *drawable);
-    const unsigned attributes = setAttributes(*drawable);
+    const unsigned attributes = setAttributes(*drawable, layerCache());
     if (!(attributes & ZrGiAttribute::Invisible))
         drawWithContents(*drawable, attributes);
     return true;
 }
 
-unsigned ZrGiContextImp::setAttributes(ZrGiDrawable& drawable)
+unsigned ZrGiContextImp::setAttributes(ZrGiDrawable& drawable, const ZrLayerCache& layers)
 {
     const unsigned attributes = drawable.setAttributes(&m->traits);
     if (plotgen) {
         if (attributes & ZrGiAttribute::NoPlotMerge)
             m->traits.setNeverMerges();
-    } else if (layerCache()[m->traits.look().layer].leavesPointsToBlock &&
-               drawable.isKindOf(ZrDbPoint::desc()))
+    } else if (layers[m->traits.look().layer].leavesPointsToBlock && drawable.isKindOf(ZrDbPoint::desc()))
         m->traits.setLayer({});
     return attributes;
 }
@@ -160,11 +159,12 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
 {
     const bool isOutermost = m->drawables.empty();
     const DrawableScope scope(m->drawables, drawable);
-    const unsigned attributes = setAttributes(drawable);
+    const ZrLayerCache& layers = layerCache();
+    const unsigned attributes = setAttributes(drawable, layers);
     const bool isEntity = attributes & ZrGiAttribute::Entity;
     ZrDbStub* const entity = isEntity ? static_cast<ZrDbStub*>(drawable.id()) : nullptr;
     if (attributes & ZrGiAttribute::Invisible || (isOutermost && !isEntity) ||
-        layerCache()[m->traits.look().layer].isFrozen)
+        layers[m->traits.look().layer].isFrozen)
         return false;
     const EntityViewports viewports(isOutermost ? entity : nullptr);
     if (!genlist)
@@ -233,7 +233,7 @@ void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attribute
         m->viewportDraw.setRegenType(toZrGiRegenType(viewport->regenMarks().type));
         m->traits.setFillType(fillTypeIn(*viewport));
         if (!(attributes & ZrGiAttribute::Compound))
-            setAttributes(drawable);
+            setAttributes(drawable, layerCache());
         drawable.viewportDraw(&m->viewportDraw);
         flushFill();
     }
