@@ -94,8 +94,9 @@ void ZrDcPolylineTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrG
 }
 
 ZrDcCircleTransient::ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
-                                         ZrCmTransparency transparency)
-    : m_centre(centre), m_radius(radius), m_colour(colour), m_transparency(transparency)
+                                         ZrCmTransparency transparency, signed char widthInPixels)
+    : m_centre(centre), m_radius(radius), m_colour(colour), m_transparency(transparency),
+      m_widthInPixels(widthInPixels)
 {
 }
 
@@ -103,7 +104,16 @@ void ZrDcCircleTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiS
 {
     traits.setTrueColor(m_colour);
     traits.setTransparency(m_transparency);
+    const ZrDb::LineWeight weight = traits.lineWeight(); // of what is drawn next in a compound
+    const unsigned flags = traits.drawFlags();
+    if (m_widthInPixels > hairline) {
+        traits.setDrawFlags(flags & ~ZrGiDrawFlag::Hairline);
+        traits.setLineWeight(ZrDb::kWidthInPixels, m_widthInPixels);
+        traits.setFillType(kNotFilled);
+    }
     geometry.circle(m_centre, m_radius, ZrGeVector3d::kZAxis);
+    traits.setLineWeight(weight);
+    traits.setDrawFlags(flags);
 }
 
 ZrDcPolygonTransient::ZrDcPolygonTransient(TransientPoints points, ZrCmEntityColor colour,

@@ -85,8 +85,9 @@ class ZrDcCircleTransient : public ZrDcTransient
     ZR_RX_MEMBERS(ZrDcCircleTransient)
 
 public:
+    static constexpr signed char hairline = -1;
     ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
-                        ZrCmTransparency transparency = {});
+                        ZrCmTransparency transparency = {}, signed char widthInPixels = hairline);
 
 protected:
     void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
@@ -96,6 +97,7 @@ private:
     double m_radius;
     ZrCmEntityColor m_colour;
     ZrCmTransparency m_transparency;
+    signed char m_widthInPixels;
 };
 
 // Filled, whatever FILLMODE says.

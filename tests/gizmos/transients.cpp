@@ -147,3 +147,19 @@ TEST_F(Transients, FollowTheUserToAnotherViewport)
     EXPECT_NE(colourAt(110, 110), 0x00FF00u);
     ZrTransientManagerService::getTransientManagerService().removeReactor(&listener);
 }
+
+TEST_F(Transients, CirclesMayBeWideInPixels)
+{
+    const unsigned empty = colourAt(134, 100);
+    ZrCompoundTransient both;
+    both.addChildTransient(
+        std::make_unique<ZrDcCircleTransient>(ZrGePoint3d(100, 100, 0), 30, red, ZrCmTransparency(), 11));
+    both.addChildTransient(std::make_unique<ZrDcCircleTransient>(ZrGePoint3d(200, 100, 0), 30, green));
+    inApplication([&] { AddTransient(&both, kTransientFeedback); });
+    EXPECT_EQ(colourAt(133, 100), 0x0000FFu);
+    EXPECT_EQ(colourAt(100, 100), empty);
+    EXPECT_EQ(colourAt(230, 100), 0x00FF00u);
+    EXPECT_EQ(colourAt(233, 100), empty); // the next one is thin again
+    type("ZOOM\n3x\n");
+    EXPECT_EQ(colourAt(133, 100), 0x0000FFu);
+}
