@@ -1,6 +1,7 @@
 #include "gizmos/transient_kinds.h"
 
 #include "database/ZrDbPolyline.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
 ZR_RX_QUEUED_CLASS(ZrDcVectorTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcGrdrawTransient, L"ZrDcTransient", nullptr)
@@ -18,6 +19,30 @@ unsigned count(const TransientPoints& points)
 {
     return static_cast<unsigned>(points.size());
 }
+
+// What is drawn next in a compound has its own pattern.
+class LinePatternScope
+{
+public:
+    LinePatternScope(ZrGiSubEntityTraits& traits, int pattern)
+        : m_traits(dynamic_cast<ZrGiSubEntityTraitsImp*>(&traits)),
+          m_before(m_traits ? m_traits->values().pattern : 0)
+    {
+        if (m_traits && pattern)
+            m_traits->setLinePattern(pattern);
+    }
+    ~LinePatternScope()
+    {
+        if (m_traits)
+            m_traits->setLinePattern(m_before);
+    }
+    LinePatternScope(const LinePatternScope&) = delete;
+    LinePatternScope& operator=(const LinePatternScope&) = delete;
+
+private:
+    ZrGiSubEntityTraitsImp* const m_traits;
+    const int m_before;
+};
 } // namespace
 
 ZrDcVectorTransient::ZrDcVectorTransient(const ZrGePoint3d& from, const ZrGePoint3d& to,
@@ -70,8 +95,9 @@ void ZrDcPolypointTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, Zr
 }
 
 ZrDcPolylineTransient::ZrDcPolylineTransient(TransientPoints points, ZrCmEntityColor colour, bool closed,
-                                             double width, ZrCmTransparency transparency)
-    : m_points(std::move(points)), m_colour(colour), m_width(width), m_transparency(transparency)
+                                             double width, ZrCmTransparency transparency, int linePattern)
+    : m_points(std::move(points)), m_colour(colour), m_width(width), m_transparency(transparency),
+      m_linePattern(linePattern)
 {
     if (closed && !m_points.empty())
         m_points.push_back(m_points.front());
@@ -83,6 +109,7 @@ void ZrDcPolylineTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrG
         return;
     traits.setTrueColor(m_colour);
     traits.setTransparency(m_transparency);
+    const LinePatternScope pattern(traits, m_linePattern);
     if (m_width <= 0) {
         geometry.polyline(count(m_points), m_points.data());
         return;
@@ -94,9 +121,10 @@ void ZrDcPolylineTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrG
 }
 
 ZrDcCircleTransient::ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
-                                         ZrCmTransparency transparency, signed char widthInPixels)
+                                         ZrCmTransparency transparency, signed char widthInPixels,
+                                         int linePattern)
     : m_centre(centre), m_radius(radius), m_colour(colour), m_transparency(transparency),
-      m_widthInPixels(widthInPixels)
+      m_widthInPixels(widthInPixels), m_linePattern(linePattern)
 {
 }
 
@@ -111,6 +139,7 @@ void ZrDcCircleTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiS
         traits.setLineWeight(ZrDb::kWidthInPixels, m_widthInPixels);
         traits.setFillType(kNotFilled);
     }
+    const LinePatternScope pattern(traits, m_linePattern);
     geometry.circle(m_centre, m_radius, ZrGeVector3d::kZAxis);
     traits.setLineWeight(weight);
     traits.setDrawFlags(flags);
@@ -163,13 +192,14 @@ void ZrDcEllipticalArcTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry
                            m_shape.start, m_shape.end, m_shape.tilt, m_shape.type);
 }
 
-ZrPolylineTransient::ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour)
-    : m_points(std::move(points)), m_colour(colour)
+ZrPolylineTransient::ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern)
+    : m_points(std::move(points)), m_colour(colour), m_linePattern(linePattern)
 {
 }
 
-void ZrPolylineTransient::update(TransientPoints points, ZrCmEntityColor colour)
+void ZrPolylineTransient::update(TransientPoints points, ZrCmEntityColor colour, int linePattern)
 {
+    m_linePattern = linePattern;
     m_points = std::move(points);
     m_colour = colour;
 }
@@ -183,6 +213,7 @@ void ZrPolylineTransient::subViewportDraw(ZrGiViewportDraw* draw)
     draw->geometry().getWorldToModelTransform(toModel);
     draw->geometry().pushModelTransform(toModel);
     draw->subEntityTraits().setTrueColor(m_colour);
+    const LinePatternScope pattern(draw->subEntityTraits(), m_linePattern);
     draw->geometry().polyline(count(m_points), m_points.data());
     draw->geometry().popModelTransform();
 }

@@ -1,5 +1,6 @@
 // Transients for simple graphics. Those whose names begin with ZrDc draw in pixels of the viewport. One
-// without points draws nothing; show a changed one with UpdateTransient.
+// without points draws nothing; show a changed one with UpdateTransient. Line patterns are dashes in pixels;
+// 0: solid.
 #pragma once
 
 #include <vector>
@@ -68,7 +69,7 @@ class ZrDcPolylineTransient : public ZrDcTransient
 
 public:
     ZrDcPolylineTransient(TransientPoints points, ZrCmEntityColor colour, bool closed = false,
-                          double width = 0, ZrCmTransparency transparency = {});
+                          double width = 0, ZrCmTransparency transparency = {}, int linePattern = 0);
 
 protected:
     void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
@@ -78,6 +79,7 @@ private:
     ZrCmEntityColor m_colour;
     double m_width;
     ZrCmTransparency m_transparency;
+    int m_linePattern;
 };
 
 class ZrDcCircleTransient : public ZrDcTransient
@@ -87,7 +89,8 @@ class ZrDcCircleTransient : public ZrDcTransient
 public:
     static constexpr signed char hairline = -1;
     ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
-                        ZrCmTransparency transparency = {}, signed char widthInPixels = hairline);
+                        ZrCmTransparency transparency = {}, signed char widthInPixels = hairline,
+                        int linePattern = 0);
 
 protected:
     void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
@@ -98,6 +101,7 @@ private:
     ZrCmEntityColor m_colour;
     ZrCmTransparency m_transparency;
     signed char m_widthInPixels;
+    int m_linePattern;
 };
 
 // Filled, whatever FILLMODE says.
@@ -162,8 +166,8 @@ class ZrPolylineTransient : public ZrTransient
     ZR_RX_MEMBERS(ZrPolylineTransient)
 
 public:
-    ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour);
-    void update(TransientPoints points, ZrCmEntityColor colour);
+    ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern = 0);
+    void update(TransientPoints points, ZrCmEntityColor colour, int linePattern = 0);
 
 protected:
     void subViewportDraw(ZrGiViewportDraw* draw) override;
@@ -171,4 +175,5 @@ protected:
 private:
     TransientPoints m_points;
     ZrCmEntityColor m_colour;
+    int m_linePattern;
 };

@@ -163,3 +163,23 @@ TEST_F(Transients, CirclesMayBeWideInPixels)
     type("ZOOM\n3x\n");
     EXPECT_EQ(colourAt(133, 100), 0x0000FFu);
 }
+
+TEST_F(Transients, LinesMayBeDashed)
+{
+    constexpr int dashes = 2;
+    const TransientPoints points{{100, 100, 0}, {200, 100, 0}}, above{{100, 120, 0}, {200, 120, 0}};
+    ZrCompoundTransient both;
+    both.addChildTransient(
+        std::make_unique<ZrDcPolylineTransient>(points, red, false, 0, ZrCmTransparency(), dashes));
+    both.addChildTransient(std::make_unique<ZrDcPolylineTransient>(above, red));
+    inApplication([&] { AddTransient(&both, kTransientFeedback); });
+    const auto drawn = [&](int y) {
+        int pixels = 0;
+        for (int x = 105; x < 195; ++x)
+            pixels += colourAt(x, y) == 0x0000FFu;
+        return pixels;
+    };
+    EXPECT_GT(drawn(100), 10);
+    EXPECT_LT(drawn(100), 80);
+    EXPECT_EQ(drawn(120), 90);
+}
