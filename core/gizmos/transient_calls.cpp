@@ -1,6 +1,7 @@
 #include "gizmos/transient_calls.h"
 
 #include "application/current_drawing.h"
+#include "gizmos/transient_modes.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "viewports/ZrViewport.h"
 
@@ -73,7 +74,8 @@ void ZrTransientReplacer::updateEmployee(ZrGiDrawable* drawable)
 
 void ZrTransientReplacer::reset()
 {
-    if (m_employee)
+    // What the manager owns would end here, while the user still shows it.
+    if (m_employee && !isAnonymousSubDrawingMode(m_mode, m_order))
         EraseTransient(m_employee);
     m_employee = nullptr;
     m_viewport = -1;

@@ -183,3 +183,17 @@ TEST_F(Transients, LinesMayBeDashed)
     EXPECT_LT(drawn(100), 80);
     EXPECT_EQ(drawn(120), 90);
 }
+
+TEST_F(Transients, OwnedByTheDrawingOutliveTheirReplacer)
+{
+    constexpr int stroke = 2147483645;
+    ZrGiDrawable* const mark = square(100, 100, red).release();
+    inApplication([&] {
+        ZrTransientReplacer replacer(ZrTransientReplacer::kFollows);
+        replacer.setPlace(kTransientFeedback, stroke);
+        replacer.updateEmployee(mark);
+    });
+    EXPECT_EQ(colourAt(110, 110), 0x0000FFu);
+    inApplication([&] { EXPECT_TRUE(EraseTransient(mark)); });
+    EXPECT_NE(colourAt(110, 110), 0x0000FFu);
+}
