@@ -48,6 +48,18 @@ bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
     return child && parent && manager;
 }
 
+bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,
+                          std::unique_ptr<ZrPolylineTransient>& line)
+{
+    line = std::make_unique<ZrPolylineTransient>(std::move(points), colour, linePattern);
+    return AddTransient(line.get(), kTransientTopmost);
+}
+
+bool erasePolylineTransient(std::unique_ptr<ZrPolylineTransient> line)
+{
+    return EraseTransient(line.get());
+}
+
 void ZrTransientReplacer::setPlace(ZrGiTransientDrawingMode mode, int order)
 {
     m_mode = mode;

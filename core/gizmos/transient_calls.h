@@ -2,13 +2,21 @@
 // number the current viewport shows them.
 #pragma once
 
+#include <memory>
+
 #include "gi/ZrGiTransientManager.h"
+#include "gizmos/transient_kinds.h"
 
 bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order = TransientOrder::Usual);
 bool UpdateTransient(ZrGiDrawable* drawable);
 bool EraseTransient(ZrGiDrawable* drawable); // from all viewports
 bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
 bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
+
+// Above everything, in world coordinates. The caller owns it, also when it can't be shown.
+bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,
+                          std::unique_ptr<ZrPolylineTransient>& line);
+bool erasePolylineTransient(std::unique_ptr<ZrPolylineTransient> line);
 
 // Keeps one transient in the viewport that the user works in, wherever he goes.
 class ZrTransientReplacer

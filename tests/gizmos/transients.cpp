@@ -197,3 +197,22 @@ TEST_F(Transients, OwnedByTheDrawingOutliveTheirReplacer)
     inApplication([&] { EXPECT_TRUE(EraseTransient(mark)); });
     EXPECT_NE(colourAt(110, 110), 0x0000FFu);
 }
+
+TEST_F(Transients, LinesInTheWorldMoveWithTheView)
+{
+    type("ZOOM\nWindow\n0,0\n10,10\n");
+    const auto isSeen = [&] {
+        for (int y = 100; y < 700; ++y)
+            if (colourAt(400, y) == 0x0000FFu)
+                return true;
+        return false;
+    };
+    std::unique_ptr<ZrPolylineTransient> line;
+    inApplication([&] { EXPECT_TRUE(addPolylineTransient({{-50, 5, 0}, {50, 5, 0}}, red, 0, line)); });
+    EXPECT_TRUE(isSeen());
+    type("ZOOM\nWindow\n0,20\n10,30\n");
+    EXPECT_FALSE(isSeen());
+    type("ZOOM\nWindow\n0,0\n10,10\n");
+    inApplication([&] { EXPECT_TRUE(erasePolylineTransient(std::move(line))); });
+    EXPECT_FALSE(isSeen());
+}
