@@ -12,6 +12,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/ZrEdCompletable.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"
@@ -46,6 +47,7 @@ CLineCmdHandler::Next CLineCmdHandler::askNext()
 {
     if (m_points.empty())
         return askFirstPoint();
+    ZrEdCompletable::setState(m_points.size() > 1 ? ZrEdCompletable::kSequence : ZrEdCompletable::kNone);
     if (m_points.size() > 1)
         return askNextPoint();
     return m_leavesArc ? askLength() : m_start.curve.isNull() ? askNextPoint() : askFromCurve();
@@ -225,7 +227,8 @@ void CLineCmdHandler::rememberLastSegment() const
     if (m_points.size() < 2 || !lastCurve())
         return;
     const ZrGePoint3d end = inWorld(m_points.back());
-    const ZrGeVector3d direction = end - inWorld(m_points[m_points.size() - 2]);
-    setLastCurve(LastCurveKind::Line, end,
-                 direction.isZeroLength() ? ZrGeVector3d::kXAxis : direction.normal());
+    ZrGeVector3d direction = end - inWorld(m_points[m_points.size() - 2]);
+    if (direction.isZeroLength())
+        cvutwv(ZrGeVector3d::kXAxis.data(), direction.data());
+    setLastCurve(LastCurveKind::Line, end, direction.normal());
 }

@@ -11,6 +11,7 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/ZrEdCompletable.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -42,6 +43,7 @@ private:
     {
         enum LineOption { Arc = 1, CloseLine, HalfWidthOfLine, Length, UndoLine, WidthOfLine };
         enum ArcOption { CloseArc = 1, HalfWidthOfArc, Line, Second, UndoArc, WidthOfArc };
+        ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         ZrGePoint3d point = last();
         const int status = askPoint(
             rcCoreMsg(m_isArc ? Message::AskArcSegment : Message::AskLineSegment), point,

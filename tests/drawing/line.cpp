@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "viewports/view_transforms.h"
 
 namespace
@@ -77,6 +78,22 @@ TEST_F(LineCommand, UndoesSegmentsWhileItRuns)
     EXPECT_EQ(lines(), (Lines{{{0, 0}, {1, 0}}, {{1, 0}, {2, 2}}}));
     type("U\n");
     EXPECT_EQ(lines(), Lines{});
+}
+
+// Hosts offer a button for that.
+TEST_F(LineCommand, TellsWhenTheChainMayEnd)
+{
+    const auto state = [] { return ZrRxVariablesDictionary::getInt16(L"CompletableState"); };
+    type("LINE 0,0 ");
+    EXPECT_EQ(state(), 0);
+    type("1,0 ");
+    EXPECT_EQ(state(), 3);
+    type("'ORTHOMODE\n0\n");
+    EXPECT_EQ(state(), 3);
+    type("u\n");
+    EXPECT_EQ(state(), 0);
+    type("2,0 3,0 \n");
+    EXPECT_EQ(state(), 0);
 }
 
 TEST_F(LineCommand, KeepsWhatWasDrawnBeforeEscape)
