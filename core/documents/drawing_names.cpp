@@ -1,9 +1,11 @@
 // Names of drawings: of those without a file, of files that were asked for, of the folder used last.
 #include "application/CLastDirUsed.h"
+#include "application/CZrStdSupport.h"
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/open_file.h"
+#include "application/ZrApAppImp.h"
 #include "documents/message_names.h"
 #include "documents/private/drawing_opener.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -11,13 +13,18 @@
 namespace
 {
 
-constexpr const wchar_t* DrawingExtensions = L"dwg;dwt;dxf";
-
 int m_nUntitledDwgCount = 0;
 CLastDirUsed lastFolder;
 ZrString lastName;
 
 } // namespace
+
+ZrString drawingExtensions()
+{
+    ZrString extensions = L"dwg;dwt;dxf";
+    ZrApAppImp::theApp()->stdSupportManager()->appendStdExtensionToList(extensions);
+    return extensions;
+}
 
 ZrString ZrDwgOpen::GetDefaultFileName()
 {
@@ -64,7 +71,7 @@ bool ZrDwgOpen::IsCloudSourceDwg(const wchar_t*)
 int ZrDwgOpen::estname(const wchar_t* name)
 {
     CZrUiPathname path;
-    if (ValidateFilename(OpenFile::Quiet, nullptr, name, DrawingExtensions, &path) != 0 ||
+    if (ValidateFilename(OpenFile::Quiet, nullptr, name, drawingExtensions(), &path) != 0 ||
         path.GetFilename().empty())
         return -1;
     m->document->SetDocumentName(path);

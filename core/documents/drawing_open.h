@@ -107,7 +107,9 @@ private:
     void SelectDwgSession(bool prompt, const wchar_t* fileName, ZrDwgInitType& type);
     ZrDwgInitType selectFile(const wchar_t* fileName);
     bool readExchangeFile(const ZrString& path);
-    ZrDwgInitType openInput(const ZrString& path);
+    ZrDwgInitType openInput(ZrString& path); // which names the document then
+    bool agreesToReadOnly(const ZrString& path, unsigned question);
+    ZrDwgInitType openCopy(ZrString& path);
     bool asks(const wchar_t* question);
     // Tells the user, unless a program opens the drawing. Texts: the name, then the reason.
     ZrDwgInitType refuse(ZrDwgValidationStatus why, unsigned message, const wchar_t* name,

@@ -4,7 +4,9 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "commands/editor_notices.h"
+#include "database/drawing_files.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/message_names.h"
 #include "documents/open_questions.h"
@@ -14,12 +16,14 @@
 #include "files/exchange_files.h"
 #include "files/lock_owner.h"
 #include "hostui/file_requests.h"
+#include "pal/FileSystem.h"
+#include "settings/program_folders.h"
 #include "settings/search_path.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
-constexpr const wchar_t* DrawingExtensions = L"dwg;dwt;dxf";
-
 bool isHeldByOthers(Zorv::ErrorStatus status)
 {
     return status == Zorv::eFileLocked || status == Zorv::eFileInUse || status == Zorv::eNoAccess;
@@ -28,6 +32,27 @@ bool isHeldByOthers(Zorv::ErrorStatus status)
 bool isOfAnotherKind(Zorv::ErrorStatus status)
 {
     return status == Zorv::eForeignFormat || status == Zorv::eNewerFormat;
+}
+
+// Where the user has to look.
+unsigned placeOf(const ZrString& missing)
+{
+    const auto lies = [&](const wchar_t* folder) { return missing.starts_with(folder); };
+    if (lies(L"/media/") || lies(L"/run/media/"))
+        return Message::LookAtMedium;
+    return FileSystem::isPathNetworkPath(missing) ? Message::LookAtNetwork : Message::LookAtName;
+}
+
+// A name for what becomes of a copy, beside the original.
+ZrString nameForCopy(const CZrUiPathname& original)
+{
+    const ZrString name = original.GetFilename(), stem = name.substr(0, name.rfind(L'.'));
+    for (;;) {
+        CZrUiPathname path(original.GetParent().GetFullPath());
+        path.AppendComponent(ZrString::format(L"%s Copy %s.dwg", stem, zrdbNewGuid()));
+        if (!path.Exists())
+            return path.GetFullPath();
+    }
 }
 } // namespace
 
@@ -59,7 +84,7 @@ bool ZrDwgOpen::askDrawing(ZrString& name)
     const bool onlyExchange =
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
     return dlfnloop(rcCoreMsg(m->recover ? Message::RecoverTitle : Message::OpenTitle), folder.GetFullPath(),
-                    onlyExchange ? L"dxf" : DrawingExtensions, opensExistingFile,
+                    onlyExchange ? ZrString(L"dxf") : drawingExtensions(), opensExistingFile,
                     rcCoreMsg(Message::AskDrawing), nullptr, name, nullptr,
                     &m->readOnly) == FileRequest::Given;
 }
@@ -70,21 +95,23 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (chosen.empty() && !askDrawing(chosen))
         return kDwgInitCancelled;
     CZrUiPathname path;
-    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, DrawingExtensions, &path) != 0)
+    if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, drawingExtensions(), &path) != 0)
         return refuse(kDwgBadName, Message::BadDrawingName, chosen);
     if (ZrString found; !path.Exists() && MainSearchPath::FindAlternateExtension(chosen, L"dwg", found, 0))
         path.Parse(found, false);
     if (!path.Exists())
-        return refuse(kDwgNotFound, Message::DrawingNotFound, path.GetFullPath());
+        return refuse(kDwgNotFound, Message::DrawingNotFound, path.GetFullPath(),
+                      rcCoreMsg(placeOf(path.GetFullPath())));
 
+    ZrString file = path.GetFullPath();
     const bool isExchangeFile = path.VerifyExtension(L"dxf");
     if (isExchangeFile) {
         if (!readExchangeFile(path.GetFullPath()))
             return kDwgInitFailed;
-    } else if (const ZrDwgInitType type = openInput(path.GetFullPath()); !hasDrawing(type)) {
+    } else if (const ZrDwgInitType type = openInput(file); !hasDrawing(type)) {
         return type;
     }
-    if (estname(path.GetFullPath()) != 0)
+    if (estname(file) != 0)
         return kDwgInitFailed;
     m->validation = kDwgValid;
     zredSendBeginDwgOpen(m->document->fileName());
@@ -105,17 +132,19 @@ bool ZrDwgOpen::readExchangeFile(const ZrString& path)
 }
 
 // As it can be had: for reading only while somebody else works on it, and what is left of it after damage.
-ZrDwgInitType ZrDwgOpen::openInput(const ZrString& path)
+ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
 {
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    m->readOnly |= zr::isReadOnlyVolume(path);
     Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
-    if (isHeldByOthers(status) && !m->readOnly) {
-        const ZrString question = ZrString::format(
-            rcCoreMsg(status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers), path,
-            whoHas(path));
+    if (isHeldByOthers(status)) {
+        const unsigned question =
+            status == Zorv::eNoAccess ? Message::AskReadOnly : Message::AskReadOnlyOfOthers;
         m->validation = kDwgCannotOpen;
-        status = input.open(path, true, m->recover); // who can't read it either isn't asked
-        if (status == Zorv::eOk && m->tells && !asks(question)) {
+        status = input.open(path, true, m->recover);
+        if (status == Zorv::eNoAccess)
+            return openCopy(path);
+        if (status == Zorv::eOk && !m->readOnly && !agreesToReadOnly(path, question)) {
             input.close();
             return kDwgInitCancelled;
         }
@@ -133,6 +162,34 @@ ZrDwgInitType ZrDwgOpen::openInput(const ZrString& path)
         return kDwgInitOpen;
     return refuse(isOfAnotherKind(status) ? kDwgNotCompatible : kDwgCannotOpen, Message::DrawingNotOpened,
                   path, zorvErrorStatusText(status));
+}
+
+bool ZrDwgOpen::agreesToReadOnly(const ZrString& path, unsigned question)
+{
+    if (m->tells && !asks(ZrString::format(rcCoreMsg(question), path, whoHas(path))))
+        return false;
+    m->document->SetPartialOpenInDoc(false); // who only looks gets all of it
+    m->document->setPartialOpenFromCommandLine(false);
+    return true;
+}
+
+// A server that keeps a file for one of its clients lets nobody read it at once, but copies it as soon as the
+// client has written what it holds.
+ZrDwgInitType ZrDwgOpen::openCopy(ZrString& path)
+{
+    DrawingInput& input = m->document->globals()->part<DrawingInput>();
+    const CZrUiPathname original(path);
+    const ZrString copy = getDWGTempFileName(cGetTempFilesLocationStr(), original.GetFilename());
+    const ZrScopeGuard remove([&] { FileSystem::remove(copy); }); // what is open stays readable
+    if (!FileSystem::copy_file(path, copy, true))
+        return refuse(kDwgCannotOpen, Message::CannotBeRead, path, whoHas(path));
+    if (m->tells && !asks(ZrString::format(rcCoreMsg(Message::AskOpenCopy), path, whoHas(path))))
+        return kDwgInitCancelled;
+    if (const Zorv::ErrorStatus status = input.open(copy, true, m->recover); status != Zorv::eOk)
+        return refuse(kDwgCannotOpen, Message::DrawingNotOpened, path, zorvErrorStatusText(status));
+    path = nameForCopy(original);
+    m->readOnly = false;
+    return kDwgInitOpen;
 }
 
 bool ZrDwgOpen::asks(const wchar_t* question)

@@ -13,6 +13,7 @@ struct ExchangeSettings {
     int version = 33;
 };
 
+bool selectObjects(); // that such a file is to hold. False: none were
 int dxfout(const wchar_t* fileName, const wchar_t* extension); // 0, or -1
 
 // DXFOUT on the command line; null: asks for the name, and how to write. -1: not written.

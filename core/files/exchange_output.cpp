@@ -55,13 +55,6 @@ void takeVersion(Format format)
     settings().version = version;
 }
 
-bool selectObjects()
-{
-    ZrEidSelHandler selector;
-    settings().onlySelected = selector.MakeEntitySelection() > 0;
-    return settings().onlySelected;
-}
-
 // The exchange format of the same release as a drawing format.
 Format exchangeFormatOf(int format)
 {
@@ -165,6 +158,13 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
 }
 
 } // namespace
+
+bool selectObjects()
+{
+    ZrEidSelHandler selector;
+    settings().onlySelected = selector.MakeEntitySelection() > 0;
+    return settings().onlySelected;
+}
 
 void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, Format format)
 {

@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/CCmdThroat.h"
 #include "commands/Command.h"
 #include "commands/editor_notices.h"
 #include "commands/ZrEditorImp.h"
@@ -21,6 +22,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/exchange_files.h"
+#include "files/large_objects.h"
 #include "files/lock_owner.h"
 #include "files/message_names.h"
 #include "files/save_path.h"
@@ -33,7 +35,10 @@
 #include "pal/Settings.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "scripting/lisp_requests.h"
+#include "settings/internet_files.h"
 #include "settings/program_folders.h"
+#include "ui/QnHostMessageBox.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
 
@@ -50,26 +55,41 @@ void tell(const ZrString& text)
         aprintf(L"\n%s\n", text);
 }
 
+// Modules hear of a save, and whether the program ends with it.
+void tellModules(CCmdThroat* throat, int caller)
+{
+    static bool ends = false;
+    ends |= caller == SaveCaller::Quit;
+    if (throat)
+        throat->bag()->olrequest(ends ? ListRequest::End : ListRequest::Save, true);
+}
+
 // One save of the current drawing. Whatever fails leaves the old file, the drawing's name and its lock as
 // they were.
 class DrawingSave
 {
 public:
-    explicit DrawingSave(SaveCmdType type)
-        : m_type(type), m_document(*ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()),
+    DrawingSave(SaveCmdType type, int caller)
+        : m_type(type), m_caller(caller), m_document(*ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()),
           m_drawing(*m_document.database()), m_wasNamed(m_document.isNamed()),
           m_oldFormat(m_document.formatForSave())
     {
         m_target.format = m_oldFormat;
     }
 
-    bool run() { return choosePath() && save(); }
+    bool run()
+    {
+        offerOtherPlace();
+        return choosePath() && SaveCpp::mayLoseProtection(&m_drawing, m_target.format) && save();
+    }
 
     // Where a program says, in that version.
-    Zorv::ErrorStatus saveTo(const CZrUiPathname& path, ZrApDocument::SaveFormat format)
+    Zorv::ErrorStatus saveTo(const CZrUiPathname& path, ZrApDocument::SaveFormat format, bool evenIfLocked)
     {
         const CZrUiPathname* const own = m_document.GetDocumentName();
-        m_target = {path, format, m_wasNamed && own && path.PathMatch(*own)};
+        m_target = {path, format, m_wasNamed && own && path.PathMatch(*own), addressOf(path)};
+        m_evenIfLocked = evenIfLocked;
+        m_asks = false;
         m_type = m_target.sameFile ? kQuickSave : kSaveAs;
         m_status = Zorv::eNoAccess;
         return save() ? Zorv::eOk : m_status;
@@ -82,20 +102,80 @@ private:
         const ZrString path = m_target.path.GetFullPath();
         // Nobody else may come between the old file and the new one.
         const KeepDrawingLock lock(path, m_target.sameFile ? inputFileOf(m_document) : nullptr);
-        if (lock.status() != Zorv::eOk) {
+        if (lock.status() != Zorv::eOk && !m_evenIfLocked) {
             tell(ZrString::format(rcCoreMsg(Message::FileIsInUse).c_str(), path, whoHas(path)));
             return false;
         }
-        if (!mayReplace(path) || !begin(path))
+        if (!mayReplace(path))
+            return false;
+        if (writesOnlySelected())
+            return dxfout(path, L"") == 0; // that is no copy of the drawing
+        if (!begin(path))
             return false;
         if (!write(path)) {
             zredSendAbortSave(&m_drawing, m_status, L"Failed to write to file");
+            return false;
+        }
+        if (!send(path)) {
+            if (m_target.sameFile)
+                holdFile(path); // which is a new one
             return false;
         }
         complete(path);
         return true;
     }
 
+    bool writesOnlySelected() const
+    {
+        return m_type != kQuickSave && SaveCpp::isDxfFormat(m_target.format, m_type) &&
+               m_document.globals()->part<ExchangeSettings>().onlySelected;
+    }
+
+    // Of a file that stands here for one behind an address; else empty.
+    static ZrString addressOf(const CZrUiPathname& path)
+    {
+        ZrString address;
+        return CProxyInet::GetProxyInet()->IsRemoteFile(path.GetFullPath(), address) ? address : ZrString();
+    }
+
+    // Once for each drawing that came from the net, where the service can save elsewhere too.
+    void offerOtherPlace()
+    {
+        ZrDocGlobals& globals = *m_document.globals();
+        if (!m_wasNamed || m_type == kAutoSave || m_document.isReadOnly() || globals.savedToAssociatedUrl())
+            return;
+        const ZrString address = addressOf(*m_document.GetDocumentName());
+        if (address.empty())
+            return;
+        globals.setSavedToAssociatedUrl(true);
+        if (CProxyInet::GetProxyInet()->SupportSaveAs(address))
+            m_type = kSaveAs;
+    }
+
+    // To where the file really belongs. On failure it is forgotten, and the drawing stays changed.
+    bool send(const ZrString& path)
+    {
+        constexpr int sends = 4;
+        if (m_target.address.empty() || m_type == kAutoSave)
+            return true;
+        ZrString file = path;
+        const int answer = CProxyInet::GetProxyInet()->TransferFile(m_target.address, file, sends, true);
+        m_staysChanged = answer == CProxyInetImp::kSentButChanged;
+        if (answer == CProxyInetImp::kSent || m_staysChanged)
+            return true;
+        ZrDocGlobals& globals = *m_document.globals();
+        globals.setSavedToAssociatedUrl(false);
+        globals.setAssociatedUrl(L"");
+        m_status = Zorv::eWriteFailed;
+        zredSendAbortSave(&m_drawing, Zorv::eOk, L"Failed to save file to remote site");
+        m_document.updateTitle();
+        QnHostMessageBox::simple()->show(
+            ZrString::format(rcCoreMsg(Message::NotSent).c_str(), m_target.address),
+            MessageBoxStyle::Warning);
+        return false;
+    }
+
+    bool asks() const { return m_asks && m_type != kAutoSave; }
     bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }
 
     bool choosePath()
@@ -106,6 +186,7 @@ private:
         }
         if (m_type == kQuickSave && m_wasNamed) {
             m_target.path = *m_document.GetDocumentName();
+            m_target.address = addressOf(m_target.path);
             m_target.sameFile = true;
             if (m_target.path.VerifyExtension(SaveCpp::extensionOf(m_target.format)))
                 return true;
@@ -142,6 +223,8 @@ private:
         }
         m_record.begin(m_drawing);
         m_status = ZrEditorImp::zrEditorObj()->sendBeginSave(&m_drawing, path);
+        if (m_status == Zorv::eOk)
+            tellModules(m_document.GetCmdThroat(), m_caller);
         return m_status == Zorv::eOk;
     }
 
@@ -171,6 +254,10 @@ private:
             if (m_type != kAutoSave)
                 keepThumbnail(&m_drawing);
             m_status = zrdbWriteCurDwg(newFile, version);
+            constexpr int firstWithLargeObjects = 29;
+            if (m_status == Zorv::eObjectTooLarge && asks() && !AbortWhenExceedSizeLimit(&m_drawing) &&
+                version < firstWithLargeObjects)
+                m_status = zrdbWriteCurDwg(newFile, zrdbCurrentDwgVersion);
         }
         if (m_status != Zorv::eOk) {
             tellWhyNot(folder);
@@ -193,6 +280,7 @@ private:
         case Zorv::eNoAccess:
             return tell(ZrString::format(rcCoreMsg(Message::NoAccessToFolder).c_str(), folder));
         case Zorv::eObjectTooLarge: return tell(rcCoreMsg(Message::ObjectTooLargeForFormat));
+        case Zorv::eNotSecured: return tell(rcCoreMsg(Message::CannotProtect));
         default: tell(rcCoreMsg(Message::CannotWrite));
         }
     }
@@ -213,6 +301,8 @@ private:
         m_document.pushDbmod(); // what listeners do now is part of the save
         ZrEditorImp::zrEditorObj()->sendSaveComplete(&m_drawing, path);
         m_document.popDbmod();
+        if (asks())
+            NearingSizeLimit(&m_drawing);
         m_record.write(m_drawing, m_type, m_target.format);
         if (m_type != kAutoSave && getSysVarInt(L"AUTOMATICPUB", 0) == 1 &&
             !zrrxServiceIsRegistered(L"QnlkPublish"))
@@ -223,6 +313,7 @@ private:
     {
         setInputFileOf(m_document, nullptr);
         m_document.SetDocumentName(path);
+        m_document.globals()->setAssociatedUrl(m_target.address);
         m_document.setNamed(true);
         m_document.setReadOnly(false);
         ZrDwgOpen::SetLastDwgDir(m_target.path.GetParent().GetFullPath());
@@ -236,8 +327,8 @@ private:
         setInputFileOf(m_document, nullptr);
         if (!SaveCpp::isDxfFormat(m_target.format, m_type)) {
             Zorv::ErrorStatus status = Zorv::eOk;
-            std::shared_ptr<ZrDwgFileHandle> handle =
-                ZrDwgFileHandle::open(path, ZrDwgFileHandle::kForWrite, status);
+            const int mode = ZrDwgFileHandle::kForWrite | (m_evenIfLocked ? ZrDwgFileHandle::kIgnoreLock : 0);
+            std::shared_ptr<ZrDwgFileHandle> handle = ZrDwgFileHandle::open(path, mode, status);
             m_document.setReadOnly(!handle);
             setInputFileOf(m_document, std::move(handle));
             zrdbUpdateSaveData(&m_drawing, path);
@@ -249,7 +340,7 @@ private:
     void forgetChanges()
     {
         m_document.globals()->part<LastSavedFormat>().format = m_target.format;
-        setDbMod(0);
+        setDbMod(m_staysChanged);
         ZrApDocImpDocument::UpdateDocumentModifiedFlag();
         if (const ZrString automatic = m_document.temporaryFile(); !automatic.empty()) {
             CZrUiPathname(automatic).Remove();
@@ -258,6 +349,7 @@ private:
     }
 
     SaveCmdType m_type;
+    const int m_caller;
     ZrApDocImpDocument& m_document;
     ZrDbDatabase& m_drawing;
     const bool m_wasNamed;
@@ -265,6 +357,9 @@ private:
     SaveCpp::SaveTarget m_target;
     Zorv::ErrorStatus m_status = Zorv::eOk;
     SaveRecord m_record;
+    bool m_staysChanged = false; // for whom the file was sent, it isn't saved yet
+    bool m_evenIfLocked = false;
+    bool m_asks = true; // somebody who can answer wants the save
 };
 
 ZrApDocument::SaveFormat drawingFormatOf(int version)
@@ -294,10 +389,10 @@ ZrApDocument::SaveFormat takeFormatOverride(ZrApDocument::SaveFormat format)
 }
 
 // A drawing that no document shows.
-Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int version)
+Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int version, bool evenIfLocked)
 {
     const KeepDrawingLock lock(path);
-    if (lock.status() != Zorv::eOk)
+    if (lock.status() != Zorv::eOk && !evenIfLocked)
         return lock.status();
     if (!fileIsAsRead(&drawing, path))
         return Zorv::eNoAccess;
@@ -339,14 +434,25 @@ Zorv::ErrorStatus saveRemotely(ZrDbDatabase& drawing, const wchar_t* address, in
     return status;
 }
 
+// Before a path: the file is written although somebody else has it.
+constexpr std::wstring_view ignoresLock = L"KQX hack to ignore file lock of__";
+
 } // namespace
 
-Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version)
+Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
+                           const ZrDbSecurityParams* security)
 {
     CZrUiPathname target;
     ZrApDocument::SaveFormat format = drawingFormatOf(version);
     if (!drawing || !path || !*path || format == ZrApDocument::kNoFormat)
         return Zorv::eBadArgument;
+    if (security && security->flags)
+        return Zorv::eNotSecured;
+    const bool evenIfLocked = std::wstring_view(path).starts_with(ignoresLock);
+    if (evenIfLocked && getSysVarInt(L"ISAVEBAK", 1) != 0)
+        return Zorv::eNoAccess;
+    if (evenIfLocked)
+        path += ignoresLock.size();
     const bool isRemote = zrdbHostApplicationServices()->isURL(path);
     if (!isRemote && target.Parse(path) != 0)
         return Zorv::eBadArgument;
@@ -354,11 +460,12 @@ Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int versi
         target.ReplaceExtensionAlways(L"dwg");
     format = takeFormatOverride(format);
     if (drawing == curDwg && !isRemote)
-        return DrawingSave(kQuickSave).saveTo(target, format);
+        return DrawingSave(kQuickSave, SaveCaller::Command).saveTo(target, format, evenIfLocked);
     ZrDb::ZrDbDwgVersion known{};
     ZrDb::MaintenanceReleaseVersion maintenance{};
     ZrApDocument::getDwgVersionFromSaveFormat(format, known, maintenance);
-    return isRemote ? saveRemotely(*drawing, path, known) : saveAside(*drawing, target.GetFullPath(), known);
+    return isRemote ? saveRemotely(*drawing, path, known)
+                    : saveAside(*drawing, target.GetFullPath(), known, evenIfLocked);
 }
 
 Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version)
@@ -366,10 +473,15 @@ Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version)
     return saveHook(curDwg, path, version);
 }
 
-bool SaveDrawingCommands(SaveCmdType type, int)
+bool SaveDrawingCommands(SaveCmdType type, int caller)
 {
     const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    return document && document->database() && DrawingSave(type).run();
+    return document && document->database() && DrawingSave(type, caller).run();
+}
+
+void saveAs()
+{
+    SaveDrawingCommands(IsHostNameAvailable() ? kSave : kSaveAs, SaveCaller::Command);
 }
 
 void plusSaveAs()
@@ -377,7 +489,7 @@ void plusSaveAs()
     ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
     ZrApDocument::SaveFormat format = document->formatForSave();
     const ZrScopeGuard restore([=, before = format] { document->setFormatForSave(before); });
-    if (!SaveCpp::askFormat(document->database()->isPartiallyOpened(), format))
+    if (!SaveCpp::askKindAndFormat(format))
         return;
     document->setFormatForSave(format);
     SaveDrawingCommands(kSaveAs, SaveCaller::Command);

@@ -4,6 +4,8 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 
+struct ZrDbSecurityParams;
+
 enum SaveCmdType : int {
     kSave = 0, // asks for the name
     kSaveAs = 1,
@@ -21,12 +23,14 @@ inline constexpr int Open = 27;
 } // namespace SaveCaller
 
 bool SaveDrawingCommands(SaveCmdType type, int caller); // true: written
+void saveAs(); // SAVEAS: a drawing that another program shows keeps its name
 void plusSaveAs();
 
 // Saves that programs ask for: nobody is asked anything. A drawing of the current document is saved as by
-// SAVEAS, any other only written; an address gets a copy. eBadArgument: no drawing, path or version; else why
-// it wasn't saved.
-Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version);
+// SAVEAS, any other only written; an address gets a copy. eBadArgument: no drawing, path or version;
+// eNotSecured: protection is wanted, which files can't have here; else why it wasn't saved.
+Zorv::ErrorStatus saveHook(ZrDbDatabase* drawing, const wchar_t* path, int version,
+                           const ZrDbSecurityParams* security = nullptr);
 Zorv::ErrorStatus zredSaveCurrentDrawing(const wchar_t* path, int version);
 
 void fireAutoSave(); // after each command; saves when the time has come

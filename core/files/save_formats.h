@@ -5,6 +5,8 @@
 
 #include "documents/ZrApDocument.h"
 #include "files/save_drawing.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
 
 enum class SaveKind { Drawing, Exchange, Template, Standards };
 
@@ -12,6 +14,7 @@ struct SaveFormatInfo {
     ZrApDocument::SaveFormat code;
     SaveKind kind;
     const wchar_t* keyword; // null: only in dialogs
+    const wchar_t* others;  // releases that write the same
     const wchar_t* extension;
     unsigned description; // message
     bool suitsPartial;    // a drawing of which only a part was opened can go there
@@ -36,10 +39,21 @@ bool isDwtFormat(int code);
 bool isStdFormat(int code);
 const wchar_t* extensionOf(int code);
 
-// Asks on the command line; false when the user cancels.
+// Both ask on the command line; false when the user cancels.
 bool askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format);
+bool askKindAndFormat(ZrApDocument::SaveFormat& format); // the kind first, then the release
+
+// Older formats and exchange files have no passwords and signatures. True: the drawing has none, or the user
+// gives them up.
+bool mayLoseProtection(ZrDbDatabase* drawing, int code);
 
 } // namespace SaveCpp
+
+// What a dialog offers: extensions and descriptions, joined as dialogs want them, and the formats in the same
+// order. `restricted`: only what a partly opened drawing can become. Always 0.
+int zredGetSupportedSaveFormats(bool restricted, bool standardsAllowed, bool templateAllowed,
+                                bool templateFirst, ZrString& extensions, ZrString& descriptions,
+                                ZrArray<ZrApDocument::SaveFormat>& formats);
 
 // The version that new drawings are saved in. eBadArgument: the format has none.
 Zorv::ErrorStatus zredGetDefaultDwgVersion(int& version, bool& isExchange);

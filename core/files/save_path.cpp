@@ -18,6 +18,7 @@
 #include "hostui/file_requests.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
 
@@ -138,30 +139,34 @@ private:
 
     int askInDialog(int flags)
     {
-        const std::vector<SaveFormatInfo> formats = SaveCpp::supportedFormats(m_drawing.isPartiallyOpened());
         ZrString extensions, descriptions;
-        int chosen = 0;
-        for (std::size_t i = 0; i < formats.size(); ++i) {
-            extensions += (i ? L";" : L"") + ZrString(formats[i].extension);
-            descriptions += (i ? L"|" : L"") + rcCoreMsg(formats[i].description);
-            if (formats[i].code == m_target.format)
-                chosen = static_cast<int>(i);
-        }
+        ZrArray<ZrApDocument::SaveFormat> formats;
+        zredGetSupportedSaveFormats(m_drawing.isPartiallyOpened(), true, true, false, extensions,
+                                    descriptions, formats);
+        int chosen = std::max(0, formats.indexOf(m_target.format));
         ZrArray<ZrString> files;
         const int status = dlfname(rcCoreMsg(Message::SaveDrawingTitle), proposedName(), extensions, flags,
                                    files, nullptr, &chosen, descriptions);
         if (status != FileRequest::Given || files.isEmpty())
             return status == FileRequest::Given ? FileRequest::Cancelled : status;
         m_name = files[0];
-        if (chosen >= 0 && chosen < static_cast<int>(formats.size()))
-            m_target.format = formats[static_cast<std::size_t>(chosen)].code;
-        return status;
+        if (chosen >= 0 && chosen < formats.length())
+            m_target.format = formats[chosen];
+        return asksForObjects() && !selectObjects() ? FileRequest::Cancelled : status;
+    }
+
+    bool asksForObjects() const
+    {
+        return SaveCpp::isDxfFormat(m_target.format, m_type) &&
+               m_document.globals()->part<ExchangeSettings>().onlySelected;
     }
 
     bool askOnCommandLine()
     {
         const ZrString proposed = proposedName();
-        promptdf(rcCoreMsg(Message::AskSaveName), proposed);
+        ZrString address;
+        const bool isRemote = CProxyInet::GetProxyInet()->IsRemoteFile(proposed, address);
+        promptdf(rcCoreMsg(Message::AskSaveName), isRemote ? address : proposed);
         // Who types may use spaces; in scripts one ends the answer.
         CZrCoreInput input;
         const int status = input.getdats(scriptRuns() ? StringMode::Field : StringMode::Line);
@@ -169,9 +174,11 @@ private:
             return false;
         m_name = status == UDStatus::Null ? proposed : input.inputBuf();
         m_askBeforeReplacing = true;
-        if (m_type == kSave)
-            takeFormatFromName();
-        return true;
+        if (m_type != kSave)
+            return true;
+        takeFormatFromName();
+        return !SaveCpp::isDxfFormat(m_target.format, m_type) ||
+               getDxfOutOptsFromCmdLine(m_target.format) == 0;
     }
 
     // SAVE asks for no format: the name tells it.
@@ -186,8 +193,27 @@ private:
             }
     }
 
+    // Behind an address: a local file, which is sent there once it is written.
+    void takeAddress()
+    {
+        constexpr int asks = 1;
+        CProxyInetImp& net = *CProxyInet::GetProxyInet();
+        ZrString local;
+        m_target.address.clear();
+        if (net.IsRemoteFile(m_name, m_target.address))
+            return; // it stands for one already
+        if (net.TransferFile(m_name, local, asks, true) != CProxyInetImp::kIsRemote)
+            return;
+        if (local.empty() && !net.CreateInternetTempFile(m_name, local))
+            return;
+        net.AddToFilenameCache(m_name, local, true);
+        m_target.address = std::exchange(m_name, local);
+        m_askBeforeReplacing = false;
+    }
+
     Answer check()
     {
+        takeAddress();
         CZrUiPathname& path = m_target.path;
         const bool isTemplate = SaveCpp::isDwtFormat(m_target.format);
         const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
@@ -209,17 +235,23 @@ private:
             return scriptRuns() ? Answer::Refused : Answer::AskAgain;
         }
         if (m_target.sameFile)
-            return Answer::Usable;
+            return m_target.format == ZrApDocument::kDrawing || !path.Exists() || mayReplace()
+                       ? Answer::Usable
+                       : Answer::Refused; // an older format knows less
         if (path.GetParent().Kind() != PathKind::Folder) {
             aprintf(rcCoreMsg(Message::FolderIsMissing), path.GetParent().GetFullPath());
             return scriptRuns() ? Answer::Refused : Answer::AskAgain;
         }
         if (!path.Exists())
             return Answer::Usable;
+        return mayReplace() && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
+    }
+
+    bool mayReplace() const
+    {
         constexpr int asksNobody = 2;
-        const bool replaces = !m_askBeforeReplacing || getSysVarInt(L"EXPERT", 0) >= asksNobody ||
-                              yorn(rcCoreMsg(Message::AskReplace), 0);
-        return replaces && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
+        return !m_askBeforeReplacing || getSysVarInt(L"EXPERT", 0) >= asksNobody ||
+               yorn(rcCoreMsg(Message::AskReplace), 0);
     }
 
     const SaveCmdType m_type;

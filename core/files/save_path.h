@@ -11,6 +11,7 @@ struct SaveTarget {
     CZrUiPathname path;
     ZrApDocument::SaveFormat format = ZrApDocument::kDrawing; // to begin with
     bool sameFile = false;                                    // the drawing's own
+    ZrString address;                                         // where the file is sent then; empty: nowhere
 };
 
 // False: the user gave up, or was told why it can't be there.

@@ -6,7 +6,16 @@
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
+#include "application/messages.h"
+#include "commands/editor_notices.h"
+#include "commands/ZrEditorImp.h"
 #include "database/drawing_files.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/message_names.h"
+#include "files/save_formats.h"
+#include "files/thumbnail.h"
+#include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
@@ -16,6 +25,40 @@
 Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version)
 {
     return curDwg ? SaveCpp::writeDrawingFile(*curDwg, path, version) : Zorv::eBadArgument;
+}
+
+Zorv::ErrorStatus zredWriteDwg(const wchar_t* path, bool makesThumbnail, int version)
+{
+    if (makesThumbnail && curDwg)
+        keepThumbnail(curDwg);
+    return zrdbWriteCurDwg(path, version);
+}
+
+bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy)
+{
+    ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!curDwg || !document || !CZrUiPathname(folder).Exists())
+        return false;
+    ZrApDocImpDocument::UpdateDocumentModifiedFlag();
+    copy = getDWGTempFileName(folder, L"mail");
+    ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
+    if (editor.sendBeginSave(curDwg, copy) != Zorv::eOk)
+        return false;
+    int version = zrdbCurrentDwgVersion;
+    bool isExchange = false;
+    if (zredGetDefaultDwgVersion(version, isExchange) != Zorv::eOk)
+        version = zrdbCurrentDwgVersion;
+    const Zorv::ErrorStatus status = zredWriteDwg(copy, true, version);
+    if (status != Zorv::eOk) {
+        CZrUiPathname(copy).Remove();
+        prompt_wait(rcCoreMsg(Message::CannotSaveCopy), 0);
+        zredSendAbortSave(curDwg, status, L"Failed to save a copy of DWG file");
+        return false;
+    }
+    document->pushDbmod(); // what listeners do now is part of the save
+    editor.sendSaveComplete(curDwg, copy);
+    document->popDbmod();
+    return true;
 }
 
 Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version)

@@ -8,7 +8,8 @@ class CProxyInetImp
 public:
     // Answers of TransferFile.
     static constexpr int kSent = 20000;
-    static constexpr int kIsRemote = 20012; // the caller works on a local file in its place
+    static constexpr int kSentButChanged = 20025; // the drawing isn't saved by that
+    static constexpr int kIsRemote = 20012;       // the caller works on a local file in its place
     static constexpr int kIsLocal = 20013;
 
     virtual ~CProxyInetImp() = default;

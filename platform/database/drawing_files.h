@@ -4,9 +4,10 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
-#include "runtime/forward.h"
 #include "runtime/status.h"
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
 namespace zr
@@ -55,9 +56,27 @@ private:
     std::unique_ptr<zr::DrawingOutput> m;
 };
 //   eDiskFull, eNoAccess   no room, or not in that folder
-//   eObjectTooLarge        for that version
+//   eObjectTooLarge        for that version; zrdbLargeObjects says which
+//   eNotSecured            the drawing asks for protection that its files can't have here
 //   eNotSaved              any other error of the system
 Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file);
+
+// Objects that the last save found too large for its version, or nearly so.
+struct ZrDbLargeObject {
+    ZrDbObjectId id;
+    bool isNearLimit;   // else above it
+    std::uint64_t size; // bytes
+};
+const std::vector<ZrDbLargeObject>& zrdbLargeObjects(const ZrDbDatabase* database);
+
+// The protection that a program wants for the files of a drawing. Nothing here encrypts or signs, so such a
+// drawing isn't written until somebody gives the protection up.
+struct ZrDbSecurityParams {
+    enum Flag : unsigned { Password = 0x1, Signature = 0x10 };
+    unsigned flags = 0;
+};
+void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted);
+const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database);
 
 // The program that writes the drawing's next files, in words of its own: who reads one of them can tell by it
 // whose it is. Empty: its file doesn't say.

@@ -83,4 +83,5 @@ struct Mount {
     std::wstring type;
 };
 Mount mountOf(const wchar_t* path);
+bool isReadOnlyVolume(const wchar_t* path); // nobody can write there
 } // namespace zr

@@ -2,25 +2,74 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include <csignal>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <sys/file.h>
 #include <sys/resource.h>
+#include <thread>
 #include <unistd.h>
 
+#include "base/ZrScopeGuard.h"
 #include "database/drawing_files.h"
+#include "database/file/output.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDwgFileHandle.h"
 #include "files/save_drawing.h"
+#include "files/write_drawing.h"
+#include "runtime/modules.h"
 #include "runtime/utf8.h"
 #include "settings/internet_files.h"
 #include "ui/UiBackend.h"
 
 namespace fs = std::filesystem;
+
+// A service that keeps what it is sent in a file.
+struct Net : CProxyInetImp, CProxyInetImpAccessor {
+    Net() { CProxyInet::RegisterProxyInetAccessor(this); }
+    ~Net() override { CProxyInet::RegisterProxyInetAccessor(nullptr); }
+    CProxyInetImp* GetProxyInetImp() override { return this; }
+    void DeleteProxyInetImp() override {}
+    bool PreProcessURL(ZrString&) override { return false; }
+    bool IsInternetConnected() override { return true; }
+    ZrString SwitchAwayFromInternetDir(const ZrString& from) override { return from; }
+    int TransferFile(const ZrString& address, ZrString& file, int mode, bool) override
+    {
+        constexpr int asks = 1, sends = 4;
+        if (mode == asks && address.starts_with(L"https:"))
+            return kIsRemote;
+        if (mode != sends || !works)
+            return kIsLocal;
+        local = zr::toUtf8(file);
+        fs::copy_file(local, copy, fs::copy_options::overwrite_existing);
+        sentTo = address;
+        return answer;
+    }
+    bool IsRemoteFile(const ZrString& file, ZrString& address) override
+    {
+        address = remoteName;
+        return !remoteName.empty() && zr::toUtf8(file) == temporary;
+    }
+    bool AddToFilenameCache(const ZrString&, const ZrString&, bool) override { return true; }
+    bool CreateInternetTempFile(const ZrString& address, ZrString& file) override
+    {
+        remoteName = address;
+        file = zr::fromUtf8(temporary);
+        return true;
+    }
+    bool GetFavoritesDirectory(ZrString&) override { return false; }
+    bool SupportSaveAs(const ZrString&) override { return false; }
+    bool ProcessRemoteFile(const ZrString&, bool, bool) override { return true; }
+
+    bool works = true;
+    int answer = kSent;
+    std::string copy, local, temporary;
+    ZrString sentTo, remoteName;
+};
 
 class Saving : public Drafting
 {
@@ -202,35 +251,7 @@ TEST_F(Saving, IsAlsoDoneForPrograms)
 
 TEST_F(Saving, SendsCopiesToAddresses)
 {
-    struct Net : CProxyInetImp, CProxyInetImpAccessor {
-        Net() { CProxyInet::RegisterProxyInetAccessor(this); }
-        ~Net() override { CProxyInet::RegisterProxyInetAccessor(nullptr); }
-        CProxyInetImp* GetProxyInetImp() override { return this; }
-        void DeleteProxyInetImp() override {}
-        bool PreProcessURL(ZrString&) override { return false; }
-        bool IsInternetConnected() override { return true; }
-        ZrString SwitchAwayFromInternetDir(const ZrString& from) override { return from; }
-        int TransferFile(const ZrString& address, ZrString& file, int mode, bool) override
-        {
-            constexpr int sends = 4;
-            if (mode != sends || !works)
-                return kIsLocal;
-            local = zr::toUtf8(file);
-            fs::copy_file(local, copy, fs::copy_options::overwrite_existing);
-            sentTo = address;
-            return kSent;
-        }
-        bool IsRemoteFile(const ZrString&, ZrString&) override { return false; }
-        bool AddToFilenameCache(const ZrString&, const ZrString&, bool) override { return true; }
-        bool CreateInternetTempFile(const ZrString&, ZrString&) override { return true; }
-        bool GetFavoritesDirectory(ZrString&) override { return false; }
-        bool SupportSaveAs(const ZrString&) override { return true; }
-        bool ProcessRemoteFile(const ZrString&, bool, bool) override { return true; }
-
-        bool works = true;
-        std::string copy, local;
-        ZrString sentTo;
-    } net;
+    Net net;
     net.copy = pathOf("sent.dwg");
     const wchar_t* const address = L"https://plans.example/plan.dwg";
     type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\nLINE 1,0 2,0 \n");
@@ -245,6 +266,28 @@ TEST_F(Saving, SendsCopiesToAddresses)
     EXPECT_FALSE(fs::exists(net.local));
     net.works = false;
     save(Zorv::eWriteFailed);
+}
+
+TEST_F(Saving, TakesAddressesForNames)
+{
+    Net net;
+    net.copy = pathOf("sent.dwg");
+    net.temporary = pathOf("local.dwg");
+    type("LINE 0,0 1,0 \nSAVEAS\n\nhttps://plans.example/plan.dwg\n");
+    EXPECT_EQ(linesIn("sent.dwg").size(), 1u);
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    type("LINE 1,0 2,0 \nQSAVE\n");
+    EXPECT_EQ(linesIn("sent.dwg").size(), 2u);
+    net.answer = CProxyInetImp::kSentButChanged;
+    type("LINE 2,0 3,0 \nQSAVE\n");
+    EXPECT_EQ(linesIn("sent.dwg").size(), 3u);
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    net.works = false;
+    type("LINE 3,0 4,0 \nQSAVE\n");
+    EXPECT_TRUE(hasSaid("plan.dwg can't be written"));
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    type("QSAVE\n"); // the local file isn't mistaken for one that others have changed
+    EXPECT_FALSE(hasSaid("changed by another program"));
 }
 
 TEST_F(Saving, HappensByItselfBetweenCommands)
@@ -381,4 +424,135 @@ TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
     EXPECT_TRUE(hasSaid("damaged at line"));
     EXPECT_EQ(documentCount(), documents);
     EXPECT_EQ(linesOf(database()), drawn);
+}
+
+TEST_F(Saving, FormatsAreChosenByReleaseKindOrPlace)
+{
+    const struct {
+        const char* typed;
+        const char* file;
+        int version;
+    } cases[] = {{"SAVEAS\n2005\n", "a.dwg", 25},
+                 {"+SAVEAS\nDrawing\n2010\n\n", "b.dwg", 29},
+                 {"+SAVEAS\nNumber\n3\n\n", "c.dwg", 27},
+                 {"+SAVEAS\nNumber\n-1\n\n", "d.dwg", 33}};
+    type("LINE 0,0 1,0 \n");
+    for (const auto& c : cases) {
+        type(c.typed + pathOf(c.file) + "\n");
+        Zorv::ErrorStatus status = Zorv::eOk;
+        const auto file = ZrDwgFileHandle::open(zr::fromUtf8(pathOf(c.file)), 0, status);
+        int version = 0, maintenance = 0;
+        ASSERT_TRUE(file && file->getVersion(version, maintenance)) << c.typed;
+        EXPECT_EQ(version, c.version) << c.typed;
+    }
+    type("+SAVEAS\nDXF\n2000\n\n\n" + pathOf("e") + "\n");
+    EXPECT_TRUE(fs::exists(pathOf("e.dxf")));
+    type("SAVE\n" + pathOf("f.dxf") + "\n8\n"); // the name says it
+    EXPECT_TRUE(fs::exists(pathOf("f.dxf")));
+
+    type("SAVEAS\n2018\n" + pathOf("g") + "\nSAVEAS\n2000\n" + pathOf("g") + "\nn\n");
+    Zorv::ErrorStatus status = Zorv::eOk;
+    int version = 0, maintenance = 0;
+    ZrDwgFileHandle::open(zr::fromUtf8(pathOf("g.dwg")), 0, status)->getVersion(version, maintenance);
+    EXPECT_EQ(version, 33); // an older format knows less, so it asks
+}
+
+// Selected objects in an exchange file are no copy of the drawing.
+TEST_F(Saving, SomeObjectsDontStandForTheDrawing)
+{
+    type("LINE 0,0 1,0 \nLINE 5,5 6,6 \nSAVEAS\nDXF\nObjects\nL\n\n8\n" + pathOf("part") + "\n");
+    EXPECT_TRUE(fs::exists(pathOf("part.dxf")));
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    EXPECT_NE(variable<std::string>(L"DWGNAME"), "part.dxf");
+}
+
+TEST_F(Saving, NeverWritesAProtectedDrawingInTheClearUnasked)
+{
+    type("LINE 0,0 1,0 \n");
+    zrdbSetSecurityParams(database(), {ZrDbSecurityParams::Password});
+    type("SAVEAS\n2018\n" + pathOf("plan") + "\n");
+    EXPECT_TRUE(hasSaid("protected by a password"));
+    type("SAVEAS\n2000\n" + pathOf("plan") + "\n"); // nobody agrees
+    EXPECT_EQ(fileCount(), 0u);
+    expect(L"message", UiButton::Yes);
+    type("SAVEAS\n2000\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(linesIn("plan.dwg").size(), 1u);
+    type("SAVEAS\n2018\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+}
+
+TEST_F(Saving, TellsOfObjectsThatAreTooLarge)
+{
+    using Output = zr::DrawingOutput;
+    const ZrScopeGuard restore([all = Output::largestObject, old = Output::largestInOldVersions] {
+        Output::largestObject = all;
+        Output::largestInOldVersions = old;
+    });
+    std::string path = "PLINE\n";
+    for (int i = 0; i < 1000; ++i)
+        path += std::to_string(i * 1.37) + "," + std::to_string(i % 7 + 0.1) + "\n";
+    type(path + "\n");
+    Output::largestInOldVersions = 10000;
+    expect(L"Zorvexa.ExceededSizeLimit", 1001);
+    type("SAVEAS\n2004\n" + pathOf("plan") + "\n");
+    EXPECT_TRUE(hasSaid("ZrDbPolyline: "));
+    EXPECT_EQ(fileCount(), 0u);
+    ASSERT_EQ(zrdbLargeObjects(database()).size(), 1u);
+    Output::largestObject = zrdbLargeObjects(database())[0].size + 100;
+    expect(L"Zorvexa.ExceededSizeLimit", 1002);
+    expect(L"Zorvexa.NearingSizeLimit", 1002);
+    type("SAVEAS\n2004\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    EXPECT_EQ(variable<int>(L"LARGEOBJECTSUPPORT"), 1);
+    set(L"LARGEOBJECTSUPPORT", 0);
+}
+
+// As a file server does it for one of its clients.
+TEST_F(Saving, OpensACopyOfWhatAServerKeepsForSomebodyElse)
+{
+    type("LINE 0,0 1,0 2,5 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    const Lines drawn = linesOf(database());
+    close();
+    newDrawing();
+    const auto open = [&](int answer) {
+        const int file = ::open(pathOf("plan.dwg").c_str(), O_RDWR);
+        signal(SIGIO, SIG_IGN);
+        ASSERT_EQ(fcntl(file, F_SETLEASE, F_WRLCK), 0);
+        std::thread client([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(300)); // it writes what it holds
+            fcntl(file, F_SETLEASE, F_UNLCK);
+        });
+        if (answer)
+            expect(L"message", answer);
+        type("OPEN " + pathOf("plan") + "\n");
+        client.join();
+        ::close(file);
+    };
+    open(0);
+    EXPECT_TRUE(linesOf(database()).empty());
+    open(UiButton::Yes);
+    EXPECT_EQ(linesOf(database()), drawn);
+    EXPECT_TRUE(variable<std::string>(L"DWGNAME").starts_with("plan Copy "));
+    EXPECT_FALSE(document()->isReadOnly());
+    type("QSAVE\n");
+    EXPECT_EQ(linesIn(variable<std::string>(L"DWGNAME").c_str()), drawn);
+}
+
+TEST_F(Saving, ModulesHearOfIt)
+{
+    static int heard;
+    zrrxAddBuiltInModule(L"listener.zcx", [](ZrRx::AppMsgCode message, void*) {
+        heard += message == ZrRx::DrawingSaved;
+        return 0;
+    });
+    inCommand([] { zrrxLoadModule(L"listener.zcx", false); });
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");
+    EXPECT_EQ(heard, 1);
+    inCommand([this] {
+        ZrString copy;
+        EXPECT_TRUE(SaveCopyOfDWGForMail(zr::fromUtf8(folder), copy));
+        EXPECT_TRUE(fs::exists(zr::toUtf8(copy)));
+        EXPECT_FALSE(SaveCopyOfDWGForMail(L"/nowhere", copy));
+        zrrxUnloadModule(L"listener.zcx");
+    });
 }

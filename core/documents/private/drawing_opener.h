@@ -4,6 +4,8 @@
 #include "documents/drawing_open.h"
 #include "documents/private/drawing_input.h"
 
+ZrString drawingExtensions(); // as file requests want them
+
 // Keys that are typed while a drawing opens belong to nobody, unless the opening asks something.
 class OpeningAsks
 {

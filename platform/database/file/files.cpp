@@ -107,7 +107,21 @@ const ZrString& zrdbSavingApplication(const ZrDbDatabase* database)
     return database->imp()->source().savedBy;
 }
 
+void zrdbSetSecurityParams(ZrDbDatabase* database, const ZrDbSecurityParams& wanted)
+{
+    database->imp()->source().security = wanted;
+}
+const ZrDbSecurityParams& zrdbSecurityParams(const ZrDbDatabase* database)
+{
+    return database->imp()->source().security;
+}
+
 // Writing
+
+const std::vector<ZrDbLargeObject>& zrdbLargeObjects(const ZrDbDatabase* database)
+{
+    return database->imp()->source().largeObjects;
+}
 
 DwgFileInt::DwgFileInt() : m(std::make_unique<zr::DrawingOutput>()) {}
 DwgFileInt::~DwgFileInt() = default;
@@ -131,6 +145,8 @@ Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file)
 {
     if (!database)
         return Zorv::eNoDatabase;
+    if (zrdbSecurityParams(database).flags)
+        return Zorv::eNotSecured;
     zr::writeDrawing(*database, *file.m);
     return file.m->status;
 }

@@ -32,6 +32,9 @@ public:
     Zorv::ErrorStatus status = Zorv::eOk;       // the first error
     static inline bool copiesForClones = false; // where the file system can't share: only slower, for tests
 
+    // Bytes of one object. Tests have less.
+    static inline std::uint64_t largestObject = largestSection, largestInOldVersions = largestSection;
+
 private:
     void writeNext();
     void writePacked(const Bytes& packed);

@@ -6,6 +6,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "database/drawing_files.h"
 #include "database/field_versions.h"
 #include "database/file/drawing_file.h"
 #include "database/ZrDbObject.h"
@@ -53,6 +54,8 @@ struct DrawingSource {
     std::deque<EntityRun*> passing; // built for them
     std::unordered_map<const EntityRun*, std::future<std::optional<Bytes>>> unpacked; // ahead of them
     ZrString savedBy; // see zrdbiSetSaveAppInfo
+    ZrDbSecurityParams security;
+    std::vector<ZrDbLargeObject> largeObjects;
     std::vector<ForeignVariable> foreignVariables;
     std::vector<FileClass> classes; // by number
     std::map<ZrString, int> lost;   // objects that couldn't be read, by class

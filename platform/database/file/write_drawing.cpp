@@ -31,7 +31,7 @@ public:
     bool isEmpty() const { return m_count == 0; }
     Zorv::ErrorStatus status() const { return m_object.filerStatus(); }
 
-    void add(const ZrDbStub* stub)
+    std::size_t add(const ZrDbStub* stub) // the size of the object
     {
         m_records.writeUInt(stub->classIndex);
         m_records.writeInt(static_cast<std::int64_t>(stub->handle - m_handle));
@@ -41,7 +41,7 @@ public:
             m_records.writeByte(static_cast<std::uint8_t>(
                 (stub->flags & ZrDbStubFlag::HasReactors ? StubNote::HasReactors : 0) |
                 (stub->flags & ZrDbStubFlag::HasXData ? StubNote::HasXData : 0)));
-            return;
+            return 0;
         }
         if (m_form == RecordReader::Objects)
             m_records.writeUInt(stub->owner ? stub->owner->handle : 0);
@@ -50,6 +50,7 @@ public:
         stub->object->dwgOut(&m_object);
         m_records.writeUInt(m_object.size());
         m_records.writeBytes(m_object.data(), m_object.size());
+        return m_object.size();
     }
 
     Bytes take() // and begins anew
@@ -89,6 +90,7 @@ public:
     // What a cut file needs most comes first.
     void run()
     {
+        m_imp.source().largeObjects.clear();
         readRest(m_imp); // the file may be the one that is to be replaced
         findWholeRuns();
         m_continues = canContinue();
@@ -121,7 +123,7 @@ private:
             if (stub.flags & ZrDbStubFlag::InSpace || !(stub.flags & ZrDbStubFlag::Loaded) ||
                 ZrDbObjectId(&stub).isEffectivelyErased())
                 return;
-            objects.add(&stub);
+            checkSize(stub, objects.add(&stub));
             if (objects.size() >= fullRun)
                 put();
         });
@@ -151,7 +153,7 @@ private:
             m_output.add(SectionKind::Entities, m_key++, run.take());
         };
         ZrDbStub* stub = space.first(true);
-        while (stub && m_output.status == Zorv::eOk) {
+        while (stub && (m_output.status == Zorv::eOk || m_output.status == Zorv::eObjectTooLarge)) {
             if (const EntityRun* const whole = findWholeRun(stub)) {
                 put(); // keeps the order
                 writeWhole(*whole, index);
@@ -159,7 +161,7 @@ private:
                 continue;
             }
             if (stub->slowObject()) {
-                run.add(stub);
+                checkSize(*stub, run.add(stub));
                 index.add(stub);
             }
             if (run.size() >= fullRun)
@@ -207,6 +209,18 @@ private:
     {
         const auto found = m_wholeRuns.find(first);
         return found != m_wholeRuns.end() ? found->second : nullptr;
+    }
+
+    void checkSize(ZrDbStub& stub, std::uint64_t size)
+    {
+        constexpr int lastOldVersion = 27;
+        const std::uint64_t largest =
+            m_version > lastOldVersion ? DrawingOutput::largestObject : DrawingOutput::largestInOldVersions;
+        if (size <= largest / 5 * 4)
+            return;
+        m_imp.source().largeObjects.push_back({ZrDbObjectId(&stub), size <= largest, size});
+        if (size > largest)
+            m_output.fail(Zorv::eObjectTooLarge);
     }
 
     void check(const RecordWriter& records)

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <sys/statvfs.h>
 
 namespace zr
 {
@@ -52,6 +53,13 @@ Mount mountOf(const wchar_t* path)
     }
     const auto wide = [](const std::string& text) { return std::wstring(fromUtf8(text)); };
     return {wide(best[0]), wide(best[1]), wide(best[2])};
+}
+
+bool isReadOnlyVolume(const wchar_t* path)
+{
+    struct statvfs volume {
+    };
+    return statvfs(toUtf8(path).c_str(), &volume) == 0 && (volume.f_flag & ST_RDONLY);
 }
 } // namespace zr
 
