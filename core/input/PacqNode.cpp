@@ -1,5 +1,6 @@
 #include "input/PacqNode.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "geometry/classic_vectors.h"
@@ -7,11 +8,31 @@
 namespace
 {
 
+// Each "@" entry goes on from the point before. A long drawing must not become one tree.
+constexpr int deepest = 64;
+
+PacqExpression shortened(PacqExpression expression)
+{
+    if (!expression || expression->depth < deepest)
+        return expression;
+    const auto leaf = std::make_shared<PacqNode>(expression->isReal() ? PacqOp::Real : PacqOp::Vector);
+    leaf->value = expression->value;
+    return leaf;
+}
+
+void growOver(PacqNode& node, const PacqExpression& operand)
+{
+    if (operand)
+        node.depth = std::max(node.depth, operand->depth + 1);
+}
+
 std::shared_ptr<PacqNode> node(PacqOp op, PacqExpression a = nullptr, PacqExpression b = nullptr)
 {
     auto made = std::make_shared<PacqNode>(op);
-    made->a = std::move(a);
-    made->b = std::move(b);
+    made->a = shortened(std::move(a));
+    made->b = shortened(std::move(b));
+    growOver(*made, made->a);
+    growOver(*made, made->b);
     return made;
 }
 
@@ -228,7 +249,8 @@ PacqExpression pacqOpFilter(const PacqExpression& filter, int mask, PacqExpressi
     }
     for (PacqNode::FilterSlot& slot : made->filter) {
         if (!slot.mask) {
-            slot = {mask, std::move(source)};
+            slot = {mask, shortened(std::move(source))};
+            growOver(*made, slot.source);
             break;
         }
     }

@@ -75,6 +75,7 @@ public:
     int snapMode = 0;
     std::vector<PacqArgsOsnapRec> snapped;
     std::array<FilterSlot, 3> filter;
+    int depth = 1; // of the tree below
 
     bool isReal() const { return op >= PacqOp::Real; }
 };

@@ -1,4 +1,6 @@
 // How an answer becomes a point: typed, picked, or put together from the coordinates of several.
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -75,8 +77,14 @@ bool PointRequest::read()
 
 bool PointRequest::takePointerPoint(bool)
 {
+    constexpr int movedByOrtho = 3;
     m_point = m_document.tentativePoint;
     m_expression = pacqOpVec(m_point.data());
+    if (m_document.trackingLevel == movedByOrtho) {
+        const ZrGeVector3d way = m_point - m_lastPoint;
+        m_expression = pacqOpOrtho(pacqOpVec(m_document.pointerPoint.data()), pacqOpVec(m_lastPoint.data()),
+                                   std::atan2(way.y, way.x));
+    }
     osnpoint.flags |= PointEntry::New;
     osnpoint.raw = osnpoint.point = m_point;
     nvalid = 0;

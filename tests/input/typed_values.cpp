@@ -70,6 +70,12 @@ TEST(PointExpressions, KeepTheValueOfEachStep)
     EXPECT_EQ(pacqOpVdiv(a, pacqOpDouble(-2)), nullptr);
     EXPECT_TRUE(pacqOpNorm(pacqOpVsub(a, a))->value.isEqualTo(ZrGeVector3d::kXAxis));
     EXPECT_DOUBLE_EQ(pacqOp3ddist(nullptr, a)->value.x, std::sqrt(14.0));
+
+    PacqExpression chain = a;
+    for (int i = 0; i < 1000; ++i)
+        chain = pacqOpVadd(pacqOpFilter(nullptr, 1, chain), b);
+    EXPECT_LT(chain->depth, 100);
+    EXPECT_DOUBLE_EQ(chain->value.x, first[0] + 1000 * second[0]);
 }
 
 } // namespace
