@@ -1,13 +1,39 @@
 #include "coordinates/status_line.h"
 
 #include "application/ZrApApp.h"
+#include "application/ZrRegenGlobals.h"
+#include "coordinates/diesel.h"
 #include "display/readout.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "runtime/ZrString.h"
 
-// Nobody evaluates the user's own line yet.
-void modeline() {}
+namespace
+{
+ZrString lastLine; // that the user has seen
+}
 
-void modelupd(int) {}
+void modeline()
+{
+    ZrApApp* const application = ZrApApp::theApp();
+    if (!application || !application->applicationStatusBar() || !GetRegenGlobals())
+        return;
+    const ZrString macro = ZrRxVariablesDictionary::getString(L"MODEMACRO");
+    ZrString line;
+    diesel(macro, line); // mistakes show in the line
+    line = line.substr(0, statusLineWidth).trim();
+    if (line == std::exchange(lastLine, line) && !macro.empty())
+        return;
+    application->setCoordinatesStr(line, false);
+}
+
+void modelupd(int how)
+{
+    enum { IfWanted = 0, AlsoUnchanged = 1 };
+    if (how == AlsoUnchanged)
+        lastLine.clear();
+    else if (how == IfWanted && !ZrRxVariablesDictionary::getString(L"MODEMACRO").empty())
+        modeline();
+}
 
 // Tracking the pointer belongs to the request that it answers. Without one, its next move is shown.
 void coordline(upacket* packet)

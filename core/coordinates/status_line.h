@@ -3,6 +3,8 @@
 
 #include "base/forward.h"
 
-void modeline();
-void modelupd(int how);
+inline constexpr unsigned long statusLineWidth = 240; // characters
+
+void modeline();        // the user's own line, from MODEMACRO
+void modelupd(int how); // 0: if there is one; 1: the next time it is shown even when it is the same
 void coordline(upacket* packet);

@@ -21,6 +21,14 @@ inline constexpr int NonBlankLine = 2; // at Enter, or at a space before anythin
 inline constexpr int PatientField = 3; // a field that a cancel on an empty line doesn't end
 } // namespace StringMode
 
+// MENUECHO
+namespace MenuEcho
+{
+inline constexpr int Off = 0x1;
+inline constexpr int NoSwitch = 0x4; // Ctrl+P in a macro changes nothing
+inline constexpr int ShowsExpressions = 0x8;
+} // namespace MenuEcho
+
 class CZrCoreInput
 {
 public:
@@ -79,6 +87,9 @@ public:
     void ResumeSuspendedMenuItem(bool resumeProgram);
     void FlushMenuItem();
     void ClearBackslashWaitFlag(); // the user has answered; the macro goes on
+    // What follows a "$": an expression, or a request to the menus. True: now it is what is to be read
+    // instead.
+    bool dollarcm(ZrString& text);
 
     static ZrApCommandLineEditor* commandLineEditor();
     static ZrApInputBufferImp* commandLineInputBuffer();

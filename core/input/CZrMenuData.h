@@ -18,6 +18,8 @@ public:
     void start(const std::wstring& macro, bool echo, int commandLevel);
     wchar_t next();                                                            // 0: nothing more to read now
     void insert(const std::wstring& text) { m_text.insert(m_position, text); } // read next
+    std::wstring rest() const { return m_text.substr(m_position); }
+    void replaceRest(const std::wstring& text);
 
     // The level is that of nested commands: a macro that a command inside has started must end before the
     // outer one goes on.

@@ -1,5 +1,16 @@
 #include "input/CZrMenuData.h"
 
+#include "application/messages.h"
+#include "commandline/menu_strings.h"
+#include "coordinates/CDig.h"
+#include "coordinates/diesel.h"
+#include "database/classic_print.h"
+#include "hostui/menus.h"
+#include "input/CZrCoreInput.h"
+#include "input/message_names.h"
+#include "input/private/RawInput.h"
+#include "variables/system_variables.h"
+
 void CZrMenuData::start(const std::wstring& macro, bool echo, int commandLevel)
 {
     constexpr std::wstring_view repeats = L"*\x3\x3";
@@ -23,6 +34,13 @@ wchar_t CZrMenuData::next()
     if (m_position == m_text.size())
         m_state = m_suspended.empty() ? Idle : Paused;
     return character;
+}
+
+void CZrMenuData::replaceRest(const std::wstring& text)
+{
+    m_text = text;
+    m_position = 0;
+    m_state = !m_text.empty() ? Reading : m_suspended.empty() ? Idle : Paused;
 }
 
 void CZrMenuData::pause(int commandLevel)
@@ -76,5 +94,52 @@ bool CZrMenuData::repeat()
     m_text = m_repeated;
     m_position = 0;
     m_state = Reading;
+    return true;
+}
+
+namespace
+{
+
+// "M=": the rest is an expression. What it gives is read instead.
+bool evaluate(ZrString& text)
+{
+    const ZrString expression = text.substr(2);
+    ZrString result;
+    if (diesel(expression, result) != 0)
+        return false;
+    if (getSysVarInt(L"MENUECHO", 0) & MenuEcho::ShowsExpressions) {
+        aprintf(rcCoreMsg(Message::MacroExpression), MenuStringUtils::convertFromMenuExecString(expression));
+        aprintf(rcCoreMsg(Message::MacroResult), MenuStringUtils::convertFromMenuExecString(result));
+    }
+    text = result;
+    return true;
+}
+
+} // namespace
+
+bool CZrCoreInput::dollarcm(ZrString& text)
+{
+    constexpr const wchar_t* separators = L" \n";
+    if (text.substr(0, 2).equalsNoCase(L"M="))
+        return evaluate(text);
+
+    ZrApCUIManagerImp& menus = *ZrApCUIManagerImp::current();
+    ZrString replacement;
+    if (text.substr(0, 1).equalsNoCase(L"G")) {
+        if (!menus.processOldPopDollarCommand(text, replacement))
+            return false;
+        text = replacement;
+        return true;
+    }
+    const std::size_t end = std::min(text.find_first_of(separators), text.size());
+    const ZrString section = text.substr(0, end), after = text.substr(end);
+    if (menus.processOldPopDollarCommand(section, replacement)) {
+        text = after.substr(std::min<std::size_t>(1, after.size()));
+        return true;
+    }
+    const int item = menus.evaluateMenuTag(section);
+    if (item <= 0)
+        return false;
+    text = macroOfMenuItem(item, InputEventCode::MenuPick) + after;
     return true;
 }

@@ -21,6 +21,8 @@
 #include "input/typed_text.h"
 #include "scripting/lisp_requests.h"
 #include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -65,6 +67,17 @@ ZrString deviceMacro(int code, int item)
 }
 
 } // namespace
+
+ZrString macroOfMenuItem(int item, int code)
+{
+    ZrString macro, group, name;
+    ZrApCUIManagerImp::current()->getMenuCommand(code, item, &macro, &group, &name);
+    if (macro.empty())
+        macro = deviceMacro(code, item);
+    if (!name.empty())
+        menuMacroStarting(name);
+    return macro;
+}
 
 int CZrCoreInput::GetRawInput(upacket* packet)
 {
@@ -185,18 +198,10 @@ void RawInput::menuPick(int code, int item)
     constexpr int fromProgram = 65535;
     if (code == InputEventCode::MenuPick)
         line()->cancel();
-    ZrString macro, name;
-    if (item == fromProgram) {
-        macro = GetDocGlobals()->GetMenuCommand();
-    } else {
-        ZrString group;
-        ZrApCUIManagerImp::current()->getMenuCommand(code, item, &macro, &group, &name);
-        if (macro.empty())
-            macro = deviceMacro(code, item);
-        if (!name.empty())
-            menuMacroStarting(name);
-    }
-    m_throat.menuData().start(macro.c_str(), m_document.menuEcho, commandLevel());
+    const bool isFromProgram = item == fromProgram;
+    const ZrString macro = isFromProgram ? GetDocGlobals()->GetMenuCommand() : macroOfMenuItem(item, code);
+    const bool echoes = isFromProgram ? m_document.menuEcho : !(getSysVarInt(L"MENUECHO", 0) & MenuEcho::Off);
+    m_throat.menuData().start(macro.c_str(), echoes, commandLevel());
     m_throat.setMenuMacro(macro);
 }
 
@@ -218,7 +223,7 @@ RawInput::Result RawInput::character(wchar_t c)
     case L' ': return space();
     }
     if (m_source == Source::Macro)
-        if (c == Control::EchoSwitch || c == Control::Backslash || c == L'\\')
+        if (c == Control::EchoSwitch || c == Control::Backslash || c == L'\\' || c == L'$')
             return macroCharacter(c);
     if (switchDraftingAid(c, m_packet) || c < L' ')
         return {};
@@ -229,7 +234,15 @@ RawInput::Result RawInput::macroCharacter(wchar_t c)
 {
     CZrMenuData& macro = m_throat.menuData();
     if (c == Control::EchoSwitch) {
-        macro.setEcho(!macro.echoes());
+        if (!(getSysVarInt(L"MENUECHO", 0) & MenuEcho::NoSwitch))
+            macro.setEcho(!macro.echoes());
+        return {};
+    }
+    if (c == L'$') {
+        ZrString rest = macro.rest().c_str();
+        if (!m_engine.dollarcm(rest))
+            return ordinary(c);
+        macro.replaceRest(rest.c_str());
         return {};
     }
     if (c == Control::Backslash)
@@ -309,6 +322,7 @@ RawInput::Result RawInput::cancel(bool forced)
     }
     if (!(commandLevel() & insideTransparent)) {
         m_throat.menuData().flushPaused(commandLevel()); // many macros begin with cancels of their own
+        curDocUndoController()->endCurrentGroup();
         if (GetDocGlobals()->programInput())
             m_throat.bag()->setAbortPending(true);
     }

@@ -132,6 +132,26 @@ TEST_F(Reading, LetsTheUserAnswerWhereAMacroPauses)
     EXPECT_EQ(answers[0] + answers[1] + answers[2], L"onetwothree");
 }
 
+TEST_F(Reading, EvaluatesExpressionsInMacros)
+{
+    ZrString answers[3];
+    const auto run = [&](const wchar_t* macro) {
+        inCommand([&] {
+            for (ZrString& answer : answers)
+                CZrCoreInput().gfield(answer);
+        });
+        host().driver().then([=] { GetActiveCmdThroat()->sendMenuStringToExecute(macro, true, false); });
+        type("three\n");
+        return answers[0] + answers[1] + answers[2];
+    };
+    set(L"ORTHOMODE", 1);
+    set(L"MENUECHO", 8);
+    EXPECT_EQ(run(L"one;$M=$(if,$(getvar,orthomode),two,none)"), L"onetwothree");
+    EXPECT_TRUE(hasSaid("$M=$(if,$(getvar,orthomode),two,none)\n\ntwo"));
+    set(L"MENUECHO", 0);
+    EXPECT_EQ(run(L"$1;$M=\"two;"), L"$1$M=\"twothree"); // neither the menus nor the evaluator know these
+}
+
 TEST_F(Reading, LetsProgramsCollectWhatIsWrong)
 {
     zrutStartCollectingErrors(true, true);

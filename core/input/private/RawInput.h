@@ -52,5 +52,8 @@ private:
     Source m_source = Source::Device;
 };
 
+// As characters to read; undo learns its name. `code`: InputEventCode.
+ZrString macroOfMenuItem(int item, int code);
+
 // Keys that switch drafting aids. False: not one of them.
 bool switchDraftingAid(wchar_t key, upacket& packet);
