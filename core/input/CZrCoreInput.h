@@ -4,7 +4,9 @@
 
 #include <optional>
 
+#include "geometry/points.h"
 #include "input/upacket.h"
+#include "runtime/resbuf.h"
 
 class CZrMenuData;
 class DestroyedDocWatcher;
@@ -115,6 +117,11 @@ private:
 
     int userInput(upacket& packet, CCmdThroat& throat, DocumentInput& document);
     std::optional<int> lsdval(const upacket& packet); // of the program that runs the command
+    void handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point);
+    // An answer that is an expression becomes its value. −1: that is none, read again.
+    int processLispInputIfNeeded(upacket& packet, int length);
+    int EvaluateExpression(const upacket& packet, ZrString text);
+    int takeValue(const resbuf* value, const upacket& packet);
     int readItem(upacket& packet, CCmdThroat& throat);
     bool takeQueuedCommand(CCmdThroat& throat);
     void replaceModeBits(int mode, upacket& packet);

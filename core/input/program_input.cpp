@@ -1,18 +1,28 @@
 // Answers that a program has given along with the command that it runs.
 #include <optional>
 
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "commands/CCmdThroat.h"
+#include "commands/command_loop.h"
 #include "commands/CommandStack.h"
+#include "commands/editor_notices.h"
+#include "database/classic_lists.h"
 #include "database/classic_names.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
+#include "input/message_names.h"
 #include "input/prompts.h"
+#include "scripting/list_evaluator.h"
 #include "scripting/selection_sets.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -91,17 +101,144 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
             echo_tbfr();
         return static_cast<int>(text.size());
     }
-    m_pRequestRecord->entityPoint.reset();
+    std::optional<ZrGePoint3d> place;
     for (bool isInside = isPick; isInside; commands.advanceToNextZrxCmdListItem()) {
         token = commands.currentZrxCmdListItem();
         if (const auto point = localPoint(token))
-            m_pRequestRecord->entityPoint = point;
+            place = point;
         isInside = token && token->restype != ItemType::ListEnd;
     }
-    const zds_name& name = answer.value.nameValue;
+    handOver(answer.value.nameValue, place);
+    return 1;
+}
+
+void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point)
+{
+    m_pRequestRecord->entityPoint = point;
     m_pRequestRecord->hasSelectionSet = psfind(&name);
     m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isObject(name);
     m_pRequestRecord->entity = m_pRequestRecord->selectionSet = name;
     setInput(L" "); // no text that anybody would take
-    return 1;
+}
+
+// Expressions that the user types for an answer.
+
+namespace
+{
+
+bool isEvaluating = false;
+
+bool isExpression(const ZrString& text)
+{
+    constexpr wchar_t marksExpression = 1; // programs queue them so
+    return text.front() == L'(' || text.front() == L'!' || text.front() == marksExpression;
+}
+
+void askAgain()
+{
+    if (GetDocGlobals()->commandInProgress())
+        prompt2(nullptr);
+    else
+        post_cmd_prompt();
+}
+
+// What the user wanted to know, as there is no question.
+bool print(const resbuf& value)
+{
+    switch (value.restype) {
+    case RTREAL: aprintf(L"%g\n", value.value.realValue); return true;
+    case RTSHORT: aprintf(L"%d\n", value.value.shortValue); return true;
+    case RTLONG: aprintf(L"%d\n", value.value.longValue); return true;
+    case RTPOINT:
+    case RT3DPOINT: aprintf(L"(%g, %g)\n", value.value.pointValue[0], value.value.pointValue[1]); return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
+{
+    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL", 0);
+    if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
+        return length;
+    if (isEvaluating) {
+        if (!(packet.controlBits & InputControl::ArbitraryText))
+            aprintf(rcCoreMsg(Message::ExpressionInExpression));
+        return length;
+    }
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    int used = -1;
+    if (documents.lockCurDocument(m_input, ZrAp::kWrite, true, true) == Zorv::eOk) {
+        const ZrScopeGuard unlock([&] { documents.unlockCurDocument(); });
+        const ZrScopeGuard once([] { isEvaluating = true; }, [] { isEvaluating = false; });
+        const ZrString keywords = packet.keywordList;
+        used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1));
+        packet.keywordList = keywords; // the expression may have asked something itself
+    }
+    if (used < 0)
+        askAgain();
+    return used;
+}
+
+// The length of the answer, or −1: there is none.
+int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text)
+{
+    using State = IZrListEvaluator::State;
+    IZrListEvaluator& evaluator = *listEvaluator();
+    zredSendLispWillStart(text);
+    IZrListEvaluator::Answer answer = evaluator.evaluate(text, false);
+    while (answer.state == State::NeedsMore) {
+        prompt(L"\n%d> ", answer.openParentheses);
+        m_parenDepth = static_cast<short>(answer.openParentheses);
+        m_inQuote = answer.isInText;
+        upacket line = packet;
+        line.controlBits &= ~InputControl::PickIsInput;
+        GetRawInput(&line);
+        if (::cancel()) {
+            evaluator.abandon();
+            resetCommandInputToNeutralState(); // who gave up the expression still has to answer
+            zredSendLispCancelled();
+            return -1;
+        }
+        answer = evaluator.evaluate(m_input, true);
+    }
+    m_parenDepth = 0;
+    m_inQuote = false;
+    const std::unique_ptr<resbuf, int (*)(resbuf*)> value(answer.value, zrutRelRb);
+    zredSendLispEnded();
+    return answer.state == State::Done ? takeValue(value.get(), packet) : -1;
+}
+
+int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
+{
+    const bool isAsked = GetDocGlobals()->commandInProgress();
+    if (!value || (!isAsked && print(*value)))
+        return -1;
+    const bool isPick = value->restype == ItemType::ListBegin && value->next; // an object, and where
+    const resbuf& answer = isPick ? *value->next : *value;
+    nvalid = 0;
+    documentInput()->end = InputEnd::Enter;
+    switch (answer.restype) {
+    case ItemType::Nil:
+    case ItemType::True: setInput(L""); return isAsked ? 0 : -1;
+    case RTENAME:
+    case RTPICKS: {
+        const zds_name& name = answer.value.nameValue;
+        if (!isAsked || !(answer.restype == RTPICKS ? psfind(&name) != nullptr : isObject(name))) {
+            aprintf(rcCoreMsg(Message::NotAnObject));
+            return -1;
+        }
+        handOver(name, isPick ? localPoint(answer.next) : std::nullopt);
+        return 1;
+    }
+    default:
+        if (isPick)
+            return -1;
+        setInput(asText(answer, packet.controlBits & InputControl::ThreeDimensionalPoint));
+        if (m_input.empty() && answer.restype != RTSTR)
+            return -1;
+        echo_tbfr();
+        return static_cast<int>(m_input.size());
+    }
 }

@@ -301,7 +301,12 @@ int CZrCoreInput::userInput(upacket& packet, CCmdThroat& throat, DocumentInput& 
             throat.menuData().resume(GetDocGlobals()->commandInProgress());
             continue;
         }
-        return result;
+        const int used = dragret ? result : processLispInputIfNeeded(packet, result);
+        if (watcher.isDestroyed() || GetActiveCmdThroat() != &throat)
+            return 0;
+        if (used < 0)
+            continue;
+        return used;
     }
 }
 

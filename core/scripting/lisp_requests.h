@@ -79,7 +79,7 @@ private:
     bool m_selectionInterrupted = false;
 };
 
-bool enableLisp(); // false: no list programs run in this process
+bool enableLisp(); // false: nobody evaluates list programs
 void olreset();
 int olrequest(int code, bool fixResult); // to the current document's throat
 
