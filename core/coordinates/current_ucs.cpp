@@ -52,8 +52,7 @@ int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
         umode(*csps, UndoMode::EstablishUcs);
         writeToDrawing(plane);
     }
-    static_cast<ZrDbUcsPlane&>(*csps) = plane;
-    estcs(!notify);
+    turncs(plane, !notify);
     if (notify)
         zredSendSysVarChanged(L"UCSNAME", true);
     return 0;

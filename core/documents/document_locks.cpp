@@ -20,6 +20,7 @@
 #include "input/prompts.h"
 #include "undo/ZrDocUndoController.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/view_setup.h"
 
 namespace
 {
@@ -182,8 +183,7 @@ void ZrApDocImpManager::resetDUCS()
     ZrRegenGlobals* regen = GetRegenGlobals();
     if (!regen || !regen->getRestoreUCS())
         return;
-    static_cast<ZrDbUcsPlane&>(*csps) = regen->getOrigUCSPlane();
-    estcs1();
+    turncs(regen->getOrigUCSPlane(), true);
     regen->setRestoreUCS(false);
     ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
 }

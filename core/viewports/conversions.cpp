@@ -34,7 +34,9 @@ ZrGePoint3d ZrViewport::cvltd(const ZrGePoint3d& local) const
 
 ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
 {
-    return cvuvtl(display, getSysVarReal(L"ELEVATION", 0));
+    double plane[] = {0, 0, getSysVarReal(L"ELEVATION", 0)};
+    cvutl(plane, plane); // the user's origin may lie higher
+    return cvuvtl(display, plane[2]);
 }
 
 // Cuts the line of sight with the plane. Seen from its edge there is no such point: the one before the

@@ -27,6 +27,15 @@ void estcs(bool quiet)
     coordline(nullptr);
 }
 
+void turncs(const ZrDbUcsPlane& plane, bool quiet)
+{
+    double last[3];
+    cvltw(csps->lastPoint, last);
+    static_cast<ZrDbUcsPlane&>(*csps) = plane;
+    estcs(quiet);
+    cvwtl(last, csps->lastPoint);
+}
+
 void estcs1_warning(int code)
 {
     constexpr unsigned texts[] = {Message::UcsAxesInLine, Message::UcsOriginTooFar, Message::UcsNotFound};
@@ -46,8 +55,7 @@ void savecs(ZrDbUcsPlane& saved)
 
 void restcs(const ZrDbUcsPlane& saved)
 {
-    static_cast<ZrDbUcsPlane&>(*csps) = saved;
-    estcs(false);
+    turncs(saved, false);
 }
 
 void worldcs()

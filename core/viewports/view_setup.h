@@ -5,8 +5,9 @@
 
 class ZrDbUcsPlane;
 
-void estcs(bool quiet);        // after csps changed; quiet: no listener hears of it
-void estcs1_warning(int code); // the drawing had one that can't be used
+void estcs(bool quiet);                             // after csps changed; quiet: no listener hears of it
+void turncs(const ZrDbUcsPlane& plane, bool quiet); // the user's last point stays where it is in the world
+void estcs1_warning(int code);                      // the drawing had one that can't be used
 bool iscsworld();
 void savecs(ZrDbUcsPlane& saved);
 void restcs(const ZrDbUcsPlane& saved);

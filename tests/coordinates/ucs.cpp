@@ -1,4 +1,5 @@
 #include "support/CurveDrafting.h"
+#include "support/lines.h"
 
 using UserSystems = CurveDrafting;
 
@@ -35,4 +36,18 @@ TEST_F(UserSystems, BelongToTheirDrawing)
     close();
     type("LINE\n0,0\n1,0\n\n");
     EXPECT_EQ(drawn(), "line 2,3 3,3\n");
+}
+
+TEST_F(UserSystems, HoldThePointerAndKeepTheLastPoint)
+{
+    newDrawing();
+    type("UCS\n0,0,5\n\nLINE\n1,1\n");
+    click({300, 300});
+    type("\nUCS\nW\n");
+    const Lines lines = linesOf(database());
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NEAR(lines[0].to.z, 5, 1e-9);
+
+    type("LINE\n1,2,3\n4,5,6\n\nUCS\nX\n90\nLINE\n@\n@1,0\n\nUCS\nW\n");
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{4, 5, 6}, {5, 5, 6}}));
 }
