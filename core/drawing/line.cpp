@@ -59,6 +59,7 @@ CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
     m_start = {};
     const OpenEndsAllowed allowed;
     CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
+    input.ud_xset(InputExtended::DynamicUcs);
     input.prompt(rcCoreMsg(Message::FirstPoint));
     ZrGePoint3d point;
     switch (input.GetPoint(point.data())) {

@@ -27,11 +27,6 @@ void CZrGetUserInput::ud_xclear(int bits)
         m_packet.controlBits &= ~InputControl::HasExtended;
 }
 
-bool CZrGetUserInput::GetDUCSMode()
-{
-    return false;
-}
-
 bool zredIsLassoSelectionActive()
 {
     return false;

@@ -142,9 +142,15 @@ public:
     int ud_xtest(int bits) const;
     void ud_xclear(int bits);
 
-    bool GetDUCSMode();
+    // The user's system on the face under the pointer, for requests with InputExtended::DynamicUcs.
+    bool GetDUCSMode(); // whether the user wants that
+    bool
+    SetTrackedUCS(const double* point); // local. True: the system has turned, and with it all local points
+    void UnsetTrackedUCS(bool notify);  // the request has its answer; the system stays
+    void restoreOrigUCS();
 
 private:
+    void beginPlaneAt(const double* point); // that has been given on such a face
     double m_lastRawAngle = 0;
 
     int getCorner(ZrFenceService& fence, ZrGePoint3d& corner);

@@ -7,6 +7,7 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "commands/CCmdThroat.h"
+#include "coordinates/CDig.h"
 #include "database/coordinates.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -66,17 +67,28 @@ bool PointRequest::read()
     if (GetActiveCmdThroat() != &m_throat)
         return false;
     if (dragret || endedWithTab())
-        return takePointerPoint(false);
+        return takePointerPoint();
     nvalid = 1;
     if (cancel())
         return false;
     if (std::wcscmp(tbfr, L"\n") == 0)
-        return takePointerPoint(true);
+        return takePointerPoint();
     return *tbfr && readText(tbfr);
 }
 
-bool PointRequest::takePointerPoint(bool)
+// Where the user's system turns, the same place of the picture is another point.
+void PointRequest::followFace()
 {
+    if (!followsFaces() || !m_input.GetDUCSMode() || !m_input.SetTrackedUCS(m_document.pointerPoint.data()))
+        return;
+    m_lastPoint = lastInputPoint();
+    m_document.trackingLevel = 0;
+    ptrack(&m_packet, 2);
+}
+
+bool PointRequest::takePointerPoint()
+{
+    followFace();
     constexpr int movedByOrtho = 3;
     m_point = m_document.tentativePoint;
     m_expression = pacqOpVec(m_point.data());

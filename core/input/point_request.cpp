@@ -79,12 +79,23 @@ void GetPointNotifier::end(Zorv::PromptStatus status, const ZrGePoint3d& point, 
 
 int CZrGetUserInput::GetPoint(double* point)
 {
-    return GetPoint(&m_packet, point);
+    const int status = GetPoint(&m_packet, point);
+    if (status == UDStatus::Value)
+        beginPlaneAt(point);
+    return status;
 }
 
 int CZrGetUserInput::GetPoint(double* x, double* y, double* z)
 {
-    return GetPoint(&m_packet, x, y, z);
+    double point[3] = {*x, *y, z ? *z : 0};
+    const int status = GetPoint(point);
+    if (status == UDStatus::Value) {
+        *x = point[0];
+        *y = point[1];
+        if (z && m_packet.controlBits & InputControl::ThreeDimensionalPoint)
+            *z = point[2];
+    }
+    return status;
 }
 
 int CZrGetUserInput::GetPoint(upacket* packet, double* x, double* y, double* z)
@@ -274,6 +285,8 @@ int PointRequest::finish(int result, ZrGePoint3d& point)
         marker->clear();
     if (ZrCursor* const cursor = currentCursor())
         cursor->setSnapsToObjects(false);
+    if (!dragret && followsFaces())
+        m_input.UnsetTrackedUCS(result != UDStatus::Null);
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState))
         m_input.ClearBackslashWaitFlag();
     m_level.savedResultBits = m_packet.resultBits;

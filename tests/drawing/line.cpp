@@ -151,3 +151,41 @@ TEST_F(LineCommand, WaitsForTransparentCommands)
     EXPECT_EQ(lines(), (Lines{{{0, 0}, {5, 5}}}));
     EXPECT_EQ(variable<int>(L"ORTHOMODE"), 1);
 }
+
+// The front of a box, seen from the front, right and above.
+TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
+{
+    type("3DFACE\n0,0,0\n10,0,0\n10,0,10\n0,0,10\n\nVPOINT 1,-1,1\nZOOM E\n");
+    const auto pixelOf = [](double x, double y, double z) {
+        double local[3] = {x, y, z};
+        int column = 0, row = 0;
+        cvltp(local, &column, &row);
+        return Pixel{column, 799 - row};
+    };
+    const Pixel low = pixelOf(2, 0, 3), high = pixelOf(7, 0, 8), beside = pixelOf(0, 30, 0);
+    type("LINE\n");
+    move(beside);
+    move(low);
+    click(low);
+    click(high);
+    type("@0,1\n\n");
+    const Lines lines = linesOf(database());
+    ASSERT_EQ(lines.size(), 2u);
+    const auto isNear = [](const PlainPoint& a, const PlainPoint& b) {
+        return std::hypot(a.x - b.x, a.y - b.y, a.z - b.z);
+    };
+    EXPECT_LT(isNear(lines[0].from, {2, 0, 3}), 0.1);
+    EXPECT_LT(isNear(lines[0].to, {7, 0, 8}), 0.1);
+    EXPECT_LT(isNear(lines[1].to, {lines[1].from.x, 0, lines[1].from.z + 1}), 1e-9); // up the face
+
+    type("LINE\n0,0\n1,0\n\n"); // the world again
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{0, 0}, {1, 0}}));
+    set(L"UCSDETECT", 0);
+    const Pixel free = pixelOf(5, 0, 2); // no line ends there
+    type("LINE\n");
+    move(free);
+    click(free);
+    type("@0,1\n\n");
+    set(L"UCSDETECT", 1);
+    EXPECT_NEAR(linesOf(database()).back().to.z, 0, 1e-9);
+}

@@ -52,7 +52,8 @@ private:
     bool readText(const wchar_t* text);
     bool readDirectDistance(const wchar_t* text);
     bool isKeyword(const wchar_t* text);
-    bool takePointerPoint(bool isPick);
+    bool takePointerPoint();
+    void followFace();
     void recordTyped();
 
     // What a text may be if it is no point.
@@ -90,6 +91,10 @@ private:
 
     bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
     bool is3d() const { return has(InputControl::ThreeDimensionalPoint); }
+    bool followsFaces() const
+    {
+        return has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::DynamicUcs);
+    }
     bool endedWithTab() const;
 
     CZrGetUserInput& m_input;

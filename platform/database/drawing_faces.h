@@ -1,0 +1,20 @@
+// Flat faces that the user may draw on: his coordinate system lies down on them.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbFullSubentPath.h"
+
+// What entities with faces answer. Modules attach theirs to classes of their own (ZrRxClass::addX).
+class ZrDbDynamicUCSPE : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbDynamicUCSPE)
+
+public:
+    struct Face {
+        ZrDbSubentId id;
+        std::vector<ZrGePoint3d> outline; // world
+    };
+    virtual void getFaces(const ZrDbEntity& entity, std::vector<Face>& faces) const = 0;
+};
