@@ -260,12 +260,13 @@ void CommandStack::end()
     if (ending->currentZrxCmdListItem() && throat && throat->bag() && throat->bag()->depth() > 0)
         if (CommandStackItem* heir = throat->getNextCommandStackItemToRun(ending))
             heir->takeZrxCmdList(*ending);
+    const bool isInside = ending->isRunningTransparently();
     ending->end();
     if (place != top) // it ended below a command that still runs
         moveItemToEnd(place);
 
     const ZrRegenGlobals* regen = GetRegenGlobals();
-    if (regen && regen->getRestoreUCS() && !(regen->commandActive() & 0x2))
+    if (regen && regen->getRestoreUCS() && !isInside)
         ZrApDocImpManager::resetDUCS();
 }
 

@@ -172,7 +172,8 @@ ErrorStatus ZrApDocImpManager::unlockCurDocument()
     ZrApDocImpDocument* document = m->current;
     if (!document)
         return Zorv::eNoDocument;
-    if (document->zorvRegenGlobals()->getRestoreUCS())
+    const ZrRegenGlobals& regen = *document->zorvRegenGlobals();
+    if (regen.getRestoreUCS() && regen.GetCommandStack()->depth() == 0) // function keys lock it too
         resetDUCS();
     return document->lock()->setUnlocked();
 }

@@ -1,5 +1,7 @@
 // The user's coordinate system lies down on the face under the pointer while a point is asked for, and stays
 // there until the command ends. UCSDETECT.
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -21,6 +23,7 @@ namespace
 struct FollowedFace {
     std::optional<DrawingFace> face;
     std::unique_ptr<OverlayPicture> highlight;
+    double reach = 0; // also after the point was given
 };
 
 FollowedFace& followed()
@@ -59,6 +62,12 @@ bool isDrawnOnAnyway(const DrawingFace& face)
 
 } // namespace
 
+double reachOfDynamicUcs()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    return regen && regen->getRestoreUCS() ? followed().reach : 0;
+}
+
 bool CZrGetUserInput::GetDUCSMode()
 {
     const bool isOn = getSysVarInt(L"UCSDETECT", 0) == 1;
@@ -90,6 +99,7 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
         regen.setRestoreUCS(true);
     }
     turncs(face->plane, true);
+    now.reach = std::max(face->halfWidth, face->halfHeight);
     now.face = std::move(face);
     highlight(now);
     return true;

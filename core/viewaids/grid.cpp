@@ -11,6 +11,8 @@
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
+#include "geometry/matrices.h"
+#include "input/drawing_face.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "viewports/regen_marks.h"
@@ -21,7 +23,7 @@ namespace
 {
 namespace Display
 {
-constexpr int beyondLimits = 1, adaptive = 2, subdivides = 4;
+constexpr int beyondLimits = 1, adaptive = 2, subdivides = 4, followsFaces = 8;
 }
 constexpr int dotsInModel = 1;
 
@@ -91,11 +93,13 @@ ZrGePoint2d solve(const ZrGeVector2d& way, const ZrGeVector2d& a, const ZrGeVect
     return {(way.x * b.y - way.y * b.x) / area, (a.x * way.y - a.y * way.x) / area};
 }
 
+// Where the user's system has turned for a command only, the grid stays unless it follows faces.
 ZrGePoint2d displayOf(const ZrViewport& viewport, double x, double y)
 {
-    double point[] = {x, y, getSysVarReal(L"ELEVATION", 0)};
-    cvutl(point, point);
-    const ZrGePoint3d display = viewport.cvltd({point[0], point[1], point[2]});
+    const ZrGePoint3d point(x, y, getSysVarReal(L"ELEVATION", 0));
+    const bool stays = reachOfDynamicUcs() > 0 && !(viewport.settings().gridDisplay & Display::followsFaces);
+    const ZrDbUcsPlane& plane = stays ? GetRegenGlobals()->getOrigUCSPlane() : *csps;
+    const ZrGePoint3d display = viewport.cvwtd(plane.toWorld() * point);
     return {display.x, display.y};
 }
 
@@ -142,7 +146,12 @@ Look lookOf(const ZrViewport& viewport)
     look.isOn = fitSpacing(look, settings, look.pixel / std::min(area, 1.0));
     look.isDotted = getSysVarInt(L"GRIDSTYLE", 0) & dotsInModel;
     look.isLimited = !(settings.gridDisplay & Display::beyondLimits);
-    const ZrGePoint2d from = header->limmin(), to = header->limmax();
+    ZrGePoint2d from = header->limmin(), to = header->limmax();
+    if (const double reach = reachOfDynamicUcs(); reach > 0 && settings.gridDisplay & Display::followsFaces) {
+        from = {-reach, -reach};
+        to = {reach, reach};
+        look.isLimited = true;
+    }
     const Quadrilateral limits = {from, {to.x, from.y}, to, {from.x, to.y}};
     std::ranges::transform(limits, look.limits.begin(),
                            [&](const ZrGePoint2d& corner) { return solve(corner - base, first, second); });

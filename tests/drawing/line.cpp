@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "viewports/view_transforms.h"
 
@@ -167,6 +168,9 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     move(beside);
     move(low);
     click(low);
+    type("'ORTHOMODE\n0\n"); // what runs in between changes nothing
+    key(zr::Key::F1 + 8);
+    key(zr::Key::F1 + 8);
     click(high);
     type("@0,1\n\n");
     const Lines lines = linesOf(database());
