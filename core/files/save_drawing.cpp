@@ -220,6 +220,7 @@ private:
             m_drawing.setTdupdate(ZrDbDate(ZrDbDate::kLocalNow));
             m_drawing.setTduupdate(ZrDbDate(ZrDbDate::kUniversalNow));
             tellNewFormat();
+            m_document.globals()->setSaveFileName(path);
         }
         m_record.begin(m_drawing);
         m_status = ZrEditorImp::zrEditorObj()->sendBeginSave(&m_drawing, path);

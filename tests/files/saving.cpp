@@ -102,6 +102,7 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     EXPECT_EQ(linesIn("my plans/a b.dwg"), linesOf(database()));
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "a b.dwg");
+    EXPECT_EQ(variable<std::string>(L"SAVENAME"), pathOf("my plans/a b.dwg"));
     const Imvel::Image shown = zr::decodePng(zrdbThumbnailOf(zr::fromUtf8(pathOf("my plans/a b.dwg"))));
     EXPECT_EQ(std::max(shown.width(), shown.height()), 256);
 
