@@ -3,11 +3,29 @@
 
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbPolyline.h"
 #include "input/selection_filters.h"
 #include "pal/messages.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrRejEntHandler.h"
+
+// Gives up its segments, but for the last one.
+class Chain : public ZrDbPolyline
+{
+    ZR_RX_MEMBERS(Chain)
+
+protected:
+    Zorv::ErrorStatus subDeleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths) override
+    {
+        for (int i = paths.length() - 1; i >= 0; --i)
+            if (numVerts() <= 2 ||
+                removeVertexAt(static_cast<unsigned>(paths[i].subentId().index())) != Zorv::eOk)
+                return Zorv::eNotApplicable;
+        return Zorv::eOk;
+    }
+};
+ZR_RX_QUEUED_CLASS(Chain, L"ZrDbPolyline", zrrxInstantiateClass<Chain>)
 
 namespace
 {
@@ -416,4 +434,35 @@ TEST_F(Erasing, LetsACommandTakeThePlaceOfTheSecondCorner)
     cancel();
     type("ERASE L \n");
     EXPECT_EQ(heights(), "0 3 8 ");
+}
+
+TEST_F(Erasing, TakesPartsOfObjects)
+{
+    ZrDbObjectId id;
+    inCommand([&] {
+        auto* const chain = new Chain;
+        for (const ZrGePoint2d& vertex : {ZrGePoint2d(2, 4), {4, 4}, {6, 4}, {8, 4}})
+            chain->addVertexAt(chain->numVerts(), vertex);
+        ASSERT_EQ(zrdbPostToDb(chain, database(), true, &id), Zorv::eOk);
+    });
+    const auto length = [&] {
+        const ZrDbObjectPointer<ZrDbPolyline> chain(id);
+        ZrGePoint3d end;
+        return chain && chain->getEndPoint(end) == Zorv::eOk ? end.x - 2 : 0;
+    };
+    type("ERASE SU 5,4 7,4 O 5,3 \n");
+    EXPECT_EQ(length(), 2);
+    EXPECT_EQ(heights(), "0 8 ");
+    type("OOPS\nERASE P \n"); // the chain isn't part of it
+    EXPECT_EQ(length(), 2);
+    EXPECT_EQ(heights(), "0 8 ");
+    type("U\nU\nU\n");
+    EXPECT_EQ(length(), 6);
+    EXPECT_EQ(heights(), "0 3 8 ");
+
+    type("PLINE 2,6 4,6 6,6 \n");
+    said();
+    type("ERASE SU C 9,7 1,3.5 \n");
+    EXPECT_TRUE(hasSaid("2 objects don't give up"));
+    EXPECT_EQ(length(), 6);
 }
