@@ -15,7 +15,7 @@
 #include "dragging/private/InputWatch.h"
 #include "dragging/private/ZrEdDraggerImp.h"
 #include "selection/SSet.h"
-#include "undo/ZrDocUndoController.h"
+#include "undo/undo_scope.h"
 #include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -25,31 +25,14 @@ using namespace DragStatus;
 
 namespace
 {
-// What is drawn meanwhile is no change of the drawing.
-class WithoutUndo
-{
-public:
-    WithoutUndo() : m_history(curDocUndoController())
-    {
-        if (m_history)
-            m_history->setForcedOff();
-    }
-    ~WithoutUndo()
-    {
-        if (m_history)
-            m_history->clearForcedOff();
-    }
-    WithoutUndo(const WithoutUndo&) = delete;
-    WithoutUndo& operator=(const WithoutUndo&) = delete;
-
-private:
-    ZrDocUndoController* m_history;
-};
-
+// Those that show the space in which the user works.
 std::vector<ZrViewport*> viewportsOnScreen()
 {
     std::vector<ZrViewport*> viewports = generationViewports();
-    std::erase_if(viewports, [](const ZrViewport* each) { return !each->display() || !each->isOnScreen(); });
+    const bool isOnSheet = workingInPaperSpace();
+    std::erase_if(viewports, [=](const ZrViewport* each) {
+        return !each->display() || !each->isOnScreen() || each->isPaperspace() != isOnSheet;
+    });
     return viewports;
 }
 
