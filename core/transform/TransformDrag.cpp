@@ -3,13 +3,14 @@
 #include <memory>
 
 #include "database/coordinates.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbViewport.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "input/ZrEdDragStyle.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/SSet.h"
 #include "transform/selection_update.h"
+#include "transform/ViewportRotationWorker.h"
 
 void takeWhole(ZrDbEntity& object, const ent_id&, const ZrGeMatrix3d& matrix)
 {
@@ -34,6 +35,13 @@ static ZrEdDragStyle styleOfMovedObjects(const SSet& objects)
     return style;
 }
 
+TransformDrag::TransformDrag(const DragPurpose& purpose, Sampler sampler, ObjectChange change, Places places)
+    : m_sampler(std::move(sampler)), m_change(change), m_places(std::move(places))
+{
+    m_purpose.setAssocDraggerContext(purpose.context);
+    m_purpose.setAssocDraggerFlags(purpose.flags);
+}
+
 int TransformDrag::run(SSet& objects, bool originalsStay)
 {
     ZrDragger* const engine = curDragger();
@@ -44,8 +52,8 @@ int TransformDrag::run(SSet& objects, bool originalsStay)
         m_objects.push_back(&each);
     const ZrEdDragStyle style = originalsStay ? ZrEdDragStyle() : styleOfMovedObjects(objects);
     m_looksTheSame = style == ZrEdDragStyle();
-    return engine->start(originalsStay ? DragFlag::OriginalsStay : 0, nullptr, &objects, this, false, nullptr,
-                         &style);
+    return engine->start(originalsStay ? DragFlag::OriginalsStay : 0, nullptr, &objects, this, false,
+                         &m_purpose, &style);
 }
 
 ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
@@ -60,6 +68,15 @@ ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
                            m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
     curDragger()->setDrugmoveOffset(onlyMoves ? &way : nullptr);
     return m_matrix == before ? ZrEdJig::Unchanged : ZrEdJig::Normal;
+}
+
+// A viewport's own border can't stand askew.
+ZrDbEntity* TransformDrag::subCloneEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity, int index)
+{
+    const auto* const viewport = ZrDbViewport::cast(entity);
+    return viewport && !viewport->isNonRectClipOn() && m_change == takeWhole
+               ? borderOf(*viewport).release()
+               : ZrEdDraggerCallback::subCloneEntity(dragger, entity, index);
 }
 
 ZrEdJig::DragStatus TransformDrag::subUpdateEntity(const ZrEdDragger*, ZrDbEntity* copy, int index)

@@ -4,6 +4,7 @@
 #include <functional>
 #include <vector>
 
+#include "dragging/drag_hooks.h"
 #include "dragging/ZrEdDraggerManager.h"
 #include "geometry/matrices.h"
 
@@ -18,6 +19,12 @@ void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& m
 // Only the points that lay in the area which selected the object; of a picked one all.
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 
+// What constrained objects are told of the drag.
+struct DragPurpose {
+    ZrEdDragContext context = kDragOther;
+    unsigned long flags = 0; // AssocDraggerParams
+};
+
 class TransformDrag : public ZrEdDraggerCallback
 {
 public:
@@ -26,19 +33,19 @@ public:
     // Where the objects are shown, if it is more than one place.
     using Places = std::function<std::vector<ZrGeMatrix3d>(const ZrGeMatrix3d& matrix)>;
 
-    explicit TransformDrag(Sampler sampler, ObjectChange change = takeWhole, Places places = {})
-        : m_sampler(std::move(sampler)), m_change(change), m_places(std::move(places))
-    {
-    }
+    TransformDrag(const DragPurpose& purpose, Sampler sampler, ObjectChange change = takeWhole,
+                  Places places = {});
 
     int run(SSet& objects, bool originalsStay);
     const ZrGeMatrix3d& matrix() const { return m_matrix; }
 
 private:
     ZrEdJig::DragStatus subSample(const ZrEdDragger* dragger, ZrGePoint3d& point) override;
+    ZrDbEntity* subCloneEntity(const ZrEdDragger* dragger, const ZrDbEntity* entity, int index) override;
     ZrEdJig::DragStatus subUpdateEntity(const ZrEdDragger* dragger, ZrDbEntity* copy, int index) override;
     Zorv::ErrorStatus subDrawEntity(const ZrEdDragger* dragger, const ZrDbEntity* copy, int index) override;
 
+    AssocDraggerParams m_purpose;
     std::vector<const ent_id*> m_objects; // while the drag runs
     Sampler m_sampler;
     ObjectChange m_change;

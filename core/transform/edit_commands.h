@@ -2,9 +2,16 @@
 // place before it is chosen.
 #pragma once
 
+#include "database/ZrDbObject.h"
+#include "geometry/points.h"
+
 void moveCmd();
 void stretchCmd();
 void copyCmd();
 void rotateCmd();
 void scaleCmd();
 void mirrorCmd();
+
+// For modules that show views of a model: the user turns them round a local point, and what else he selects
+// stays.
+void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views);

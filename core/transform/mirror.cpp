@@ -32,7 +32,7 @@ void mirrorCmd()
     setLastInputPoint(first);
     MirrorTransform mirror;
     bool isLine = false;
-    TransformDrag drag([&](ZrGeMatrix3d& matrix) {
+    TransformDrag drag({kDragMirror, 1}, [&](ZrGeMatrix3d& matrix) {
         CZrGetUserInput input(static_cast<int>(kPoint), nullptr);
         ZrGePoint3d second;
         const int status = input.GetPointApplyOrtho(second.data());

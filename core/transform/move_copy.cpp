@@ -8,6 +8,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/ZrEdCompletable.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_requests.h"
 #include "transform/last_values.h"
@@ -15,8 +16,7 @@
 #include "transform/selection_update.h"
 #include "transform/TransformDrag.h"
 #include "transform/ZrEidSelHandler.h"
-#include "undo/undo_records.h"
-#include "undo/ZrDocUndoController.h"
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -41,8 +41,9 @@ ZrGePoint3d usersOrigin() // local
 class Displacement
 {
 public:
-    Displacement(const KeptWay& kept, ObjectChange change)
-        : m_kept(kept), m_last((lastValues().*kept.get)()), m_change(change)
+    Displacement(const KeptWay& kept, unsigned long dragFlags, ObjectChange change)
+        : m_kept(kept), m_last((lastValues().*kept.get)()), m_purpose{kDragMoveCopy, dragFlags},
+          m_change(change)
     {
     }
 
@@ -50,7 +51,10 @@ public:
     int askBase(unsigned message, unsigned keywords)
     {
         constexpr int displacement = 1;
-        const int status = askPoint(message, m_base, kOptions, rcCoreMsg(keywords));
+        CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(keywords));
+        input.prompt(rcCoreMsg(message));
+        const int status = input.GetPoint(m_base.data());
+        m_hasHeight = input.packet().resultBits & InputResult::HasZ;
         m_isTyped = status == UDStatus::Null || status == displacement;
         if (m_isTyped)
             m_base = usersOrigin();
@@ -65,11 +69,14 @@ public:
                            : rcCoreMsg(message));
     }
 
-    // The second point, while the objects follow. Enter: the first point is the way, or the last one again.
+    // The second point, while the objects follow. Enter: the first point is the way, or the last one again;
+    // a row stays where it is seen.
     int ask(SSet& objects, bool copies, const wchar_t* keywords, const TransformDrag::Places& places = {})
     {
         setLastInputPoint(m_base);
+        way = m_isTyped ? m_last : ZrGeVector3d();
         TransformDrag drag(
+            m_purpose,
             [&](ZrGeMatrix3d& matrix) {
                 CZrGetUserInput input(
                     static_cast<int>(kPoint | (keywords ? kOptions : InputControl::AllowNull)), keywords);
@@ -83,8 +90,8 @@ public:
             },
             m_change, places);
         const int status = drag.run(objects, copies);
-        if (status == UDStatus::Null)
-            way = m_isTyped ? m_last : inWorld(m_base - usersOrigin());
+        if (status == UDStatus::Null && !places)
+            way = m_isTyped ? m_last : firstPointAsWay();
         return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
     }
 
@@ -95,20 +102,33 @@ public:
     ZrGeVector3d way; // in the world
 
 private:
+    // The elevation at which points are drawn is no part of it.
+    ZrGeVector3d firstPointAsWay() const
+    {
+        ZrGeVector3d local = m_base - usersOrigin();
+        if (!m_hasHeight)
+            local.z = 0;
+        return inWorld(local);
+    }
+
     const KeptWay& m_kept;
     const ZrGeVector3d m_last;
+    const DragPurpose m_purpose;
     const ObjectChange m_change;
     ZrGePoint3d m_base;
-    bool m_isTyped = false;
+    bool m_isTyped = false, m_hasHeight = false;
 };
 
 void move(const KeptWay& kept, ObjectChange change)
 {
+    constexpr unsigned long dragFlags = 10;
+    const CUndoForcer recording;
     EditedObjects objects;
     const wchar_t* const membersAlone = L"g"; // their points are told one by one
     if (!objects.select(change == stretchSelectedPoints ? membersAlone : L""))
         return;
-    Displacement displacement(kept, change == takeWhole && objects.has_subents() ? takeSelected : change);
+    Displacement displacement(kept, dragFlags,
+                              change == takeWhole && objects.has_subents() ? takeSelected : change);
     if (displacement.askBase(Message::BasePointOrDisplacement, Message::DisplacementKeyword) !=
         UDStatus::Value)
         return;
@@ -137,13 +157,15 @@ public:
 private:
     bool askBase();
     bool askMode();
-    bool askRow();
-    void endCopy(int made);
+    void askRow();
+    void place(const std::vector<ZrGeMatrix3d>& places);
 
+    static constexpr unsigned long dragFlags = 9;
+    const CUndoForcer m_recording;                    // for the option Undo
     const bool m_isOld = zredGetCommandVersion() < 2; // one copy, unless the user asks for several
     bool m_isMultiple = !m_isOld && !getSysVarInt(L"COPYMODE", 0);
     EditedObjects m_objects;
-    Displacement m_displacement{copyWay, takeWhole};
+    Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;
     int m_items = 0; // of the last row
 };
@@ -192,7 +214,7 @@ bool Copying::askBase()
 }
 
 // A row of copies: one step apart, or so that the last one lies at the point.
-bool Copying::askRow()
+void Copying::askRow()
 {
     constexpr int leastItems = 2, mostItems = 32767, toggles = 1;
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -201,7 +223,7 @@ bool Copying::askRow()
     int items = m_items;
     const int answer = input.GetInt(items, leastItems, mostItems);
     if (answer != UDStatus::Value && !(answer == UDStatus::Null && m_items))
-        return false;
+        return;
     m_items = items;
     bool fits = false;
     const auto places = [&](const ZrGeMatrix3d& whole) {
@@ -212,7 +234,7 @@ bool Copying::askRow()
         return all;
     };
     for (;;) {
-        m_displacement.prompt(fits ? Message::FitPoint : Message::ArrayPoint);
+        ::prompt(rcCoreMsg(fits ? Message::FitPoint : Message::ArrayPoint));
         const int status = m_displacement.ask(
             m_objects, true, rcCoreMsg(fits ? Message::ArrayAgainKeyword : Message::FitKeyword), places);
         if (status == toggles) {
@@ -220,16 +242,23 @@ bool Copying::askRow()
             continue;
         }
         if (status != UDStatus::Value && status != UDStatus::Null)
-            return false;
-        if (m_displacement.way.isZeroLength())
-            return false;
-        for (const ZrGeMatrix3d& place : places(m_displacement.matrix()))
-            sset_upd(m_objects, place, UpdateFlag::Copies);
-        return true;
+            return;
+        if (!m_displacement.way.isZeroLength())
+            place(places(m_displacement.matrix()));
+        return;
     }
 }
 
-// One copy after another, until Enter. Undo takes back one answer, so each has a border.
+// Undo takes back what came with one answer.
+void Copying::place(const std::vector<ZrGeMatrix3d>& places)
+{
+    curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+    for (const ZrGeMatrix3d& each : places)
+        sset_upd(m_objects, each, UpdateFlag::Copies);
+    ++m_copies;
+}
+
+// One copy after another, until Enter.
 void Copying::run()
 {
     enum Option { Array = 1, Exit, Undo };
@@ -237,6 +266,8 @@ void Copying::run()
         return;
     for (;;) {
         m_displacement.prompt(m_copies ? Message::NextCopy : Message::SecondPointOrArray);
+        if (m_copies)
+            ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
         const int status = m_displacement.ask(
             m_objects, true, rcCoreMsg(m_copies ? Message::NextCopyKeywords : Message::ArrayKeyword));
         if (status == Undo && m_copies) {
@@ -247,14 +278,12 @@ void Copying::run()
         const bool isFirstPointTheWay = status == UDStatus::Null && !m_copies;
         if (status != UDStatus::Value && status != Array && !isFirstPointTheWay)
             return;
-        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
         if (status == Array) {
-            m_copies += askRow();
+            askRow();
             if (cancel())
                 return;
         } else {
-            sset_upd(m_objects, m_displacement.matrix(), UpdateFlag::Copies);
-            ++m_copies;
+            place({m_displacement.matrix()});
             if (m_displacement.isTyped() || isFirstPointTheWay)
                 return m_displacement.keep();
         }

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "application/messages.h"
+#include "commands/exported_lookup.h"
 #include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
@@ -15,6 +16,7 @@
 #include "transform/ScaleHelper.h"
 #include "transform/selection_update.h"
 #include "transform/TransformDrag.h"
+#include "transform/ViewportRotationWorker.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -40,8 +42,15 @@ private:
 class Turn
 {
 public:
-    static constexpr unsigned ask = Message::AskRotation, askReference = Message::AskReferenceAngle,
-                              askNew = Message::AskNewAngle, copiesAreMade = Message::TurnedCopiesAreMade;
+    static constexpr DragPurpose purpose{kDragRotate, 40};
+    static bool offersLast()
+    {
+        constexpr int withGizmo = 3;
+        return zredGetCommandVersion() != withGizmo;
+    }
+    static unsigned ask() { return offersLast() ? Message::AskRotation : Message::AskRotationAlone; }
+    static constexpr unsigned askReference = Message::AskReferenceAngle, askNew = Message::AskNewAngle,
+                              copiesAreMade = Message::TurnedCopiesAreMade;
     static inline const KeptValue value{&ZrDbLayoutLastData::lastRotationAngle,
                                         &ZrDbLayoutLastData::setLastRotationAngle};
     static inline const KeptValue reference{&ZrDbLayoutLastData::lastReferenceAngle,
@@ -60,13 +69,22 @@ public:
     {
         return ZrGeMatrix3d::rotation(angle, inWorld(ZrGeVector3d(0, 0, 1)), inWorld(base));
     }
+    static void apply(const SSet& objects, double angle, const ZrGePoint3d& base, int flags)
+    {
+        ViewportRotationWorker viewports(objects);
+        sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
+        viewports.rotateViewports(angle);
+    }
 };
 
 class Size
 {
 public:
-    static constexpr unsigned ask = Message::AskScaleFactor, askReference = Message::AskReferenceLength,
-                              askNew = Message::AskNewLength, copiesAreMade = Message::ScaledCopiesAreMade;
+    static constexpr DragPurpose purpose{kDragScale, 12};
+    static constexpr bool offersLast() { return true; }
+    static constexpr unsigned ask() { return Message::AskScaleFactor; }
+    static constexpr unsigned askReference = Message::AskReferenceLength, askNew = Message::AskNewLength,
+                              copiesAreMade = Message::ScaledCopiesAreMade;
     static inline const KeptValue value{&ZrDbLayoutLastData::lastScale, &ZrDbLayoutLastData::setLastScale};
     static inline const KeptValue reference{&ZrDbLayoutLastData::lastReferenceLength,
                                             &ZrDbLayoutLastData::setLastReferenceLength};
@@ -101,6 +119,10 @@ public:
     {
         return ZrGeMatrix3d::scaling(factor, inWorld(base));
     }
+    static void apply(const SSet& objects, double factor, const ZrGePoint3d& base, int flags)
+    {
+        sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
+    }
 
 private:
     const ScaleHelper m_shown;
@@ -111,17 +133,34 @@ template <class Kind> class ValueEdit
 public:
     void run()
     {
-        if (!m_objects.select() || askPoint(Message::BasePoint, m_base) != UDStatus::Value)
+        if (m_objects.select() && askPoint(Message::BasePoint, m_base) == UDStatus::Value)
+            finish();
+    }
+
+    // Round a given point, and only these of what the user selects.
+    void run(const ZrGePoint3d& base, const ZrDbObjectIdArray& changeable)
+    {
+        if (!m_objects.select())
             return;
+        m_base = base;
+        for (const ent_id& each : m_objects)
+            if (!changeable.contains(each.entity))
+                m_objects.del(each, true);
+        if (!m_objects.is_empty())
+            finish();
+    }
+
+private:
+    void finish()
+    {
         m_kind.emplace(m_objects);
         double value = 0;
         if (!askValue(value))
             return;
-        sset_upd(m_objects, Kind::matrix(value, m_base), m_copies ? UpdateFlag::Copies : 0);
+        Kind::apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
         Kind::value.keep(value);
     }
 
-private:
     struct Question {
         unsigned text, keywords;
         double before; // Enter answers it again
@@ -137,8 +176,9 @@ private:
             return m_kind->read(input, answer);
         };
         for (;;) {
-            const int status =
-                ask({Kind::ask, Message::ReferenceCopyKeywords, Kind::value.last(), read, itself}, value);
+            const int status = ask({Kind::ask(), Message::ReferenceCopyKeywords,
+                                    Kind::offersLast() ? Kind::value.last() : 0, read, itself},
+                                   value);
             if (status == Copy) {
                 m_copies = true;
                 aprintf(L"%s", rcCoreMsg(Kind::copiesAreMade));
@@ -188,7 +228,9 @@ private:
         prompt(ZrString::format(rcCoreMsg(question.text), question.before));
         setLastInputPoint(m_base);
         answer = question.before;
+        constexpr unsigned long copiesFollow = 1;
         TransformDrag drag(
+            {Kind::purpose.context, Kind::purpose.flags | (m_copies ? copiesFollow : 0)},
             [&](ZrGeMatrix3d& matrix) {
                 CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
                                       rcCoreMsg(question.keywords));
@@ -236,6 +278,12 @@ void rotateCmd()
                                  getSysVarReal(L"ANGBASE")));
     }
     ValueEdit<Turn>().run();
+}
+
+void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
+{
+    aprint(rcCoreMsg(Message::SelectViewsToTurn));
+    ValueEdit<Turn>().run(base, views);
 }
 
 void scaleCmd()

@@ -1,14 +1,20 @@
 #include "transform/selection_update.h"
 
 #include "application/current_drawing.h"
+#include "base/old_globals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "selection/SSet.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_outlines.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -54,6 +60,33 @@ ZrArray<int> pointsOfParts(const ZrDbEntity& object, const ent_id& entry, const 
     return indexes;
 }
 
+// What users see in viewports is theirs before it is known to the drawing.
+void keepViews(const SSet& objects)
+{
+    if (!workingInPaperSpace())
+        return;
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (objects.find(each->vportEntityId()) >= 0)
+            keepFloatingViewport(*each);
+}
+
+// In place of the object's own transformation, as far as the callback and the flags say.
+Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const ZrGeMatrix3d& matrix, int flags,
+                            const ZrSSUpdCallback* callback)
+{
+    if (callback && callback->docallback(original.entity, &entity) == ZrSSUpdCallback::Done)
+        return Zorv::eOk;
+    if (!(flags & (UpdateFlag::WholeObjects | UpdateFlag::Copies)) && original.hasParts())
+        return transformEntry(entity, original, matrix);
+    auto* const viewport = flags & UpdateFlag::KeepsScale ? ZrDbViewport::cast(&entity) : nullptr;
+    const ZrGePoint3d centre = viewport ? viewport->centerPoint() : ZrGePoint3d();
+    const double height = viewport ? viewport->height() : 0;
+    const Zorv::ErrorStatus status = entity.transformBy(matrix);
+    if (viewport && status == Zorv::eOk)
+        keepScale(*viewport, centre, height);
+    return status;
+}
+
 int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
     int changed = 0;
@@ -61,10 +94,7 @@ int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrS
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
         if (!entity)
             continue;
-        const bool isDone = callback && callback->docallback(entry.entity, entity) == ZrSSUpdCallback::Done;
-        changed += isDone ||
-                   (flags & UpdateFlag::WholeObjects ? entity->transformBy(matrix)
-                                                     : ::transformEntry(*entity, entry, matrix)) == Zorv::eOk;
+        changed += transform(*entity, entry, matrix, flags, callback) == Zorv::eOk;
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
     return changed;
@@ -84,7 +114,7 @@ ZrDbObjectIdArray originals(const SSet& objects, ZrDbObjectId space)
     return ids;
 }
 
-int copy(const SSet& objects, const ZrGeMatrix3d& matrix, const ZrSSUpdCallback* callback)
+int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
     const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
     ZrDbIdMapping map;
@@ -99,8 +129,7 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, const ZrSSUpdCallback*
         if (!entity)
             continue;
         isAnyGrouped |= static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors);
-        if (!callback || callback->docallback(pair.key, entity) != ZrSSUpdCallback::Done)
-            entity->transformBy(matrix);
+        transform(*entity, ent_id(pair.key), matrix, flags, callback);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
         ++made;
     }
@@ -131,7 +160,8 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     if (!curDwg)
         return 0;
     tellWatchers(&ZrSSUpdReactor::beginUpdate);
-    const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, callback)
+    keepViews(objects);
+    const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback)
                                                  : change(objects, matrix, flags, callback);
     tellWatchers(&ZrSSUpdReactor::endUpdate);
     return count;

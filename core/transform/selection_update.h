@@ -40,6 +40,7 @@ private:
 namespace UpdateFlag
 {
 inline constexpr int Copies = 0x1;        // new objects like them change; their order over each other stays
+inline constexpr int KeepsScale = 0x8;    // of viewports that get another size
 inline constexpr int WholeObjects = 0x80; // also where only parts are selected
 } // namespace UpdateFlag
 

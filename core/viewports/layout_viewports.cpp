@@ -35,13 +35,6 @@ namespace
 {
 constexpr int kSheet = 1;
 
-ZrDbObjectIdArray viewportEntities(const ZrDbDatabase* drawing = curDwg)
-{
-    const ZrDbObjectPointer<ZrDbLayout> layout(
-        drawing ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(drawing->paperSpaceId()) : ZrDbObjectId());
-    return layout ? layout->getViewportArray() : ZrDbObjectIdArray();
-}
-
 // The sheet's own entity keeps what the user saw of the sheet. Null: the layout has never been shown.
 ZrDbObjectId sheetEntity()
 {
@@ -105,14 +98,23 @@ void keepSheet(const ZrViewport& sheet)
 }
 } // namespace
 
+ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing)
+{
+    if (!drawing)
+        drawing = curDwg;
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        drawing ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(drawing->paperSpaceId()) : ZrDbObjectId());
+    return layout ? layout->getViewportArray() : ZrDbObjectIdArray();
+}
+
 int numberOfVports(const ZrDbDatabase* drawing)
 {
-    return viewportEntities(drawing).length();
+    return viewportsOfLayout(drawing).length();
 }
 
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
 {
-    for (const ZrDbObjectId id : viewportEntities(drawing))
+    for (const ZrDbObjectId id : viewportsOfLayout(drawing))
         if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == number)
             return id;
     return {};
@@ -137,7 +139,7 @@ bool getvports()
         return false;
     setCurrentViewport(swinddata);
     showSheet();
-    for (const ZrDbObjectId id : viewportEntities())
+    for (const ZrDbObjectId id : viewportsOfLayout())
         addvport(id);
     const ZrDbHeader* const header = activeHeader();
     if (ZrViewport* const last = findvport(header->topvpind()); last && last != windlist)
@@ -250,7 +252,7 @@ void followViewportEntities()
         else if (each->followEntity(*entity))
             changed.push_back(each);
     }
-    for (const ZrDbObjectId id : viewportEntities())
+    for (const ZrDbObjectId id : viewportsOfLayout())
         if (ZrViewport* const added = addvport(id))
             changed.push_back(added);
     setgenlist();

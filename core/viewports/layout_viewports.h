@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "database/ZrDbObject.h"
 
 bool loadvports(); // of the space that the drawing is in; false: one new viewport shows it
 bool getvports();  // of the layout in use
@@ -19,7 +20,8 @@ void followViewportEntities(); // after users have moved, copied or erased some
 void vportsynch();
 
 // Of the layout in use, also of a drawing that isn't shown.
-int numberOfVports(const ZrDbDatabase* drawing); // with the sheet
+ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing = nullptr); // null: the current one
+int numberOfVports(const ZrDbDatabase* drawing);                            // with the sheet
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
 
 ZrViewport* addvport(ZrDbObjectId entity); // null: it is off, or there are too many

@@ -8,7 +8,6 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/ZrDbExtents.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
@@ -23,6 +22,7 @@
 #include "viewports/space_switch.h"
 #include "viewports/tile_sets.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_outlines.h"
 #include "viewports/viewport_reactors.h"
 
 namespace
@@ -81,40 +81,11 @@ template <class Change> void changePicked(const Change& change)
     });
 }
 
-std::optional<TileArea> areaOf(ZrDbObjectId outline)
-{
-    const ZrDbObjectPointer<ZrDbEntity> object(outline);
-    ZrDbExtents extents;
-    if (!object || object->getGeomExtents(extents) != Zorv::eOk)
-        return {};
-    const TileArea area{extents.minPoint().x, extents.minPoint().y, extents.maxPoint().x,
-                        extents.maxPoint().y};
-    return area.width() > 0 && area.height() > 0 ? std::optional(area) : std::nullopt;
-}
-
-// The viewport gets as large as the outline. What it shows stays where it is on the sheet.
-void clip(ZrDbObjectId id, ZrDbObjectId outline)
-{
-    const auto area = areaOf(outline);
-    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
-    if (!area || !viewport || viewport->setNonRectClipEntityId(outline) != Zorv::eOk)
-        return;
-    const double scale = viewport->viewHeight() / viewport->height();
-    const ZrGePoint3d centre((area->x0 + area->x1) / 2, (area->y0 + area->y1) / 2, 0);
-    const ZrGeVector3d way = (centre - viewport->centerPoint()) * scale;
-    viewport->setViewCenterPoint(viewport->viewCenterPoint() + ZrGeVector2d(way.x, way.y));
-    viewport->setViewHeight(area->height() * scale);
-    viewport->setCenterPoint(centre);
-    viewport->setWidth(area->width());
-    viewport->setHeight(area->height());
-    viewport->setNonRectClipOn();
-}
-
 void makeWithOutline()
 {
     forPicked([](ZrDbObjectId outline) {
         if (const auto area = areaOf(outline))
-            clip(newSheetViewport(*area), outline);
+            clipViewport(newSheetViewport(*area), outline);
     });
 }
 
@@ -220,7 +191,7 @@ void vpclipCmd()
     else if (answer == UDStatus::Null)
         forPicked([&](ZrDbObjectId picked) { outline = picked; });
     if (!outline.isNull())
-        return clip(chosen.front(), outline);
+        return clipViewport(chosen.front(), outline);
     const ZrDbObjectPointer<ZrDbViewport> viewport(chosen.front(), ZrDb::kForWrite);
     if (viewport && answer == Remove)
         viewport->setNonRectClipOff();

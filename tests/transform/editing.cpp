@@ -7,7 +7,11 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTransactionManager.h"
+#include "transform/edit_commands.h"
 #include "transform/selection_update.h"
+
+#include <sstream>
 
 // Commands that take objects to another place.
 class Editing : public Drafting
@@ -26,6 +30,8 @@ protected:
                 std::snprintf(buffer, sizeof buffer, "%.6g,%.6g-%.6g,%.6g ", shown(a.x), shown(a.y),
                               shown(b.x), shown(b.y));
                 text += buffer;
+                if (shown(a.z) != 0)
+                    text += "raised ";
             }
         return text;
     }
@@ -57,6 +63,9 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"COPY\nALL\n\n0,0\nA\n3\n0,2\n\n", "0,0-10,0 0,2-10,2 0,4-10,4 "},
         {"COPY\nALL\n\n0,0\nA\n1\n3\n0,2\nA\n\n0,20\n\n", // the same number again
          "0,0-10,0 0,2-10,2 0,4-10,4 0,20-10,20 0,40-10,40 "},
+        {"COPY\nALL\n\n0,0\n0,1\nA\n\nU\n0,3\n\n", "0,0-10,0 0,3-10,3 "}, // no row, so Undo takes the copy
+        {"ELEVATION\n5\nMOVE\nALL\n\n3,0\n\n", "3,0-13,0 "},
+        {"MOVE\nALL\n\n3,0,1\n\n", "3,0-13,0 raised "},
         {"UCS\n5,5\n\nMOVE\nALL\n\nD\n3,0\n", "3,0-13,0 "}, // a way, wherever the user's origin is
         {"ROTATE\nALL\n\n0,0\n90\nROTATE\nALL\n\n0,0\n\n", "0,0--10,0 "}, // the last angle
         {"ROTATE\nALL\n\n0,0\nR\n0,0\n1,1\nP\n5,5\n5,9\n", "0,0-7.07107,7.07107 "},
@@ -86,6 +95,9 @@ TEST_F(Editing, LeavesTheDrawingAsItWasWhenTheUserGivesUp)
     }
     type("COPY\nALL\n\n0,0\n0,1\n0,2\nA\n3\n0,5\n\nU\n"); // one command, one step
     EXPECT_EQ(lines(), "0,0-10,0 ");
+    type("UNDO\nC\nN\nCOPY\nALL\n\n0,0\n0,1\n0,2\nU\n\n"); // also where commands can't be undone
+    EXPECT_EQ(lines(), "0,0-10,0 0,1-10,1 ");
+    type("UNDO\nA\n");
 }
 
 TEST_F(Editing, FollowsTheUsersHabits)
@@ -143,6 +155,34 @@ TEST_F(Editing, ShowsObjectsWhereTheyWillBe)
     type("U\n");
     EXPECT_EQ(lines(), "3,3-6,3 ");
     EXPECT_NE(moved, lines());
+}
+
+TEST_F(Editing, LeavesARowWhereItIsSeen)
+{
+    type("LINE 1,1 2,1 \nCOPY ALL \n0,0\nA\n3\n");
+    move({400, 100});
+    type("\n\n");
+    std::istringstream text(lines());
+    std::string first, second, third;
+    text >> first >> second >> third;
+    EXPECT_FALSE(third.empty()) << lines();
+    EXPECT_NE(second, "1,1-2,1");
+}
+
+TEST_F(Editing, KeepsToTheTransactionOfWhoeverRunsIt)
+{
+    type("LINE 0,0 1,0 \n");
+    inCommand([&] {
+        ZrDbTransactionManager& transactions = *document()->transactionManager();
+        transactions.startTransaction();
+        copyCmd();
+        transactions.endTransaction();
+        transactions.startTransaction();
+        copyCmd();
+        transactions.abortTransaction();
+    });
+    type("ALL\n\n0,0\n0,1\n0,2\nU\n\nALL\n\n0,0\n0,5\n\n");
+    EXPECT_EQ(lines(), "0,0-1,0 0,1-1,1 ");
 }
 
 TEST_F(Editing, IsHeardOfObjectByObject)

@@ -1,0 +1,18 @@
+// Viewports on a sheet that aren't upright rectangles: an object of the sheet is their border.
+#pragma once
+
+#include <optional>
+
+#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbViewport;
+struct TileArea;
+
+std::optional<TileArea> areaOf(ZrDbObjectId outline); // none: it encloses nothing
+
+// The viewport gets as large as the outline.
+void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);
+
+// After its border has changed: the scale is again what it was, and what it shows lies where it was.
+void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore);

@@ -1,0 +1,108 @@
+// Viewports on a sheet are moved, copied, scaled and turned as all that lies there.
+#include "support/Drafting.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
+#include "runtime/ZrPoint.h"
+#include "view/pixel_conversions.h"
+
+#include <cmath>
+#include <sstream>
+
+class SheetViewports : public Drafting
+{
+protected:
+    // From 1,1 to 5,4, and shows the model ten times smaller.
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        addSheetViewport();
+        type("TILEMODE 0\n");
+    }
+
+    // Place, size and twist of each, what is in the middle of its view, and how many corners its outline has.
+    std::string viewports()
+    {
+        std::ostringstream text;
+        const auto show = [&](double value) { text << std::round(value * 100) / 100 + 0.0 << ' '; };
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->paperSpaceId()); walk.currentStub(); walk.nextStub()) {
+            const auto* const viewport = ZrDbViewport::cast(walk.impEntity());
+            if (!viewport || viewport->number() == 1)
+                continue;
+            const double twist = viewport->viewTwist();
+            const ZrGePoint2d seen = viewport->viewCenterPoint();
+            for (const double value :
+                 {viewport->centerPoint().x, viewport->centerPoint().y, viewport->width(), viewport->height(),
+                  viewport->customScale(), twist * 180 / M_PI,
+                  seen.x * std::cos(twist) + seen.y * std::sin(twist),
+                  seen.y * std::cos(twist) - seen.x * std::sin(twist)})
+                show(value);
+            const ZrDbObjectPointer<ZrDbPolyline> outline(viewport->nonRectClipEntityId());
+            text << (viewport->isNonRectClipOn() && outline ? "in an outline\n" : "\n");
+        }
+        return text.str();
+    }
+};
+
+TEST_F(SheetViewports, FollowTheOtherObjects)
+{
+    const struct {
+        const char* typed;
+        const char* viewports;
+    } cases[] = {
+        {"MOVE 1,2 \n0,0 2,1\n", "5 3.5 4 3 0.1 0 0 0 \n"},
+        {"COPY 1,2 \n0,0 5,0 \n", "3 2.5 4 3 0.1 0 0 0 \n8 2.5 4 3 0.1 0 0 0 \n"},
+        {"SCALE 1,2 \n1,1 0.5\n", "2 1.75 2 1.5 0.1 0 -10 -7.5 \n"}, // less of the model, as large as before
+        {"ROTATE 1,2 \n3,2.5 90\n", "3 2.5 3 4 0.1 90 0 0 \n"},
+        {"ROTATE 1,2 \n1,1 90\n", "-0.5 3 3 4 0.1 90 0 0 \n"},
+        {"ROTATE 1,2 \n3,2.5 30\n", "3 2.5 4.96 4.6 0.1 30 0 0 in an outline\n"},
+        {"ROTATE 1,2 \n3,2.5 C 90\n", "3 2.5 4 3 0.1 0 0 0 \n3 2.5 3 4 0.1 90 0 0 \n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        type(typed);
+        EXPECT_EQ(viewports(), expected) << typed;
+        type("U\n");
+        EXPECT_EQ(viewports(), "3 2.5 4 3 0.1 0 0 0 \n") << typed;
+    }
+    set(L"VPROTATEASSOC", 0);
+    type("ROTATE 1,2 \n3,2.5 90\n");
+    EXPECT_EQ(viewports(), "3 2.5 3 4 0.1 0 0 0 \n") << "the model stays upright";
+    set(L"VPROTATEASSOC", 1);
+}
+
+TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)
+{
+    type("MSPACE\nZOOM C 5,5 60\nPSPACE\nCOPY 1,2 \n0,0 5,0 \n");
+    EXPECT_EQ(viewports(), "3 2.5 4 3 0.05 0 5 5 \n8 2.5 4 3 0.05 0 5 5 \n");
+}
+
+TEST_F(SheetViewports, ShowNothingOfWhatIsDraggedOverTheSheet)
+{
+    type("CIRCLE 8,2 1\nROTATE 9,2 \n7,2\n");
+    ZrPoint<int> low, high, right;
+    CCvPixel::worldToPixel(0, {1.1, 3.9, 0}, low);
+    CCvPixel::worldToPixel(0, {4.9, 1.1, 0}, high);
+    CCvPixel::worldToPixel(0, {9, 3, 0}, right);
+    const Imvel::Image before = picture();
+    move({right.x, right.y});
+    const Imvel::Image dragged = picture();
+    EXPECT_NE(dragged, before);
+    int changed = 0;
+    for (int y = std::min(low.y, high.y); y < std::max(low.y, high.y); ++y)
+        for (int x = low.x; x < high.x; ++x)
+            changed += dragged.row(y)[x] != before.row(y)[x];
+    EXPECT_EQ(changed, 0);
+    cancel();
+}
+
+TEST_F(SheetViewports, GoWithTheirOutlines)
+{
+    type("CIRCLE 8,3 1\nMVIEW O L \nMOVE 9,3 \n0,0 0,2\n");
+    EXPECT_NE(viewports().find("\n8 5 2 2 "), std::string::npos) << viewports();
+    type("COPY 9,5 \n0,0 0,2 \nERASE 9,5 \n");
+    EXPECT_NE(viewports().find("\n8 7 2 2 "), std::string::npos) << viewports();
+}
