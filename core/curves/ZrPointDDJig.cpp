@@ -9,6 +9,8 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbPolyline.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 
 using ZirDDJig::DimOptions;
@@ -62,6 +64,13 @@ void ZrPointDDJig::setStartEndwidth(double start, double end)
         polyline->setWidthsAt(0, start, end);
 }
 
+// Before the drag begins there is no curve yet, but something has to be dragged.
+void ZrPointDDJig::showCurve(CurveTo curveTo)
+{
+    m_curveTo = std::move(curveTo);
+    m_segment->setVisibility(ZrDb::kInvisible);
+}
+
 void ZrPointDDJig::setShownSizes(bool length, bool angle)
 {
     m_showsLength = length;
@@ -73,19 +82,13 @@ void ZrPointDDJig::setShownSizes(bool length, bool angle)
 ZrEdJig::DragStatus ZrPointDDJig::sampler()
 {
     constexpr int usual = OrthoApplies | AcceptsEnter | NotZero | NotNegative | TakesZ;
-    const bool isHeld = m_heldLength || m_heldAngle;
     if (m_inputControls <= 0)
         m_inputControls = usual;
     if (m_heldLength)
         m_inputControls |= AcceptsEnter;
-    setUserInputControls(m_inputControls);
-    if (!m_keywords.empty())
-        setKeywordList(m_keywords);
 
     ZrGePoint3d point;
-    const bool showsBand = !isHeld && m_mode != Line && m_mode != Other;
-    if (const DragStatus status = showsBand ? acquirePoint(point, m_base) : acquirePoint(point);
-        status != Normal)
+    if (const DragStatus status = sample(point); status != Normal)
         return status;
     if (ZrDynamicDimManager* const manager = curDynDimMgr())
         manager->setAtBasePoint(point == m_base);
@@ -95,11 +98,44 @@ ZrEdJig::DragStatus ZrPointDDJig::sampler()
     return Normal;
 }
 
+ZrEdJig::DragStatus ZrPointDDJig::sample(ZrGePoint3d& point)
+{
+    setUserInputControls(m_inputControls);
+    if (!m_keywords.empty())
+        setKeywordList(m_keywords);
+    const bool showsItself = m_segment->visibility() == ZrDb::kVisible && (m_mode == Line || m_mode == Other);
+    const bool showsBand = !m_heldLength && !m_heldAngle && !showsItself;
+    return showsBand ? acquirePoint(point, m_base) : acquirePoint(point);
+}
+
 bool ZrPointDDJig::update()
 {
     m_result = constrained(m_mode == Line ? m_current : levelWith(m_current, m_base));
-    moveRubberEnd(*m_segment, m_result);
+    moveEnd();
     updateDimData();
+    return true;
+}
+
+void ZrPointDDJig::moveEnd()
+{
+    if (!m_curveTo)
+        return moveRubberEnd(*m_segment, m_result);
+    std::unique_ptr<ZrDbEntity> curve = m_curveTo(m_result);
+    if (ZrDragger* const engine = curDragger())
+        engine->setDragEntity(curve ? curve.get() : m_segment.get());
+    m_curve = std::move(curve);
+}
+
+bool ZrPointDDJig::goTo(const ZrGePoint3d& point)
+{
+    const ZrGePoint3d before = std::exchange(m_result, point);
+    moveEnd();
+    if (m_curveTo && !m_curve) {
+        m_result = before;
+        moveEnd();
+        return false;
+    }
+    m_current = point;
     return true;
 }
 
@@ -119,7 +155,7 @@ ZrGePoint3d ZrPointDDJig::pointAtAngle(double angle, double length) const
 
 ZrDbEntity* ZrPointDDJig::entity() const
 {
-    return m_segment.get();
+    return m_curve ? m_curve.get() : m_segment.get();
 }
 
 // Sizes
@@ -182,9 +218,10 @@ void ZrPointDDJig::updateLength(ZrDbAlignedDimension& dimension, double scale)
         normal.negate(); // else its text is seen from behind
     dimension.setNormal(normal);
     dimension.setElevation(normal.dotProduct(m_result.asVector()));
-    dimension.setXLine1Point(m_base);
-    dimension.setXLine2Point(m_result);
-    dimension.setDimLinePoint(m_base + (m_result - m_base) / 2 + aside * (scale * distance));
+    const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
+    dimension.setXLine1Point(from);
+    dimension.setXLine2Point(to);
+    dimension.setDimLinePoint(from + (to - from) / 2 + aside * (scale * distance));
     ZirDDJig::followUnits(dimension);
 }
 
@@ -209,27 +246,29 @@ Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double v
 {
     if (!dimData)
         return Zorv::eBadArgument;
-    const bool isAngle = dimData->appData == Angle, isWithdrawn = dimData->has(DimDataFlag::Withdrawn);
-    if (ZrDbDimData* const own = size(dimData->appData))
-        own->set(DimDataFlag::Held, !isWithdrawn);
-    if (isWithdrawn) {
+    const bool isAngle = dimData->appData == Angle;
+    if (dimData->has(DimDataFlag::Withdrawn)) {
         (isAngle ? m_heldAngle : m_heldLength).reset();
+        markHeld(*dimData, false);
         return Zorv::eOk;
     }
     const ZrGeVector3d way = m_result - m_base;
-    if (isAngle) {
-        const double angle = way.dotProduct(m_plane.yAxis) < 0 ? -value : value;
-        if (m_showsLength)
-            m_heldAngle = angle;
-        m_isAngleNegative |= value < 0;
-        m_result = pointAtAngle(angle, m_heldLength.value_or(way.length()));
-    } else {
-        if (m_showsAngle)
-            m_heldLength = value;
-        m_isLengthNegative |= value < 0;
-        m_result = m_base + direction() * value;
-    }
-    m_current = m_result;
-    moveRubberEnd(*m_segment, m_result);
+    const bool isBelow = m_showsLength && way.dotProduct(m_plane.yAxis) < 0; // alone, it is a direction
+    const double angle = isBelow ? -value : value;
+    if (!goTo(isAngle ? pointAtAngle(angle, m_heldLength.value_or(way.length()))
+                      : m_base + direction() * value))
+        return Zorv::eBadArgument;
+    if (isAngle && m_showsLength)
+        m_heldAngle = angle;
+    if (!isAngle && m_showsAngle)
+        m_heldLength = value;
+    (isAngle ? m_isAngleNegative : m_isLengthNegative) |= value < 0;
+    markHeld(*dimData, true);
     return Zorv::eOk;
+}
+
+void ZrPointDDJig::markHeld(const ZrDbDimData& dimData, bool isHeld)
+{
+    if (ZrDbDimData* const own = size(dimData.appData))
+        own->set(DimDataFlag::Held, isHeld);
 }

@@ -1,6 +1,7 @@
 // Asks for the next point while a segment from a fixed one shows its length and its angle.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "curves/ZirDDJig.h"
@@ -26,6 +27,15 @@ public:
         m_inputControls = controls;
     } // UserInputControls; 0: the usual ones
     void setShownSizes(bool length, bool angle);
+
+    // A curve in place of the segment, made anew for each place of the pointer. Null: there is none for it.
+    // Without a function there is only the rubber band.
+    using CurveTo = std::function<std::unique_ptr<ZrDbEntity>(const ZrGePoint3d& point)>;
+    void showCurve(CurveTo curveTo);
+    // Where the length stands, if it isn't that from the first point to the other.
+    using Span = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
+    void showLengthOf(Span span) { m_span = std::move(span); }
+
     bool isLengthNegative() const { return m_isLengthNegative; } // as typed
     bool isAngleNegative() const { return m_isAngleNegative; }
 
@@ -35,12 +45,23 @@ public:
     ZrArray<ZrDbDimData*>* dimData(double dimScale) override;
     Zorv::ErrorStatus setDimValue(const ZrDbDimData* dimData, double value) override;
 
-private:
+protected:
     enum Size { Length = 1, Angle = 2 };
 
+    virtual DragStatus sample(ZrGePoint3d& point);
+    bool goTo(const ZrGePoint3d& point); // false: no curve leads there, and all stays as it was
+    const ZrGePoint3d& base() const { return m_base; }
+    ZrGePoint3d pointAtAngle(double angle, double length) const;
+    const ZrString& keywords() const { return m_keywords; }
+    int inputControls() const { return m_inputControls; }
+
+private:
     const ZirDDJig::UcsPlane m_plane;
     const Mode m_mode;
     std::unique_ptr<ZrDbCurve> m_segment;
+    CurveTo m_curveTo;
+    std::unique_ptr<ZrDbEntity> m_curve;
+    Span m_span;
     ZrGePoint3d m_base, m_current, m_result; // the first point, the pointer, what comes of it
     ZrArray<ZrDbDimData*> m_sizes;
     ZrString m_keywords;
@@ -56,6 +77,7 @@ private:
     void updateAngle(ZrDb3PointAngularDimension& dimension, double scale);
     ZrDbDimData* size(long long which) const;
     ZrGeVector3d direction() const;
-    ZrGePoint3d pointAtAngle(double angle, double length) const;
+    void moveEnd();
+    void markHeld(const ZrDbDimData& dimData, bool isHeld);
     ZrGePoint3d constrained(const ZrGePoint3d& pointer) const;
 };

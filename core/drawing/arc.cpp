@@ -3,17 +3,17 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "curves/line_jig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHeader.h"
-#include "dragging/entity_drag.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
-#include "input/ZrEdJig.h"
+#include "pal/messages.h"
+#include "pal/Operation.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 
 namespace
 {
@@ -25,6 +25,22 @@ std::unique_ptr<ZrDbEntity> entityOf(const std::optional<PlaneArc>& arc)
         std::make_unique<ZrDbArc>(inWorld(arc->centre), planeNormal(), arc->radius, arc->start, arc->end);
     made->setThickness(activeHeader()->thickness());
     return made;
+}
+
+// With Ctrl the rest of the circle is drawn: the arc leaves the other way. Ctrl+V pastes a point.
+bool isTurnedOver()
+{
+    using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
+    if (LineJig::isScriptOrLispActive())
+        return ZrRxVariablesDictionary::getInt16(L"*ISFLIPARC", 0);
+    return isKeyPressed(zr::Key::Control) && !isKeyPressed('V');
+}
+
+std::optional<PlaneArc> asUserWants(std::optional<PlaneArc> arc)
+{
+    if (arc && isTurnedOver())
+        std::swap(arc->start, arc->end);
+    return arc;
 }
 
 // The next line or arc may go on where this one ends.
@@ -41,21 +57,12 @@ void finish(const std::optional<PlaneArc>& arc, const ZrGePoint3d& end)
     setLastCurve(LastCurveKind::Arc, inWorld(end), direction.normal());
 }
 
-// An angle as it is typed, or the direction to a point: from base angle and direction of the drawing only the
-// latter. False: cancelled, or nothing given.
-bool askAngle(unsigned question, double& angle, bool isDirection, const ZrGePoint3d& from,
-              const CurveMaker& make)
+// An angle that is more than a turn counts without the whole turns.
+double withoutTurns(double sweep)
 {
-    setLastInputPoint(from);
-    prompt(rcCoreMsg(question));
-    const int status = askWithPreview(
-        [&] {
-            CZrGetUserInput input(InputControl::FromLastPoint, nullptr);
-            double fromBase = 0;
-            return isDirection ? input.GetOrientationAngle(&angle) : input.GetRawAngle(&fromBase, &angle);
-        },
-        make);
-    return status == UDStatus::Value || status == ZrEdJig::Unchanged;
+    constexpr double least = 1e-6;
+    const double rest = std::fmod(sweep, 2 * M_PI);
+    return std::abs(rest) < least ? 0 : rest;
 }
 
 // Round the centre from the start, clockwise below 0.
@@ -92,32 +99,34 @@ void roundCentre(const ZrGePoint3d& start, const ZrGePoint3d& centre)
     enum Option { Angle = 1, Length };
     const double radius = std::hypot(start.x - centre.x, start.y - centre.y);
     ZrGePoint3d end = start;
-    double sweep = 0, length = 0;
+    double sweep = 0, angle = 0, length = 0;
+    const auto arc = [&] { return asUserWants(arcOver(start, centre, sweep)); };
     const auto toEnd = [&] {
         sweep = angleOf(end - centre) - angleOf(start - centre);
         sweep += sweep <= 0 ? 2 * M_PI : 0;
-        return entityOf(arcOver(start, centre, sweep));
+        return entityOf(arc());
     };
+    const auto turning = [&] { return sweep = withoutTurns(angle), entityOf(arc()); };
+    const auto overChord = [&] { return sweep = sweepOver(length, radius), entityOf(arc()); };
     switch (askPoint(rcCoreMsg(Message::AskArcEndOrAngle), end, rcCoreMsg(Message::AngleKeywords), toEnd,
-                     &centre)) {
+                     &centre, PointSizes::Angle)) {
     case UDStatus::Value: toEnd(); break;
     case Angle:
-        if (!askAngle(Message::AskIncludedAngle, sweep, false, centre,
-                      [&] { return entityOf(arcOver(start, centre, sweep)); }))
+        if (askAngle(rcCoreMsg(Message::AskIncludedAngle), angle, AngleKind::Included, centre, turning) !=
+            UDStatus::Value)
             return;
+        turning();
         break;
     case Length:
-        if (askDistance(
-                rcCoreMsg(Message::AskChord), length, nullptr,
-                [&] { return entityOf(arcOver(start, centre, sweepOver(length, radius))); }, start,
-                Signed::Yes) != UDStatus::Value)
+        if (askDistance(rcCoreMsg(Message::AskChord), length, nullptr, overChord, start, Signed::Yes) !=
+            UDStatus::Value)
             return;
-        sweep = sweepOver(length, radius);
+        overChord();
         break;
     default: return;
     }
     const double last = angleOf(start - centre) + sweep;
-    finish(arcOver(start, centre, sweep), centre + ZrGeVector3d(std::cos(last), std::sin(last), 0) * radius);
+    finish(arc(), centre + ZrGeVector3d(std::cos(last), std::sin(last), 0) * radius);
 }
 
 void toEnd(const ZrGePoint3d& start)
@@ -128,12 +137,15 @@ void toEnd(const ZrGePoint3d& start)
         return;
     double value = 0;
     std::optional<PlaneArc> arc;
-    const auto shows = [&](auto arcOf) { return [&arc, arcOf] { return entityOf(arc = arcOf()); }; };
+    const auto shows = [&](auto arcOf) {
+        return [&arc, arcOf] { return entityOf(arc = asUserWants(arcOf())); };
+    };
     const auto roundIt = shows([&] {
+        centre.z = start.z;
         const double sweep = angleOf(end - centre) - angleOf(start - centre);
         return arcOver(start, centre, sweep <= 0 ? sweep + 2 * M_PI : sweep);
     });
-    const auto turning = shows([&] { return arcBetween(start, end, value); });
+    const auto turning = shows([&] { return arcBetween(start, end, withoutTurns(value)); });
     const auto leaving = shows([&] { return arcAlong(start, value, end); });
     const auto wide = shows([&] {
         const double half = std::hypot(end.x - start.x, end.y - start.y);
@@ -144,12 +156,14 @@ void toEnd(const ZrGePoint3d& start)
                      &start)) {
     case UDStatus::Value: roundIt(); break;
     case Angle:
-        if (!askAngle(Message::AskIncludedAngle, value, false, start, turning))
+        if (askAngle(rcCoreMsg(Message::AskIncludedAngle), value, AngleKind::Included, start, turning) !=
+            UDStatus::Value)
             return;
         turning();
         break;
     case Direction:
-        if (!askAngle(Message::AskArcDirection, value, true, start, leaving))
+        if (askAngle(rcCoreMsg(Message::AskArcDirection), value, AngleKind::Direction, start, leaving) !=
+            UDStatus::Value)
             return;
         leaving();
         break;
@@ -174,7 +188,7 @@ void throughPoints(const ZrGePoint3d& start)
         return toEnd(start);
     if (status == Centre) {
         if (askPoint(rcCoreMsg(Message::AskArcCentre), second, nullptr, {}, &start) == UDStatus::Value)
-            roundCentre(start, second);
+            roundCentre(start, {second.x, second.y, start.z});
         return;
     }
     if (status != UDStatus::Value)
@@ -197,12 +211,18 @@ void goOn()
     ZrGeVector3d direction;
     cvwtl(last->end, start.data());
     cvwtlv(last->direction, direction.data());
+    constexpr double inPlane = 1e-6;
+    if (std::abs(direction.z) > inPlane) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::LeavesThePlane), false);
+        return;
+    }
     const double angle = angleOf(direction);
     ZrGePoint3d end = start;
+    const auto arc = [&] { return asUserWants(arcAlong(start, angle, end)); };
     if (askPoint(
-            rcCoreMsg(Message::AskArcEnd), end, nullptr,
-            [&] { return entityOf(arcAlong(start, angle, end)); }, &start) == UDStatus::Value)
-        finish(arcAlong(start, angle, end), end);
+            rcCoreMsg(Message::AskArcEnd), end, nullptr, [&] { return entityOf(arc()); }, &start) ==
+        UDStatus::Value)
+        finish(arc(), end);
 }
 } // namespace
 

@@ -37,7 +37,12 @@ bool askRadius(const ZrGePoint3d& centre, double& radius)
     int status = askDistance(withDefault(Message::AskRadius, last), radius,
                              rcCoreMsg(Message::DiameterKeyword), made(1), centre);
     if (status == diameter) {
-        status = askDistance(withDefault(Message::AskDiameter, 2 * last), radius, nullptr, made(0.5), centre);
+        const auto across = [&](const ZrGePoint3d& point) {
+            const ZrGeVector3d half = (point - inWorld(centre)) / 2;
+            return std::pair(inWorld(centre) - half, inWorld(centre) + half);
+        };
+        status = askDistance(withDefault(Message::AskDiameter, 2 * last), radius, nullptr, made(0.5), centre,
+                             Signed::No, across);
         radius /= 2;
     }
     if (status == UDStatus::Null)

@@ -4,8 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/coordinates.h"
-#include "database/ZrDbEllipse.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
@@ -81,20 +79,6 @@ void polygonRoundCentre(int sides, const ZrGePoint3d& centre)
     if (askDistance(rcCoreMsg(Message::AskPolygonRadius), radius, nullptr, made, centre) == UDStatus::Value)
         addToDrawing(made());
 }
-
-// Half axes from the centre, the longer one first.
-std::unique_ptr<ZrDbEntity> ellipse(const ZrGePoint3d& centre, ZrGeVector3d axis, double other)
-{
-    double length = axis.length();
-    if (length == 0 || !(other > 0))
-        return nullptr;
-    if (other > length) {
-        axis = turned(axis, M_PI / 2) * (other / length);
-        std::swap(other, length);
-    }
-    cvltwv(axis.data(), axis.data());
-    return std::make_unique<ZrDbEllipse>(inWorld(centre), planeNormal(), axis, other / length);
-}
 } // namespace
 
 void polygonCmd()
@@ -113,24 +97,6 @@ void polygonCmd()
         polygonOnEdge(sides);
     else if (place == UDStatus::Value)
         polygonRoundCentre(sides, centre);
-}
-
-void ellipseCmd()
-{
-    constexpr int option = 1;
-    ZrGePoint3d first, end;
-    int status = askPoint(rcCoreMsg(Message::AskAxisEnd), first, rcCoreMsg(Message::CentreKeyword));
-    const bool hasCentre = status == option;
-    if (hasCentre)
-        status = askPoint(rcCoreMsg(Message::AskEllipseCentre), first);
-    if (status != UDStatus::Value ||
-        askPoint(rcCoreMsg(Message::AskOtherAxisEnd), end, nullptr, {}, &first) != UDStatus::Value)
-        return;
-    const ZrGePoint3d centre = hasCentre ? first : first + (end - first) / 2;
-    double other = 0;
-    const auto made = [&] { return ellipse(centre, end - centre, other); };
-    if (askDistance(rcCoreMsg(Message::AskOtherAxis), other, nullptr, made, centre) == UDStatus::Value)
-        addToDrawing(made());
 }
 
 // Two half circles whose width fills the ring, one after another.

@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
+#include "curves/ZrValueDDJig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/entity_drag.h"
@@ -10,7 +11,6 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
-#include "input/ZrEdJig.h"
 #include "regeneration/append.h"
 
 ZrGeVector3d planeNormal()
@@ -25,17 +25,59 @@ unsigned controlOf(const wchar_t* keywords)
     return InputControl::AllowNull | (keywords ? InputControl::MatchKeywords : 0);
 }
 
-int ask(const ZrString& question, const std::function<int()>& read, const CurveMaker& make)
+int askPointWithSizes(ZrGePoint3d& point, const wchar_t* keywords, const CurveMaker& make,
+                      const ZrGePoint3d& from, PointSizes sizes)
 {
-    prompt(question);
-    const int status = make ? askWithPreview(read, make) : read();
-    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+    const auto take = [&](const ZrGePoint3d& world) { cvwtl(world.data(), point.data()); };
+    ZrPointDDJig jig(inWorld(from), ZrPointDDJig::Line, true);
+    jig.setInputControls(ZrEdJig::OrthoApplies | ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ);
+    jig.setKeywords(keywords);
+    jig.setShownSizes(sizes == PointSizes::All, true);
+    jig.showCurve(make ? [&](const ZrGePoint3d& world) { return take(world), make(); }
+                       : ZrPointDDJig::CurveTo());
+    ZrGePoint3d given;
+    const int status = jig.ddGetPoint(given);
+    if (status == UDStatus::Value)
+        take(given);
+    return status;
+}
+
+int askValue(ZrValueDDJig::Kind kind, double& value, const wchar_t* keywords, unsigned control,
+             const CurveMaker& make, const ZrGePoint3d& from, const ZrValueDDJig::Read& read,
+             const LengthSpan& span)
+{
+    if (!ZirDDJig::canUseDynDimJig()) {
+        const auto ask = [&] {
+            CZrGetUserInput input(static_cast<int>(control | InputControl::FromLastPoint), keywords);
+            return read(input, value);
+        };
+        setLastInputPoint(from);
+        return make ? askWithPreview(ask, make) : ask();
+    }
+    ZrValueDDJig jig(inWorld(from), kind, read, control);
+    jig.setKeywords(keywords);
+    jig.showLengthOf(span);
+    jig.showCurve(make ? [&](const ZrGePoint3d&) { return value = jig.value(), make(); }
+                       : ZrPointDDJig::CurveTo());
+    double given = 0;
+    const int status = jig.ddGetValue(given);
+    if (status == UDStatus::Value)
+        value = given;
+    return status;
+}
+
+int answer(int dragStatus)
+{
+    return dragStatus == ZrEdJig::Unchanged ? UDStatus::Value : dragStatus;
 }
 } // namespace
 
 int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords, const CurveMaker& make,
-             const ZrGePoint3d* from)
+             const ZrGePoint3d* from, PointSizes sizes)
 {
+    prompt(question);
+    if (from && ZirDDJig::canUseDynDimJig())
+        return answer(askPointWithSizes(point, keywords, make, *from, sizes));
     if (from)
         setLastInputPoint(*from);
     const auto read = [&] {
@@ -43,21 +85,29 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
                               keywords);
         return from ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
     };
-    return ask(question, read, make);
+    return answer(make ? askWithPreview(read, make) : read());
 }
 
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
-                const ZrGePoint3d& from, Signed mayBeNegative)
+                const ZrGePoint3d& from, Signed mayBeNegative, const LengthSpan& span)
 {
-    setLastInputPoint(from);
+    prompt(question);
     const unsigned sign = mayBeNegative == Signed::Yes ? 0 : InputControl::NotNegative;
-    const auto read = [&] {
-        CZrGetUserInput input(static_cast<int>(controlOf(keywords) | InputControl::FromLastPoint |
-                                               InputControl::NotZero | sign),
-                              keywords);
-        return input.GetDistance(&distance);
+    return answer(askValue(
+        ZrValueDDJig::Kind::Length, distance, keywords, controlOf(keywords) | InputControl::NotZero | sign,
+        make, from, [](CZrGetUserInput& input, double& value) { return input.GetDistance(&value); }, span));
+}
+
+int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
+             const CurveMaker& make)
+{
+    prompt(question);
+    const auto read = [kind](CZrGetUserInput& input, double& value) {
+        double fromBase = 0;
+        return kind == AngleKind::Direction ? input.GetOrientationAngle(&value)
+                                            : input.GetRawAngle(&fromBase, &value);
     };
-    return ask(question, read, make);
+    return answer(askValue(ZrValueDDJig::Kind::Angle, angle, nullptr, 0, make, from, read, {}));
 }
 
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)

@@ -14,12 +14,23 @@ ZrGeVector3d planeNormal();
 
 using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
 
-// Each answers a UDStatus. The curve is shown meanwhile, as it would be with the pointer's place.
+// Each answers a UDStatus. The curve is shown meanwhile, as it would be with the pointer's place, and with it
+// the size that is asked for, if the user wants to see sizes.
+enum class PointSizes { All, Angle }; // from the other point: where only the direction counts, no length
 int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywords = nullptr,
-             const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr);
+             const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr,
+             PointSizes sizes = PointSizes::All);
 enum class Signed { No, Yes }; // whether it may be below 0
+// Where the length stands, when the pointer is at a point. World coordinates.
+using LengthSpan = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
-                const ZrGePoint3d& from, Signed mayBeNegative = Signed::No);
+                const ZrGePoint3d& from, Signed mayBeNegative = Signed::No, const LengthSpan& span = {});
+
+// Radians from the user's X axis, as it is typed, or the direction to a point. Typed ones count from the base
+// angle of the drawing, and in its direction, when it is a direction that is asked for.
+enum class AngleKind { Included, Direction };
+int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
+             const CurveMaker& make);
 
 // With the drawing's current properties. Null: nothing happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);

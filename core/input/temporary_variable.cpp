@@ -2,15 +2,39 @@
 
 #include "variables/system_variables.h"
 
-TemporaryVariable::TemporaryVariable(const wchar_t* name, int value)
-    : m_name(name), m_before(getSysVarInt(name, value)), m_value(value)
+namespace
+{
+int read(const wchar_t* name, int fallback)
+{
+    return getSysVarInt(name, fallback);
+}
+double read(const wchar_t* name, double fallback)
+{
+    return getSysVarReal(name, fallback);
+}
+void write(const wchar_t* name, int value)
+{
+    setSysVarInt(name, value);
+}
+void write(const wchar_t* name, double value)
+{
+    setSysVarReal(name, value);
+}
+} // namespace
+
+template <class Value>
+TemporaryValue<Value>::TemporaryValue(const wchar_t* name, Value value)
+    : m_name(name), m_before(read(name, value)), m_value(value)
 {
     if (m_before != m_value)
-        setSysVarInt(m_name, m_value);
+        write(m_name, m_value);
 }
 
-TemporaryVariable::~TemporaryVariable()
+template <class Value> TemporaryValue<Value>::~TemporaryValue()
 {
-    if (m_before != m_value && getSysVarInt(m_name, m_before) == m_value)
-        setSysVarInt(m_name, m_before);
+    if (m_before != m_value && read(m_name, m_before) == m_value)
+        write(m_name, m_before);
 }
+
+template class TemporaryValue<int>;
+template class TemporaryValue<double>;

@@ -1,15 +1,18 @@
 // Another value of a system variable for as long as this lives. What the user sets meanwhile stays.
 #pragma once
 
-class TemporaryVariable
+template <class Value> class TemporaryValue // int or double
 {
 public:
-    TemporaryVariable(const wchar_t* name, int value);
-    ~TemporaryVariable();
-    TemporaryVariable(const TemporaryVariable&) = delete;
-    TemporaryVariable& operator=(const TemporaryVariable&) = delete;
+    TemporaryValue(const wchar_t* name, Value value);
+    ~TemporaryValue();
+    TemporaryValue(const TemporaryValue&) = delete;
+    TemporaryValue& operator=(const TemporaryValue&) = delete;
 
 private:
     const wchar_t* const m_name; // a literal
-    const int m_before, m_value;
+    const Value m_before, m_value;
 };
+
+using TemporaryVariable = TemporaryValue<int>;
+using TemporaryReal = TemporaryValue<double>;

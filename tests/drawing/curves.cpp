@@ -2,6 +2,8 @@
 #include "support/own_home.h"
 
 #include "fonts/shape_compiler.h"
+#include "host/application.h"
+#include "pal/messages.h"
 
 using Curves = CurveDrafting;
 
@@ -41,6 +43,13 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"POLYGON\n4\n0,0\nC\n1\n", "closed -1,-1 1,-1 1,1 -1,1\n"},
         {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
         {"ELLIPSE\nC\n0,0\n1,0\n4\n", "ellipse 0,0 ratio 0.25\n"},
+        {"ELLIPSE\n0,0\n10,0\nR\n60\n", "ellipse 5,0 ratio 0.5\n"},
+        {"ELLIPSE\n0,0\n10,0\nR\n90\n", ""}, // only a line would be seen
+        {"ELLIPSE\nA\nC\n0,0\n0,10\n4\n0\n90\n", "ellipse 0,0 ratio 0.4 from 0,10 to -4,0\n"},
+        {"ELLIPSE\nA\nC\n0,0\n4,0\n10\n0\nI\n\n", "ellipse 0,0 ratio 0.4 from 0,10 to 0,-10\n"},
+        {"ELLIPSE\nA\nC\n0,0\n10,0\n4\nP\n0\n45\n", "ellipse 0,0 ratio 0.4 from 10,0 to 7.071,2.828\n"},
+        {"ELLIPSE\nA\nC\n0,0\n10,0\n4\n20\n20\n", "ellipse 0,0 ratio 0.4\n"}, // no empty arc
+        {"SNAPSTYL\n1\nSNAPISOPAIR\n1\nELLIPSE\nI\n0,0\n10\nSNAPSTYL\n0\n", "ellipse 0,0 ratio 0.577\n"},
         {"DONUT\n10\n2\n5,5\n\n", "closed 2,5~1=4>4 8,5~1=4>4\n"},
         {"SOLID\n0,0\n4,0\n0,2\n4,2\n2,4\n\n\n", "solid 0,0 4,0 0,2 4,2\nsolid 0,2 4,2 2,4 2,4\n"},
         {"3DFACE\nI\n0,0\n4,0\nI\n4,3\n0,3\n4,6\n\n\n",
@@ -48,13 +57,17 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"3DFACE\n0,0\n4,0\nI\n4,3\n\n\n", "face 0,0 4,0 4,3 hidden 4,3 hidden\n"},
         {"RAY\n1,1\n1,5\n4,1\n\n", "endless 1,1 0,1\nendless 1,1 1,0\n"},
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(drawn(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
+    for (const int sizesShown : {0, 3}) {
+        set(L"DYNMODE", sizesShown);
+        for (const auto& [typed, expected] : cases) {
+            newDrawing();
+            type(typed);
+            EXPECT_EQ(drawn(), expected) << typed << sizesShown;
+            EXPECT_EQ(prompt(), "Command: ") << typed << sizesShown;
+            close();
+        }
     }
+    set(L"DYNMODE", 0);
 }
 
 TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
@@ -94,4 +107,25 @@ TEST_F(Curves, AreAsSmoothAsAskedFor)
     type("50\nU\nVIEWRES\n\n");
     EXPECT_EQ(prompt(), "Smoothness of circles in percent, 1 to 20000 <1000>: ");
     cancel();
+}
+
+TEST_F(Curves, AreTheRestOfTheCircleWithCtrlHeld)
+{
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"ARC\n2,0\nC\n0,0\n0,2\nLINE\n\n3\n\n", "arc 0,0 r2 90-0\nline 0,2 3,2\n"},
+        {"ARC\n2,0\nE\n0,2\nR\n2\n", "arc 0,0 r2 90-0\n"},
+        {"ARC\n2,0\n0,2\n-2,0\n", "arc 0,0 r2 0-180\n"}, // that goes through the second point
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        host().driver().hold(zr::Key::Control);
+        type(typed);
+        host().driver().release(zr::Key::Control);
+        type("");
+        EXPECT_EQ(drawn(), expected) << typed;
+        close();
+    }
 }

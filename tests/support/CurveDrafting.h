@@ -46,6 +46,14 @@ protected:
                 text << "ellipse";
                 point(ellipse->center());
                 text << " ratio " << rounded(ellipse->axisRatio());
+                if (ZrGePoint3d start, end; !ellipse->isClosed() &&
+                                            ellipse->getStartPoint(start) == Zorv::eOk &&
+                                            ellipse->getEndPoint(end) == Zorv::eOk) {
+                    text << " from";
+                    point(start);
+                    text << " to";
+                    point(end);
+                }
             } else if (const auto* line = ZrDbEndlessLine::cast(entity)) {
                 text << "endless";
                 point(line->basePoint());
