@@ -41,6 +41,11 @@ public:
     bool isAnonymous() const; // its name begins with a star and belongs to the program
     int blockInsertUnits() const;
     Zorv::ErrorStatus setBlockInsertUnits(int units);
+    enum BlockScaling { kAny, kUniform }; // references may stretch it, or not
+    BlockScaling blockScaling() const;
+    Zorv::ErrorStatus setBlockScaling(BlockScaling scaling);
+    bool explodable() const; // references may be taken apart
+    Zorv::ErrorStatus setExplodable(bool on);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -265,7 +265,8 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
     if (reference.attributes.count())
         geometry.startAttributesSegment();
     for (std::size_t i = 0; i < reference.attributes.count(); ++i)
-        if (ZrDbEntity* const attribute = reference.attributes.at(i))
+        if (ZrDbEntity* const attribute = reference.attributes.at(i);
+            attribute && zr::isSeenInReferences(*attribute, reference.database()))
             geometry.draw(attribute);
     return true;
 }
@@ -285,7 +286,8 @@ Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
     for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
         ZrDbExtents text;
         if (const ZrDbEntity* const attribute = reference.attributes.at(i);
-            attribute && attribute->getGeomExtents(text) == Zorv::eOk)
+            attribute && zr::isSeenInReferences(*attribute, reference.database()) &&
+            attribute->getGeomExtents(text) == Zorv::eOk)
             all.grow(text);
     }
     if (!all.isValid())

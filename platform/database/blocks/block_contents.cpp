@@ -4,10 +4,29 @@
 
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpace.h"
+
+static bool isLayoutBlock(ZrDbStub* block)
+{
+    const auto* const record = ZrDbBlockTableRecord::cast(block->slowObject());
+    return record && record->isLayout();
+}
+
+bool zr::isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing)
+{
+    constexpr int visible = 1, all = 2;
+    const auto* const text = ZrDbTaggedText::cast(&entity);
+    if (!text)
+        return true;
+    const int shown = drawing ? drawing->database()->attmode() : visible;
+    const bool isPattern = text->isKindOf(ZrDbAttributeDefinition::desc()) && !text->isConstant();
+    return !isPattern && (shown == all || (shown == visible && !text->isInvisible()));
+}
 
 ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
 {
@@ -18,21 +37,17 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
         return found->second;
     ZrDbExtents all;
     const BlockDepth deeper;
+    const bool isLayout = isLayoutBlock(block);
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(block))
         do {
             ZrDbExtents extents;
             if (const ZrDbEntity* const entity = walk.impEntity();
-                entity && entity->getGeomExtents(extents) == Zorv::eOk)
+                entity && (isLayout || isSeenInReferences(*entity, block->database())) &&
+                entity->getGeomExtents(extents) == Zorv::eOk)
                 all.grow(extents);
         } while (walk.nextStub());
     return block->database()->blockExtents()[block] = all;
-}
-
-static bool isLayoutBlock(ZrDbStub* block)
-{
-    const auto* const record = ZrDbBlockTableRecord::cast(block->slowObject());
-    return record && record->isLayout();
 }
 
 // The reference class alone is asked of each entity: most needn't come out of the file.

@@ -29,6 +29,8 @@ private:
 // In the block's coordinates; invalid when it shows nothing. Kept until the drawing changes, because
 // thousands of references may ask.
 ZrDbExtents extentsOfBlock(ZrDbStub* block);
+// Patterns of texts are seen only where the block is made; the texts themselves as ATTMODE says.
+bool isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing);
 // Whether the entity is a reference to that block, or to one that shows it.
 bool blockContains(const ZrDbEntity* reference, const ZrDbStub* block);
 

@@ -73,6 +73,10 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
     const ZrDbObjectPointer<ZrDbBlockTableRecord> from(original), to(block, ZrDb::kForWrite);
     to->setOrigin(isDrawing ? source->insbase() : from->origin());
     to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
+    if (!isDrawing) {
+        to->setBlockScaling(from->blockScaling());
+        to->setExplodable(from->explodable());
+    }
     events.sendOtherInsert(this, map, source);
     events.sendEndInsert(this);
     return Zorv::eOk;

@@ -216,6 +216,8 @@ template <class F> void fields(F& f, ZrDbBlockTableRecord& block)
 {
     field(f, 340, block, &ZrDbBlockTableRecord::getLayoutId, &ZrDbBlockTableRecord::setLayoutId);
     field(f, 70, block, &ZrDbBlockTableRecord::blockInsertUnits, &ZrDbBlockTableRecord::setBlockInsertUnits);
+    field(f, 280, block, &ZrDbBlockTableRecord::explodable, &ZrDbBlockTableRecord::setExplodable);
+    field(f, 281, block, &ZrDbBlockTableRecord::blockScaling, &ZrDbBlockTableRecord::setBlockScaling);
 }
 
 template <class F> void fields(F& f, ZrDbRegAppTableRecord&)

@@ -4,6 +4,7 @@
 
 #include "database/blocks/block_contents.h"
 #include "database/entity/parts.h"
+#include "database/field_versions.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbEntity.h"
@@ -12,6 +13,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbBlockTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbBlockTableRecord>)
+ZR_FIELD_VERSION(ZrDbBlockTableRecord, 2)
 
 namespace
 {
@@ -24,6 +26,8 @@ public:
     ZrString comments;
     ZrDbObjectId layout;
     int insertUnits = 0;
+    ZrDbBlockTableRecord::BlockScaling scaling = ZrDbBlockTableRecord::kAny;
+    bool isExplodable = true;
 };
 
 Data& data(const ZrDbBlockTableRecord* block)
@@ -103,6 +107,14 @@ int ZrDbBlockTableRecord::blockInsertUnits() const
 {
     return data(this).insertUnits;
 }
+ZrDbBlockTableRecord::BlockScaling ZrDbBlockTableRecord::blockScaling() const
+{
+    return data(this).scaling;
+}
+bool ZrDbBlockTableRecord::explodable() const
+{
+    return data(this).isExplodable;
+}
 bool ZrDbBlockTableRecord::isAnonymous() const
 {
     return getName().starts_with(L"*");
@@ -132,6 +144,14 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::setBlockInsertUnits(int units)
 {
     return units >= 0 && units <= 24 ? change(this, &Data::insertUnits, units) : Zorv::eBadArgument;
 }
+Zorv::ErrorStatus ZrDbBlockTableRecord::setBlockScaling(BlockScaling scaling)
+{
+    return change(this, &Data::scaling, scaling);
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setExplodable(bool on)
+{
+    return change(this, &Data::isExplodable, on);
+}
 
 void ZrDbBlockTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -141,6 +161,8 @@ void ZrDbBlockTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeText(block.comments);
     filer->writeSoftPointerId(block.layout);
     filer->writeInt(block.insertUnits);
+    filer->writeInt(block.scaling);
+    filer->writeBool(block.isExplodable);
 }
 
 Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
@@ -151,15 +173,22 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
     block.comments = filer->readText();
     block.layout = filer->readSoftPointerId();
     block.insertUnits = static_cast<int>(filer->readInt());
+    if (filer->hasFields(desc(), 2)) {
+        block.scaling = filer->readInt() == kUniform ? kUniform : kAny;
+        block.isExplodable = filer->readBool();
+    }
     return filer->filerStatus();
 }
 
 bool ZrDbBlockTableRecord::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    const bool showsAll = isLayout();
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(objectId()))
         do
-            if (ZrDbEntity* const entity = walk.impEntity(); entity && draw->geometry().draw(entity))
+            if (ZrDbEntity* const entity = walk.impEntity();
+                entity && (showsAll || zr::isSeenInReferences(*entity, imp()->database())) &&
+                draw->geometry().draw(entity))
                 break;
         while (walk.nextStub());
     return true;
