@@ -11,60 +11,118 @@
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "runtime/QnCharFormatter.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-bool askValue(const ZrString& question, ZrDbAttribute& attribute)
+using Pattern = ZrDbObjectPointer<ZrDbAttributeDefinition>;
+
+std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
 {
-    constexpr std::size_t longestQuestion = 80, longestLine = 160;
-    const ZrString before = attribute.textString();
-    ZrString text = question.substr(0, longestQuestion);
-    if (!before.empty())
-        text = (text + L" <" + before).substr(0, longestLine) + L">";
-    ZrString value;
+    std::vector<ZrDbObjectId> found;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+        if (const Pattern pattern(walk.currentStub()); pattern && !pattern->isConstant())
+            found.push_back(walk.currentStub());
+    return found;
+}
+
+std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
+                                           const ZrGeMatrix3d& blockTransform)
+{
+    auto made = std::make_unique<ZrDbAttribute>();
+    made->setAttributeFromBlock(&pattern, blockTransform);
+    made->setTextString(pattern.textString());
+    return made;
+}
+
+ZrString questionOf(const ZrDbAttributeDefinition& pattern)
+{
+    constexpr std::size_t longest = 80;
+    return (pattern.prompt().empty() ? pattern.tag() : pattern.prompt()).substr(0, longest);
+}
+
+// Enter leaves the text. False: cancelled.
+bool askValue(const ZrString& question, ZrString& text)
+{
+    constexpr std::size_t longest = 160;
+    const ZrString line = text.empty() ? question : (question + L" <" + text).substr(0, longest) + L">";
+    ZrString typed;
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(L"%s", text + L": ");
-    input.gline(value);
-    if (!cancel() && !value.empty())
-        attribute.setTextString(value);
+    input.prompt(L"%s", line + L": ");
+    input.gline(typed);
+    if (!cancel() && !typed.empty())
+        text = QnCharFormatter::fromCIFMIF(typed); // characters that no keyboard has, as "\U+2205"
     return !cancel();
+}
+
+bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, ZrDbObjectId& id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> owner(reference, ZrDb::kForWrite);
+    if (!owner || owner->appendAttribute(id, attribute.get()) != Zorv::eOk)
+        return false;
+    return attribute.release()->close() == Zorv::eOk;
+}
+
+struct Verification {
+    ZrString question;
+    ZrDbObjectId attribute;
+};
+
+bool verify(const Verification& each)
+{
+    ZrString text;
+    if (const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute); attribute)
+        text = attribute->textString();
+    if (!askValue(each.question, text))
+        return false;
+    const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute, ZrDb::kForWrite);
+    return attribute && attribute->setTextString(text) == Zorv::eOk;
 }
 } // namespace
 
-bool insatt(ZrDbBlockReference& reference)
+void showAttributes(ZrDbBlockReference& reference)
 {
-    struct Question {
-        ZrString text;
-        ZrDbAttribute* attribute;
-    };
-    std::vector<Question> toVerify;
-    const bool asks = getSysVarInt(L"ATTREQ", 1) != 0;
+    for (const ZrDbObjectId each : patternsOf(reference.blockTableRecord())) {
+        auto attribute = attributeBy(*Pattern(each), reference.blockTransform());
+        if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
+            attribute.release();
+    }
+}
+
+bool insatt(ZrDbObjectId reference, AsksValues asks)
+{
+    ZrDbObjectId block;
+    ZrGeMatrix3d blockTransform;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> shown(reference); shown) {
+        block = shown->blockTableRecord();
+        blockTransform = shown->blockTransform();
+    }
+    const bool asksUser = asks == AsksValues::AsUsual && getSysVarInt(L"ATTREQ", 1) != 0;
+    std::vector<Verification> toVerify;
     bool isAnnounced = false;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(reference.blockTableRecord()); walk.currentStub(); walk.nextStub()) {
-        const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(walk.currentStub());
-        if (!pattern || pattern->isConstant())
-            continue;
-        auto made = std::make_unique<ZrDbAttribute>();
-        made->setAttributeFromBlock(pattern, reference.blockTransform());
-        made->setTextString(pattern->textString());
-        ZrDbAttribute* const attribute = made.get();
-        if (reference.appendAttribute(attribute) != Zorv::eOk)
+    for (const ZrDbObjectId each : patternsOf(block)) {
+        Pattern pattern(each);
+        const bool isAsked = asksUser && !pattern->isPreset(), isVerified = asksUser && pattern->isVerified();
+        const ZrString question = questionOf(*pattern);
+        std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+        pattern.close(); // nothing stays open while the user thinks
+        if (isAsked) {
+            if (!std::exchange(isAnnounced, true))
+                aprint(rcCoreMsg(Message::AttributesFollow));
+            ZrString text = attribute->textString();
+            if (!askValue(question, text))
+                return false;
+            attribute->setTextString(text);
+        }
+        ZrDbObjectId id;
+        if (!append(reference, std::move(attribute), id))
             return false;
-        made.release();
-        if (!asks || pattern->isPreset())
-            continue;
-        if (!std::exchange(isAnnounced, true))
-            aprint(rcCoreMsg(Message::AttributesFollow));
-        const ZrString question = pattern->prompt().empty() ? pattern->tag() : pattern->prompt();
-        if (!askValue(question, *attribute))
-            return false;
-        if (pattern->isVerified())
-            toVerify.push_back({question, attribute});
+        if (isVerified)
+            toVerify.push_back({question, id});
     }
     if (!toVerify.empty())
         aprint(rcCoreMsg(Message::VerifyAttributes));
-    return std::ranges::all_of(toVerify,
-                               [](const Question& each) { return askValue(each.text, *each.attribute); });
+    return std::ranges::all_of(toVerify, verify);
 }

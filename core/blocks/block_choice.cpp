@@ -1,7 +1,5 @@
 #include "blocks/private/block_choice.h"
 
-#include <set>
-
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/CZrStdSupport.h"
@@ -9,53 +7,23 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "blocks/block_references.h"
 #include "blocks/message_names.h"
+#include "blocks/private/block_file.h"
 #include "database/classic_print.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
-#include "database/symbol_tables.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "files/exchange_files.h"
+#include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
-#include "regeneration/regenerate.h"
 #include "runtime/CQnUiPathname.h"
-#include "settings/search_path.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-ZrDbObjectId blockOf(const ZrString& name, const ZrDbDatabase* drawing)
-{
-    ZrDbObjectId id;
-    ZrDbSymbolUtilities::getBlockId(id, name, drawing);
-    return id;
-}
-
-template <class Visit> bool anyEntity(ZrDbObjectId block, const Visit& visit)
-{
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
-        if (visit(ZrDbObjectId(walk.currentStub())))
-            return true;
-    return false;
-}
-
-// A damaged drawing may have blocks that show themselves: each is entered once.
-bool shows(ZrDbObjectId entity, ZrDbObjectId block, std::set<ZrDbObjectId>& entered)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(entity);
-    if (!reference)
-        return false;
-    const ZrDbObjectId shown = reference->blockTableRecord();
-    return shown == block || (entered.insert(shown).second && anyEntity(shown, [&](ZrDbObjectId each) {
-                                  return shows(each, block, entered);
-                              }));
-}
-
 struct Wish {
     ZrString name, file;
     bool inPieces = false;
@@ -66,21 +34,32 @@ bool isFileName(const ZrString& name)
 {
     CQnUiPathname path;
     return !zrdbIsValidSymbolName(name, false) ||
-           (path.Parse(name) == 0 && (path.VerifyExtension(L"dwg") || path.VerifyExtension(L"dxf")));
+           (path.Parse(name) == 0 && (path.VerifyExtension(L"dwg") || path.VerifyExtension(L"dxf"))) ||
+           CZrStdSupport::hasStdExtension(name);
 }
 
-ZrString nameOfFile(const ZrString& file)
+// Of a file whose name can't be that of a block: where dialogs are allowed the user may find another.
+bool hasValidName(ZrString& name)
 {
-    const std::size_t separator = file.find_last_of(L"/\\");
-    const ZrString name = separator == ZrString::npos ? file : file.substr(separator + 1);
-    return name.substr(0, name.rfind(L'.'));
+    if (zrdbIsValidSymbolName(name, false))
+        return true;
+    ZrApHostDialogGetValidBlockName& dialog = *ZrApHostDialogGetValidBlockName::instance();
+    ZrApGetValidBlockNameDialogParams params;
+    params.setBlockName(name);
+    if (!dialog.isAvailable() || !dlfn_ok(0)) {
+        aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
+        return false;
+    }
+    dialog.showDialog(&params);
+    name = params.blockName();
+    return params.returnCode() == ZrApHostDialogParams::kAccepted && zrdbIsValidSymbolName(name, false);
 }
 
-std::optional<Wish> readWish(ZrString typed, bool mayBeInPieces)
+std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
 {
     Wish wish;
     if (typed.starts_with(L"*")) {
-        if (!mayBeInPieces) {
+        if (kind == kMinsertCommand) {
             aprint(rcCoreMsg(Message::NotInPieces));
             return {};
         }
@@ -89,7 +68,7 @@ std::optional<Wish> readWish(ZrString typed, bool mayBeInPieces)
     }
     const std::size_t sign = typed.find(L'=');
     wish.isDefinition = sign != ZrString::npos;
-    if (wish.isDefinition && wish.inPieces) {
+    if (wish.isDefinition && wish.inPieces && kind != kDragInsertCommand) {
         aprint(rcCoreMsg(Message::PiecesAreNoBlock));
         return {};
     }
@@ -107,65 +86,32 @@ std::optional<Wish> readWish(ZrString typed, bool mayBeInPieces)
             return {};
         folder.SetDirOf(wish.file);
         if (!wish.isDefinition)
-            wish.name = nameOfFile(wish.file);
+            wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
         wish.isDefinition = !wish.inPieces;
     } else if (!wish.isDefinition && isFileName(wish.name))
-        wish.name = nameOfFile(wish.file);
-    if (!zrdbIsValidSymbolName(wish.name, false)) {
-        aprintf(rcCoreMsg(Message::BlockNameInvalid), wish.name);
+        wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
+    if (!wish.inPieces && !hasValidName(wish.name))
         return {};
-    }
     return wish;
 }
 
-std::unique_ptr<ZrDbDatabase> readFile(const ZrString& name)
+bool mayRedefine(const ZrString& name)
 {
-    CQnUiPathname given;
-    const bool isExchange = given.Parse(name) == 0 && given.VerifyExtension(L"dxf");
-    ZrString path;
-    if (!MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, isExchange ? L"dxf" : L"dwg",
-                                  &path, 0)) {
-        aprintf(rcCoreMsg(Message::NoSuchBlock), nameOfFile(name));
-        return nullptr;
+    constexpr int asksNothing = 2;
+    if (!GetDocGlobals()->currentLongTransaction().isNull()) {
+        aprint(rcCoreMsg(Message::NotWhileEditedInPlace));
+        return false;
     }
-    if (isExchange) {
-        ZrDbDatabase* drawing = nullptr;
-        return std::unique_ptr<ZrDbDatabase>(readDxfFile(path, drawing) ? drawing : nullptr);
-    }
-    auto drawing = std::make_unique<ZrDbDatabase>(false, true);
-    if (drawing->readDwgFile(path) == Zorv::eOk && drawing->closeInput(true) == Zorv::eOk)
-        return drawing;
-    aprintf(rcCoreMsg(Message::CannotReadBlockFile), path);
-    return nullptr;
-}
-
-// Blocks that the drawing has already stay as they are: one of them may show the new one.
-bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file)
-{
-    std::set<ZrDbObjectId> entered;
-    const std::function<bool(ZrDbObjectId)> leadsBack = [&](ZrDbObjectId entity) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(entity);
-        if (!reference || !entered.insert(reference->blockTableRecord()).second)
-            return false;
-        const ZrString shown = ZrDbSymbolUtilities::getSymbolName(reference->blockTableRecord());
-        const ZrDbObjectId known = blockOf(shown, curDwg);
-        return shown.equalsNoCase(name) ||
-               (known.isNull() ? anyEntity(reference->blockTableRecord(), leadsBack)
-                               : !block.isNull() && anyEntity(known, [&](ZrDbObjectId each) {
-                                     return showsBlock(each, block);
-                                 }));
-    };
-    return anyEntity(file.modelSpaceId(), leadsBack);
+    return getSysVarInt(L"EXPERT", 0) >= asksNothing ||
+           yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
 }
 
 // Null: refused or failed.
 ZrDbObjectId define(const Wish& wish, ZrDbObjectId before)
 {
-    constexpr int asksNothing = 2;
-    if (!before.isNull() && getSysVarInt(L"EXPERT", 0) < asksNothing &&
-        !yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), wish.name), 0))
+    if (!before.isNull() && !mayRedefine(wish.name))
         return {};
-    std::unique_ptr<ZrDbDatabase> file = readFile(wish.file);
+    const std::unique_ptr<ZrDbDatabase> file = readBlockFile(wish.file);
     if (!file)
         return {};
     if (wouldShowItself(wish.name, before, *file)) {
@@ -173,65 +119,53 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before)
         return {};
     }
     ZrDbObjectId block;
-    if (curDwg->insert(block, wish.name, file.get()) != Zorv::eOk) {
+    if (!defineBlock(block, wish.name, *file)) {
         aprintf(rcCoreMsg(Message::CannotReadBlockFile), wish.file);
         return {};
     }
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record) {
-        record->setBlockInsertUnits(file->insunits());
-        if (!before.isNull())
-            record->queueBlkRefsForRegen();
+    if (!before.isNull()) {
+        ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
+        if (muttering())
+            aprintf(rcCoreMsg(Message::BlockRedefined), wish.name);
     }
     return block;
 }
+
+bool mayBeTakenApart(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return !record || record->explodable();
+}
 } // namespace
 
-bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block)
+std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind)
 {
-    std::set<ZrDbObjectId> entered;
-    return shows(entity, block, entered);
-}
-
-std::optional<BlockChoice> askBlock(bool mayBeInPieces)
-{
-    ZrString typed;
-    if (!curDwg || !askText(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
-        return {};
-    if (typed == L"?" || typed == L"_?") {
-        zredListBlocks(curDwg);
-        return {};
-    }
-    const std::optional<Wish> wish = readWish(typed, mayBeInPieces);
+    const std::optional<Wish> wish = readWish(typed, kind);
     if (!wish)
         return {};
-    BlockChoice choice{wish->name, blockOf(wish->name, curDwg), wish->inPieces, nullptr};
+    BlockChoice choice{wish->name, blockNamed(wish->name), wish->inPieces, nullptr};
     if (wish->isDefinition || (choice.block.isNull() && !wish->inPieces))
         choice.block = define(*wish, choice.block);
     else if (choice.block.isNull())
-        choice.file = readFile(wish->file);
+        choice.file = readBlockFile(wish->file);
+    else if (wish->inPieces && !mayBeTakenApart(choice.block)) {
+        if (!yorn(rcCoreMsg(Message::AskAsAWhole), 0))
+            return {};
+        choice.inPieces = false;
+    }
     if (choice.block.isNull() && !choice.file)
         return {};
     return choice;
 }
 
-void zredListBlocks(const ZrDbDatabase* drawing)
+std::optional<BlockChoice> askBlock(InsertCommandEnumType kind)
 {
-    ZrString pattern;
-    if (!askText(Message::AskBlocksToList, pattern, L"*"))
-        return;
-    aprint(rcCoreMsg(Message::ListedBlocks));
-    int users = 0, unnamed = 0;
-    for (SymUtil::Iterator each(SymUtil::kBlock, drawing, SymUtil::Iterator::kPattern, L"*"); !each.done();
-         each.step()) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(each.getRecordId());
-        if (!record || record->isLayout())
-            continue;
-        if (record->isAnonymous())
-            ++unnamed;
-        else if (wcmatch(record->getName(), pattern, true)) {
-            aprintf(L"  \"%s\"\n", record->getName());
-            ++users;
-        }
+    ZrString typed;
+    if (!askText(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
+        return {};
+    if (typed == L"?" || typed == L"_?") {
+        zredListBlocks(curDwg);
+        return {};
     }
-    aprintf(rcCoreMsg(Message::CountedBlocks), users, unnamed);
+    return findBlock(typed, kind);
 }

@@ -6,7 +6,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/message_names.h"
-#include "blocks/private/block_choice.h"
+#include "blocks/private/block_file.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_names.h"
@@ -39,13 +39,6 @@ bool askName(const ZrString& question, ZrString& name)
     if (!typed.empty())
         name = typed;
     return !cancel() && !name.empty();
-}
-
-ZrDbObjectId blockOf(const ZrString& name)
-{
-    ZrDbObjectId id;
-    ZrDbSymbolUtilities::getBlockId(id, name, curDwg);
-    return id;
 }
 
 // --- -BLOCK
@@ -102,7 +95,7 @@ void cchBLOCK()
         aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
         return;
     }
-    ZrDbObjectId block = blockOf(name);
+    ZrDbObjectId block = blockNamed(name);
     if (!block.isNull() && !yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0))
         return;
     ZrGePoint3d base;

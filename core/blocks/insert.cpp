@@ -1,261 +1,183 @@
-// -INSERT and MINSERT: which block, where, how large, turned how far, its texts.
-#include <cmath>
-
+// -INSERT, MINSERT, and blocks that are dropped into the drawing.
 #include "application/current_drawing.h"
-#include "application/messages.h"
-#include "base/codes.h"
-#include "base/old_globals.h"
 #include "blocks/block_commands.h"
-#include "blocks/block_units.h"
-#include "blocks/message_names.h"
-#include "blocks/private/ask_grid.h"
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/block_choice.h"
-#include "database/classic_print.h"
-#include "database/ZrDbBlockTableRecord.h"
+#include "blocks/private/BlockPlacement.h"
+#include "commands/Command.h"
+#include "commands/core_commands.h"
+#include "database/coordinates.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbMInsertBlock.h"
-#include "dragging/entity_drag.h"
 #include "drawing/new_curves.h"
-#include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
-#include "input/prompts.h"
-#include "input/ZrEdJig.h"
 #include "regeneration/append.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-enum class InsertKind { Reference, Grid };
+// ---- What comes of a placement
 
-class InsertCommandHandler
+bool addPieces(const ZrDbBlockReference& whole)
 {
-public:
-    explicit InsertCommandHandler(InsertKind kind) : m_kind(kind) {}
+    ZrArray<void*> pieces;
+    if (whole.explode(pieces) != Zorv::eOk)
+        return false;
+    for (void* const piece : pieces)
+        apndrZrDbEntity(static_cast<ZrDbEntity*>(piece));
+    return true;
+}
 
-    void insert()
-    {
-        std::optional<BlockChoice> choice = askBlock(m_kind == InsertKind::Reference);
-        if (!choice)
-            return;
-        m_choice = std::move(*choice);
-        tellUnits();
-        if (m_choice.inPieces ? insertPieces() : insertReferences())
-            setSysVarString(L"INSNAME", (m_choice.inPieces ? L"*" : L"") + m_choice.name);
-    }
+bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)
+{
+    if (kind != kPresetInsertCommand && !placement.askForPieces())
+        return false;
+    const std::unique_ptr<ZrDbBlockReference> whole = placement.reference();
+    if (!choice.file)
+        return addPieces(*whole);
+    const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
+    return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get()) == Zorv::eOk;
+}
 
-private:
-    void tellUnits()
-    {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(m_choice.block);
-        const int units = block ? block->blockInsertUnits() : m_choice.file->insunits();
-        if (zredGetUnitsConversion(units, m_unitFactor) && m_unitFactor != 1)
-            aprintf(rcCoreMsg(Message::BlockUnits), m_unitFactor);
-    }
+// Null: the user has cancelled a text, and the reference is gone again.
+ZrDbObjectId addReference(std::unique_ptr<ZrDbBlockReference> made, AsksValues asks)
+{
+    const ZrDbBlockReference* const added = made.get();
+    if (!addToDrawing(std::move(made)))
+        return {};
+    const ZrDbObjectId id = added->objectId();
+    if (insatt(id, asks))
+        return id;
+    delent(id);
+    return {};
+}
 
-    // --- As a reference
-
-    bool insertReferences()
-    {
-        bool isAny = false;
-        do {
-            if (!placeOne())
-                return isAny;
-            isAny = true;
-        } while (m_repeats);
-        return true;
-    }
-
-    // False: cancelled.
-    bool placeOne()
-    {
-        if (!askPlace() || (!m_hasFactors && !askFactors()) || (!m_hasAngle && !askAngle()) ||
-            (m_kind == InsertKind::Grid && !askGrid(m_grid)))
-            return false;
-        m_hasFactors = !m_asksFactorsAgain;
-        m_hasAngle = !m_asksAngleAgain;
-        std::unique_ptr<ZrDbBlockReference> made = reference();
-        if (m_explodes)
-            return addPieces(*made);
-        return insatt(*made) && addToDrawing(std::move(made));
-    }
-
-    std::unique_ptr<ZrDbBlockReference> reference() const
-    {
-        std::unique_ptr<ZrDbBlockReference> made;
-        if (m_grid.rows > 1 || m_grid.columns > 1)
-            made = std::make_unique<ZrDbMInsertBlock>(ZrGePoint3d(), m_choice.block, m_grid.columns,
-                                                      m_grid.rows, m_grid.columnStep, m_grid.rowStep);
-        else
-            made = std::make_unique<ZrDbBlockReference>(ZrGePoint3d(), m_choice.block);
-        made->setNormal(planeNormal());
-        made->setBlockScale(
-            {m_factors.sx * m_unitFactor, m_factors.sy * m_unitFactor, m_factors.sz * m_unitFactor});
-        made->setRotation(angleInPlane(m_angle));
-        made->setPosition(inWorld(m_place));
-        made->setPosition(inWorld(m_place) - made->blockTransform() * m_base.asVector());
-        return made;
-    }
-
-    bool askPlace()
-    {
-        enum Option { Scale = 1, X, Y, Z, Rotate, BasePoint, Explode, Repeat };
-        const CurveMaker preview = [this] { return reference(); };
-        for (;;) {
-            const int status = askPoint(rcCoreMsg(Message::AskInsertPoint), m_place,
-                                        rcCoreMsg(Message::InsertOptions), preview);
-            bool goesOn = true;
-            switch (status) {
-            case UDStatus::Value: return true;
-            case Scale:
-                goesOn = m_hasFactors = askFactor(Message::AskInsertScale, m_factors.sx, 1);
-                m_factors.sy = m_factors.sx;
-                m_factors.sz = std::abs(m_factors.sx);
-                break;
-            case X: goesOn = m_hasFactors = askFactor(Message::AskXFactor, m_factors.sx, 1); break;
-            case Y: goesOn = m_hasFactors = askFactor(Message::AskYFactor, m_factors.sy, 1); break;
-            case Z:
-                goesOn = m_hasFactors = askFactor(Message::AskZFactor, m_factors.sz, 1);
-                m_factors.sz = std::abs(m_factors.sz);
-                break;
-            case Rotate: goesOn = m_hasAngle = askAngle(); break;
-            case BasePoint: goesOn = askBase(); break;
-            case Explode: m_explodes = yorn(rcCoreMsg(Message::AskExplode), 1); break;
-            case Repeat: askRepeat(); break;
-            default: return false;
-            }
-            if (!goesOn || cancel())
-                return false;
+// False: nothing was inserted.
+bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop)
+{
+    using Asks = BlockPlacement::Asks;
+    const Asks asked = kind == kMinsertCommand       ? Asks::GridToo
+                       : kind == kPointInsertCommand ? Asks::PlaceOnly
+                                                     : Asks::All;
+    bool isAny = false;
+    do {
+        if (!placement.ask(asked))
+            return isAny;
+        ZrDbObjectId reference;
+        if (placement.isInPieces()
+                ? !addPieces(*placement.reference())
+                : (reference =
+                       addReference(placement.reference(), drop ? AsksValues::Never : AsksValues::AsUsual))
+                      .isNull())
+            return isAny;
+        isAny = true;
+        if (drop) {
+            drop->reference = reference;
+            drop->point = placement.place();
         }
-    }
+    } while (placement.repeats());
+    return true;
+}
 
-    // A place on the block as it would lie at the last point given.
-    bool askBase()
-    {
-        ZrGePoint3d place = m_place;
-        const ZrGeMatrix3d toBlock = reference()->blockTransform().inverse();
-        if (askPoint(rcCoreMsg(Message::AskInsertBase), place, nullptr, [this] { return reference(); }) !=
-            UDStatus::Value)
-            return false;
-        m_base = toBlock * inWorld(place);
-        return true;
-    }
+// ---- What DRGINSERT inserts
 
-    void askRepeat()
-    {
-        m_repeats = yorn(rcCoreMsg(Message::AskRepeat), 1);
-        m_asksFactorsAgain = m_repeats && !cancel() && yorn(rcCoreMsg(Message::AskScaleAgain), 0);
-        m_asksAngleAgain = m_repeats && !cancel() && yorn(rcCoreMsg(Message::AskAngleAgain), 0);
-    }
-
-    // Enter: the usual one. False: cancelled.
-    static bool askFactor(unsigned question, double& factor, double usual)
-    {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero, nullptr);
-        input.prompt(rcCoreMsg(question));
-        const int status = input.GetReal(&factor);
-        if (status == UDStatus::Null)
-            factor = usual;
-        return status == UDStatus::Value || status == UDStatus::Null;
-    }
-
-    // One factor and another for Y, or the corner opposite the block's place; three when they are asked for.
-    bool askFactors()
-    {
-        constexpr int three = 1;
-        setLastInputPoint(m_place);
-        prompt(rcCoreMsg(Message::AskFactors));
-        const int status = askWithPreview(
-            [this] {
-                CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
-                                          InputControl::MatchKeywords | InputControl::FromLastPoint,
-                                      rcCoreMsg(Message::FactorKeywords));
-                const int read = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
-                m_factors.sz = std::abs(m_factors.sx);
-                return read;
-            },
-            [this] { return m_factors.sx != 0 && m_factors.sy != 0 ? reference() : nullptr; });
-        if (status == three)
-            return askFactor(Message::AskXFactor, m_factors.sx, 1) &&
-                   askFactor(Message::AskYFactor, m_factors.sy, m_factors.sx) &&
-                   askFactor(Message::AskZFactor, m_factors.sz, std::abs(m_factors.sx));
-        if (status == UDStatus::Null)
-            m_factors = {1, 1, 1};
-        else if (status == UDStatus::OneFactor)
-            m_factors.sy = m_factors.sx;
-        else
-            return status == UDStatus::Value || status == ZrEdJig::Unchanged;
-        return askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx);
-    }
-
-    bool askAngle()
-    {
-        const double before = m_angle;
-        setLastInputPoint(m_place);
-        prompt(ZrString::format(rcCoreMsg(Message::AskInsertAngle), before));
-        const int status = askWithPreview(
-            [this] {
-                CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
-                return input.GetOrientationAngle(&m_angle);
-            },
-            [this] { return reference(); });
-        if (status == UDStatus::Null)
-            m_angle = before;
-        return status != UDStatus::Cancelled;
-    }
-
-    // --- In pieces
-
-    bool insertPieces()
-    {
-        if (askPoint(rcCoreMsg(Message::AskPiecesPoint), m_place) != UDStatus::Value ||
-            !askFactor(Message::AskInsertScale, m_factors.sx, 1) || !askAngle())
-            return false;
-        m_factors.sy = m_factors.sx;
-        m_factors.sz = std::abs(m_factors.sx);
-        const std::unique_ptr<ZrDbBlockReference> whole = reference();
-        if (!m_choice.file)
-            return addPieces(*whole);
-        const ZrGeMatrix3d fromBase =
-            ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - m_choice.file->insbase());
-        return curDwg->insert(whole->blockTransform() * fromBase, m_choice.file.get()) == Zorv::eOk;
-    }
-
-    static bool addPieces(const ZrDbBlockReference& whole)
-    {
-        ZrArray<void*> pieces;
-        if (whole.explode(pieces) != Zorv::eOk)
-            return false;
-        for (void* const piece : pieces)
-            apndrZrDbEntity(static_cast<ZrDbEntity*>(piece));
-        return true;
-    }
-
-    const InsertKind m_kind;
-    BlockChoice m_choice;
-    ZrGePoint3d m_place; // local
-    ZrGePoint3d m_base;  // of the block, where the place is
-    ZrGeScale3d m_factors{1, 1, 1};
-    double m_unitFactor = 1;
-    double m_angle = 0;
-    Grid m_grid;
-    bool m_hasFactors = false, m_hasAngle = false, m_explodes = false;
-    bool m_repeats = false, m_asksFactorsAgain = false, m_asksAngleAgain = false;
+struct DragPresets {
+    ZrString block, file;
+    ZrGePoint3d point;
+    ZrGeScale3d scale{1, 1, 1};
+    double angle = 0; // from the user's X axis
+    unsigned prompts = 0;
 };
+
+DragPresets& dragPresets()
+{
+    static DragPresets presets;
+    return presets;
+}
+
+ZrString pasteSourceFile;
 } // namespace
+
+ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert* drop)
+{
+    if (!curDwg)
+        return {};
+    const std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
+    if (!choice)
+        return {};
+    BlockPlacement placement(*choice);
+    if (drop)
+        placement.preset(drop->point, drop->scale, angleFromPlane(drop->rotation), drop->prompts);
+    const bool isDone =
+        choice->inPieces ? insertPieces(*choice, placement, kind) : insertReferences(placement, kind, drop);
+    if (!isDone)
+        return {};
+    setSysVarString(L"INSNAME", (choice->inPieces ? L"*" : L"") + choice->name);
+    return choice->block;
+}
+
+void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point, const ZrGeScale3d& scale,
+               double angle, unsigned prompts)
+{
+    dragPresets() = {block, file, point, scale, angle, prompts};
+}
+
+int zredDrgInsrt(ZrDbObjectId* reference)
+{
+    const DragPresets presets = dragPresets();
+    if (presets.prompts == 0)
+        return 0;
+    ZrDragInsert drop(presets.block);
+    drop.point = presets.point;
+    drop.scale = presets.scale;
+    drop.rotation = angleInPlane(presets.angle);
+    drop.prompts = presets.prompts;
+    const bool isFromFile = !presets.file.empty() && !ZrDbSymbolUtilities::hasBlock(presets.block, curDwg);
+    insrt(kDragInsertCommand, isFromFile ? presets.block + L"=" + presets.file : presets.block, &drop);
+    if (reference)
+        *reference = drop.reference;
+    return drop.reference.isNull() ? -1 : 1;
+}
+
+void drginsrt()
+{
+    zredDrgInsrt(nullptr);
+    if (dragInsertsWaiting(0) < 2) // no other drop waits for its command
+        dragPresets() = {};
+}
+
+ZrDbObjectId pinsrt(const ZrGePoint3d& point, const wchar_t* name)
+{
+    ZrDbObjectId block;
+    if (!curDwg || ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk)
+        return {};
+    auto made = std::make_unique<ZrDbBlockReference>(inWorld(point), block);
+    made->setNormal(planeNormal());
+    const ZrDbBlockReference* const added = made.get();
+    return addToDrawing(std::move(made)) ? added->objectId() : ZrDbObjectId();
+}
+
+ZrString zredGetInsertPasteSourceFilePath()
+{
+    return pasteSourceFile;
+}
+
+void zredSetInsertPasteSourceFilePath(const wchar_t* path)
+{
+    pasteSourceFile = path;
+}
 
 void cchINSERT()
 {
-    InsertCommandHandler(InsertKind::Reference).insert();
+    insrt(kInsertCommand);
 }
 
 void ccINSERT()
 {
-    cchINSERT();
+    Command::HybridCommandHelper(cchINSERT, L"_DDINSERT", L"ZrBlock.bundle");
 }
 
 void minsertCmd()
 {
-    InsertCommandHandler(InsertKind::Grid).insert();
+    insrt(kMinsertCommand);
 }

@@ -3,6 +3,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "blocks/block_commands.h"
+#include "blocks/insertion.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"
@@ -182,6 +183,11 @@ void unzap_drginsert(int kind)
 {
     if (isDragInsert(kind) && dragInsertUses[kind]++ == 0)
         addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
+}
+
+int dragInsertsWaiting(int kind)
+{
+    return isDragInsert(kind) ? dragInsertUses[kind] : 0;
 }
 
 void zap_drginsert(int kind)

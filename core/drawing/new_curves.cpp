@@ -125,6 +125,13 @@ double angleInPlane(double angle)
     return angleOf(direction);
 }
 
+double angleFromPlane(double angle)
+{
+    ZrGeVector3d direction(std::cos(angle), std::sin(angle), 0);
+    cvltuv(direction.data(), direction.data());
+    return angleOf(direction);
+}
+
 double angleOf(const ZrGeVector3d& direction)
 {
     return std::atan2(direction.y, direction.x);

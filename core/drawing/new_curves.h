@@ -45,7 +45,8 @@ std::optional<PlaneArc> arcThrough(const ZrGePoint3d& a, const ZrGePoint3d& b, c
 // From point to point, leaving the first one in that direction.
 std::optional<PlaneArc> arcAlong(const ZrGePoint3d& from, double direction, const ZrGePoint3d& to);
 double angleOf(const ZrGeVector3d& direction);
-double angleInPlane(double angle); // from the user's X axis; the answer counts as angles of entities do
+double angleInPlane(double angle);   // from the user's X axis; the answer counts as angles of entities do
+double angleFromPlane(double angle); // the other way
 
 void drawPoints();
 void drawCircle();

@@ -20,8 +20,9 @@ void add(ZrDbExtents& all, const ZrDbEntity& entity)
     if (entity.getGeomExtents(extents) == Zorv::eOk)
         all.grow(extents);
 }
+} // namespace
 
-std::optional<DisplayRect> inView(const ZrDbExtents& extents)
+std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
 {
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || !extents.isValid())
@@ -35,7 +36,6 @@ std::optional<DisplayRect> inView(const ZrDbExtents& extents)
     }
     return box;
 }
-} // namespace
 
 std::optional<DisplayRect> extentsOfSpace()
 {
@@ -48,7 +48,7 @@ std::optional<DisplayRect> extentsOfSpace()
         if (!frozen.hide(walk.currentStub()))
             if (const ZrDbEntity* const entity = walk.impEntity())
                 add(all, *entity);
-    return inView(all);
+    return boxInView(all);
 }
 
 std::optional<DisplayRect> extentsOf(const SSet& objects)
@@ -57,7 +57,7 @@ std::optional<DisplayRect> extentsOf(const SSet& objects)
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
             add(all, *entity);
-    return inView(all);
+    return boxInView(all);
 }
 
 DisplayRect limitsInView()

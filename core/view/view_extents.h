@@ -6,8 +6,10 @@
 #include "viewports/view_scale.h"
 
 class SSet;
+class ZrDbExtents;
 
 // Layers that are frozen don't count. Empty: there is nothing.
 std::optional<DisplayRect> extentsOfSpace();
 std::optional<DisplayRect> extentsOf(const SSet& objects);
+std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 DisplayRect limitsInView();

@@ -1,6 +1,13 @@
-// Texts of a new reference: the user is asked for them, unless ATTREQ says no.
+// Texts of references. Each begins as its pattern in the block has it.
 #pragma once
+
+#include "runtime/ZrDbObjectId.h"
 
 class ZrDbBlockReference;
 
-bool insatt(ZrDbBlockReference& reference); // false: cancelled
+void showAttributes(ZrDbBlockReference& reference); // of one that isn't in the drawing yet, as they begin
+
+// Adds them to a reference in the drawing. The user is asked for them unless ATTREQ is off. False: cancelled
+// or failed, and some may be missing.
+enum class AsksValues { AsUsual, Never };
+bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);

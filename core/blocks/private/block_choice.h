@@ -4,8 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "runtime/ZrDbObjectId.h"
-#include "runtime/ZrString.h"
+#include "blocks/insertion.h"
 
 class ZrDbDatabase;
 
@@ -16,10 +15,6 @@ struct BlockChoice {
     std::unique_ptr<ZrDbDatabase> file; // only for its objects
 };
 
-// "NAME", "*NAME", "NAME=FILE", "NAME=", a file, or ? for a list. Nothing: cancelled, refused or listed; the
-// user knows why.
-std::optional<BlockChoice> askBlock(bool mayBeInPieces);
-
-void zredListBlocks(const ZrDbDatabase* drawing);
-
-bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block); // at any depth
+// "NAME", "*NAME", "NAME=FILE", "NAME=", or a file. Nothing: cancelled or refused; the user knows why.
+std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind);
+std::optional<BlockChoice> askBlock(InsertCommandEnumType kind); // ? lists them

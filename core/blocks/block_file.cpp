@@ -1,0 +1,144 @@
+#include "blocks/private/block_file.h"
+
+#include <functional>
+#include <set>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "blocks/insertion.h"
+#include "blocks/message_names.h"
+#include "blocks/private/recorded_step.h"
+#include "database/classic_print.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "files/exchange_files.h"
+#include "runtime/CQnUiPathname.h"
+#include "settings/search_path.h"
+
+namespace
+{
+ZrString inputSourceFile;
+
+template <class Visit> bool anyEntity(ZrDbObjectId block, const Visit& visit)
+{
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+        if (visit(ZrDbObjectId(walk.currentStub())))
+            return true;
+    return false;
+}
+
+// A damaged drawing may have blocks that show themselves: each is entered once.
+bool shows(ZrDbObjectId entity, ZrDbObjectId block, std::set<ZrDbObjectId>& entered)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(entity);
+    if (!reference)
+        return false;
+    const ZrDbObjectId shown = reference->blockTableRecord();
+    return shown == block || (entered.insert(shown).second && anyEntity(shown, [&](ZrDbObjectId each) {
+                                  return shows(each, block, entered);
+                              }));
+}
+
+bool hasExtension(const ZrString& name, const wchar_t* extension)
+{
+    CQnUiPathname file;
+    return file.Parse(name) == 0 && file.VerifyExtension(extension);
+}
+
+// Empty: there is none.
+ZrString findFile(const ZrString& name)
+{
+    const wchar_t* extension = L"dwg";
+    for (const wchar_t* const other : {L"dxf", L"dwt", L"dws"})
+        if (hasExtension(name, other))
+            extension = other;
+    ZrString path;
+    MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, extension, &path, 0);
+    return path;
+}
+
+std::unique_ptr<ZrDbDatabase> readFound(const ZrString& path)
+{
+    if (hasExtension(path, L"dxf")) {
+        ZrDbDatabase* drawing = nullptr;
+        return std::unique_ptr<ZrDbDatabase>(readDxfFile(path, drawing) ? drawing : nullptr);
+    }
+    auto drawing = std::make_unique<ZrDbDatabase>(false, true);
+    const bool isRead = drawing->readDwgFile(path) == Zorv::eOk && drawing->closeInput(true) == Zorv::eOk;
+    return isRead ? std::move(drawing) : nullptr;
+}
+} // namespace
+
+ZrDbObjectId blockNamed(const wchar_t* name)
+{
+    ZrDbObjectId id;
+    ZrDbSymbolUtilities::getBlockId(id, name, curDwg);
+    return id;
+}
+
+bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block)
+{
+    std::set<ZrDbObjectId> entered;
+    return shows(entity, block, entered);
+}
+
+bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file)
+{
+    std::set<ZrDbObjectId> entered;
+    const std::function<bool(ZrDbObjectId)> leadsBack = [&](ZrDbObjectId entity) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(entity);
+        if (!reference || !entered.insert(reference->blockTableRecord()).second)
+            return false;
+        const ZrString shown = ZrDbSymbolUtilities::getSymbolName(reference->blockTableRecord());
+        const ZrDbObjectId known = blockNamed(shown);
+        return shown.equalsNoCase(name) ||
+               (known.isNull() ? anyEntity(reference->blockTableRecord(), leadsBack)
+                               : !block.isNull() && anyEntity(known, [&](ZrDbObjectId each) {
+                                     return showsBlock(each, block);
+                                 }));
+    };
+    return anyEntity(file.modelSpaceId(), leadsBack);
+}
+
+std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
+{
+    const ZrString path = findFile(name);
+    if (path.empty()) {
+        aprintf(rcCoreMsg(Message::NoSuchBlock), ZrDbSymbolUtilities::getSymbolNameFromPathName(name));
+        return nullptr;
+    }
+    std::unique_ptr<ZrDbDatabase> drawing = readFound(path);
+    if (!drawing)
+        aprintf(rcCoreMsg(Message::CannotReadBlockFile), path);
+    return drawing;
+}
+
+bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
+{
+    const ZrString path = findFile(name);
+    drawing = path.empty() ? nullptr : readFound(path).release();
+    return drawing;
+}
+
+bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
+{
+    RecordedStep step;
+    usym(UndoSymbol::Regenerate);
+    inputSourceFile = file.getFilename();
+    const Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
+    inputSourceFile.clear();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    if (status != Zorv::eOk || !record)
+        return false;
+    record->setBlockInsertUnits(file.insunits());
+    step.keep();
+    return true;
+}
+
+ZrString zredGetInsertInputSourceFilePath()
+{
+    return inputSourceFile;
+}

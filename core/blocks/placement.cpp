@@ -1,0 +1,338 @@
+#include <cmath>
+
+#include "application/messages.h"
+#include "base/codes.h"
+#include "blocks/block_units.h"
+#include "blocks/message_names.h"
+#include "blocks/private/attribute_values.h"
+#include "blocks/private/BlockPlacement.h"
+#include "blocks/private/insert_zoom.h"
+#include "database/classic_print.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMInsertBlock.h"
+#include "dragging/entity_drag.h"
+#include "drawing/new_curves.h"
+#include "geometry/classic_vectors.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/ZrEdJig.h"
+#include "regeneration/append.h"
+
+// In the order of the keywords. A preview's values are shown while the block is placed, and asked for again.
+enum class BlockPlacement::Option {
+    Factor = 1,
+    PreviewFactor,
+    X,
+    PreviewX,
+    Y,
+    PreviewY,
+    Z,
+    PreviewZ,
+    Angle,
+    PreviewAngle,
+    Base,
+    InPieces,
+    Repeat
+};
+
+namespace
+{
+constexpr double smallestFactor = 1e-10;
+
+// Enter: the usual one. False: cancelled.
+bool askFactor(unsigned question, double& factor, double usual)
+{
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero, nullptr);
+        input.prompt(rcCoreMsg(question));
+        const int status = input.GetDistance(&factor); // typed, or between two points
+        if (status == UDStatus::Null)
+            factor = usual;
+        else if (status != UDStatus::Value)
+            return false;
+        if (std::abs(factor) > smallestFactor)
+            return true;
+        aprint(rcCoreMsg(Message::FactorTooSmall));
+    }
+}
+
+bool askYes(unsigned question, bool usual, bool& answer)
+{
+    answer = yorn(rcCoreMsg(question), usual);
+    return !cancel();
+}
+} // namespace
+
+BlockPlacement::BlockPlacement(const BlockChoice& choice) : m_block(choice.block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
+    const int units = block ? block->blockInsertUnits() : choice.file->insunits();
+    m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
+    if (zredGetUnitsConversion(units, m_unitFactor) && m_unitFactor != 1)
+        aprintf(rcCoreMsg(Message::BlockUnits), m_unitFactor);
+}
+
+void BlockPlacement::preset(const ZrGePoint3d& place, const ZrGeScale3d& factors, double angle,
+                            unsigned prompts)
+{
+    m_place = place;
+    m_factors = factors;
+    m_angle = angle;
+    m_hasPlace = !(prompts & InsertPrompt::Place);
+    m_hasFactors = !(prompts & InsertPrompt::Factors);
+    m_hasAngle = !(prompts & InsertPrompt::Angle);
+    m_hasSameFactors |= (prompts & InsertPrompt::SameFactors) != 0;
+    m_isInPieces = prompts & InsertPrompt::InPieces;
+    m_repeats = prompts & InsertPrompt::Repeat;
+    m_asksFactorsAgain = prompts & InsertPrompt::FactorsEachTime;
+    m_asksAngleAgain = prompts & InsertPrompt::AngleEachTime;
+    if (m_hasFactors && m_hasSameFactors)
+        m_factors.sy = m_factors.sz = m_factors.sx;
+}
+
+bool BlockPlacement::ask(Asks what)
+{
+    if (!m_hasPlace && !askPlace())
+        return false;
+    if (what == Asks::PlaceOnly)
+        return true;
+    if ((!m_hasFactors && !askFactors()) || (!m_hasAngle && !askAngle()) ||
+        (what == Asks::GridToo && !askGrid(m_grid)))
+        return false;
+    m_hasFactors = !m_asksFactorsAgain;
+    m_hasAngle = !m_asksAngleAgain;
+    return true;
+}
+
+bool BlockPlacement::askForPieces()
+{
+    if (askPoint(rcCoreMsg(Message::AskPiecesPoint), m_place) != UDStatus::Value ||
+        !askFactor(Message::AskInsertScale, m_factors.sx, 1) || !askAngle())
+        return false;
+    m_factors.sy = m_factors.sx;
+    m_factors.sz = std::abs(m_factors.sx);
+    return true;
+}
+
+std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const
+{
+    std::unique_ptr<ZrDbBlockReference> made;
+    if (m_grid.rows > 1 || m_grid.columns > 1)
+        made = std::make_unique<ZrDbMInsertBlock>(ZrGePoint3d(), m_block, m_grid.columns, m_grid.rows,
+                                                  m_grid.columnStep, m_grid.rowStep);
+    else
+        made = std::make_unique<ZrDbBlockReference>(ZrGePoint3d(), m_block);
+    const double units = m_countsInBlockUnits ? m_unitFactor : 1;
+    made->setNormal(planeNormal());
+    made->setBlockScale({m_factors.sx * units, m_factors.sy * units, m_factors.sz * units});
+    made->setRotation(angleInPlane(m_angle));
+    made->setPosition(inWorld(m_place));
+    made->setPosition(inWorld(m_place) - made->blockTransform() * m_base.asVector());
+    return made;
+}
+
+std::unique_ptr<ZrDbBlockReference> BlockPlacement::preview() const
+{
+    if (!factorsAreUsable())
+        return nullptr;
+    std::unique_ptr<ZrDbBlockReference> shown = reference();
+    showAttributes(*shown);
+    return shown;
+}
+
+// ---- The place, with all that can be said before
+
+bool BlockPlacement::askPlace()
+{
+    constexpr Option withSameFactors[] = {Option::Factor,       Option::PreviewFactor, Option::Angle,
+                                          Option::PreviewAngle, Option::Base,          Option::InPieces,
+                                          Option::Repeat};
+    for (;;) {
+        const int status =
+            askPoint(rcCoreMsg(m_hasSameFactors ? Message::AskPlaceOfUniform : Message::AskInsertPoint),
+                     m_place, rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions),
+                     [this] { return preview(); });
+        if (status == UDStatus::Value) {
+            if (std::exchange(m_hasZoomed, true) || !zoomWhileInsert(*reference(), inWorld(m_place)))
+                return true;
+        } else if (status < UDStatus::Value ||
+                   !takeOption(m_hasSameFactors ? withSameFactors[status - 1] : Option(status)))
+            return false;
+    }
+}
+
+bool BlockPlacement::takeOption(Option option)
+{
+    switch (option) {
+    case Option::Angle: return m_hasAngle = askAngle();
+    case Option::PreviewAngle: return askAngle();
+    case Option::Base: return askBase();
+    case Option::InPieces: return askYes(Message::AskExplode, true, m_isInPieces);
+    case Option::Repeat: return askRepeat();
+    default: return askFactorOption(option);
+    }
+}
+
+bool BlockPlacement::askFactorOption(Option option)
+{
+    bool isPreview = false, isKnown = false;
+    switch (option) {
+    case Option::PreviewFactor: isPreview = true; [[fallthrough]];
+    case Option::Factor:
+        isKnown = askFactor(Message::AskInsertScale, m_factors.sx, 1);
+        m_factors.sy = m_factors.sx;
+        m_factors.sz = std::abs(m_factors.sx);
+        break;
+    case Option::PreviewX: isPreview = true; [[fallthrough]];
+    case Option::X: isKnown = askFactor(Message::AskXFactor, m_factors.sx, 1); break;
+    case Option::PreviewY: isPreview = true; [[fallthrough]];
+    case Option::Y: isKnown = askFactor(Message::AskYFactor, m_factors.sy, 1); break;
+    case Option::PreviewZ: isPreview = true; [[fallthrough]];
+    default: isKnown = askFactor(Message::AskZFactor, m_factors.sz, 1); m_factors.sz = std::abs(m_factors.sz);
+    }
+    m_hasFactors |= isKnown && !isPreview;
+    evenOut();
+    return isKnown;
+}
+
+// The block lies in the drawing meanwhile, so that the place can snap to it.
+bool BlockPlacement::askBase()
+{
+    const ZrGeMatrix3d toBlock = reference()->blockTransform().inverse();
+    ZrDbBlockReference* const shown = reference().release();
+    if (!addToDrawing(std::unique_ptr<ZrDbEntity>(shown)))
+        return false;
+    const ZrDbObjectId id = shown->objectId();
+    ZrGePoint3d place = m_place;
+    const bool isGiven = askPoint(rcCoreMsg(Message::AskInsertBase), place) == UDStatus::Value;
+    delent(id);
+    if (isGiven)
+        m_base = toBlock * inWorld(place);
+    return isGiven;
+}
+
+bool BlockPlacement::askRepeat()
+{
+    m_asksFactorsAgain = m_asksAngleAgain = false;
+    return askYes(Message::AskRepeat, true, m_repeats) &&
+           (!m_repeats || (askYes(Message::AskScaleAgain, false, m_asksFactorsAgain) &&
+                           askYes(Message::AskAngleAgain, false, m_asksAngleAgain)));
+}
+
+// ---- How large
+
+bool BlockPlacement::factorsAreUsable() const
+{
+    return std::min({std::abs(m_factors.sx), std::abs(m_factors.sy), std::abs(m_factors.sz)}) >
+           smallestFactor;
+}
+
+// Factors that differ by what calculators lose become one: such a block counts as not stretched.
+void BlockPlacement::evenOut()
+{
+    const double x = std::abs(m_factors.sx), y = std::abs(m_factors.sy), z = std::abs(m_factors.sz);
+    if (x == y || !fuzzeq(x, y))
+        return;
+    const double both = std::sqrt(x * y);
+    m_factors.sx = std::copysign(both, m_factors.sx);
+    m_factors.sy = std::copysign(both, m_factors.sy);
+    if (fuzzeq(z, both))
+        m_factors.sz = std::copysign(both, m_factors.sz);
+}
+
+bool BlockPlacement::askFactors()
+{
+    constexpr int three = 1;
+    for (;;) {
+        setLastInputPoint(m_place);
+        m_countsInBlockUnits = false;
+        const int status = m_hasSameFactors ? askSameFactor() : askCornerOrFactor();
+        m_countsInBlockUnits = status != UDStatus::Value;
+        if (status == three)
+            return askThreeFactors();
+        if (status == UDStatus::Cancelled)
+            return false;
+        if (status == UDStatus::Null)
+            m_factors = {1, 1, 1};
+        if (!factorsAreUsable()) {
+            aprint(rcCoreMsg(Message::FactorTooSmall));
+            continue;
+        }
+        if (!m_hasSameFactors && status != UDStatus::Value &&
+            !askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx))
+            return false;
+        evenOut();
+        return true;
+    }
+}
+
+// One factor, or the corner opposite the block's place. Value: a corner.
+int BlockPlacement::askCornerOrFactor()
+{
+    prompt(rcCoreMsg(Message::AskFactors));
+    const int status = askWithPreview(
+        [this] {
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
+                                      InputControl::MatchKeywords | InputControl::FromLastPoint,
+                                  rcCoreMsg(Message::FactorKeywords));
+            const int read = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
+            if (read == UDStatus::OneFactor)
+                m_factors.sy = m_factors.sx;
+            m_factors.sz = std::abs(m_factors.sx);
+            return read;
+        },
+        [this] { return preview(); });
+    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+}
+
+// A point to the lower left of the place turns the block's picture over. Value: a point.
+int BlockPlacement::askSameFactor()
+{
+    prompt(rcCoreMsg(Message::AskSameFactor));
+    MeasuredDistance size;
+    const int status = askWithPreview(
+        [&] {
+            CZrGetUserInput input(
+                InputControl::AllowNull | InputControl::NotZero | InputControl::FromLastPoint, nullptr);
+            const int read = input.GetDistanceAndOrientation(&input.packet(), &size);
+            if (read != UDStatus::Value)
+                return read;
+            const bool isMirrored =
+                size.kind == MeasuredDistance::BetweenPoints && size.vector.x < 0 && size.vector.y < 0;
+            m_factors.sx = m_factors.sy = isMirrored ? -size.value : size.value;
+            m_factors.sz = std::abs(size.value);
+            return read;
+        },
+        [this] { return preview(); });
+    if (status == UDStatus::Value && size.kind != MeasuredDistance::BetweenPoints)
+        return UDStatus::OneFactor;
+    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+}
+
+bool BlockPlacement::askThreeFactors()
+{
+    const bool isKnown = askFactor(Message::AskXFactor, m_factors.sx, 1) &&
+                         askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx) &&
+                         askFactor(Message::AskZFactorToo, m_factors.sz, std::abs(m_factors.sx));
+    evenOut();
+    return isKnown;
+}
+
+// ---- How far turned
+
+bool BlockPlacement::askAngle()
+{
+    setLastInputPoint(m_place);
+    prompt(rcCoreMsg(Message::AskInsertAngle));
+    const int status = askWithPreview(
+        [this] {
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
+            return input.GetAngle(&m_angle);
+        },
+        [this] { return preview(); });
+    if (status == UDStatus::Null)
+        m_angle = 0;
+    return status != UDStatus::Cancelled;
+}

@@ -1,0 +1,55 @@
+// Where a block is to lie, how large it is and how far it is turned. The user sees it all the while.
+#pragma once
+
+#include "blocks/insertion.h"
+#include "blocks/private/ask_grid.h"
+#include "blocks/private/block_choice.h"
+
+class ZrDbBlockReference;
+
+class BlockPlacement
+{
+public:
+    explicit BlockPlacement(const BlockChoice& block); // null: of objects without a block
+    void preset(const ZrGePoint3d& place, const ZrGeScale3d& factors, double angle, unsigned prompts);
+
+    enum class Asks { All, PlaceOnly, GridToo };
+    bool ask(Asks what); // all that isn't known yet. False: cancelled
+    bool askForPieces(); // of "*NAME": a place, one factor and an angle
+    bool repeats() const { return m_repeats; }
+    bool isInPieces() const { return m_isInPieces; } // the user wants its objects
+    const ZrGePoint3d& place() const { return m_place; }
+
+    std::unique_ptr<ZrDbBlockReference> reference() const;
+
+private:
+    enum class Option;
+
+    std::unique_ptr<ZrDbBlockReference> preview() const;
+    bool askPlace();
+    bool takeOption(Option option);
+    bool askFactorOption(Option option);
+    bool askBase();
+    bool askRepeat();
+    bool askFactors();
+    int askCornerOrFactor();
+    int askSameFactor();
+    bool askThreeFactors();
+    bool factorsAreUsable() const;
+    void evenOut();
+    bool askAngle();
+
+    const ZrDbObjectId m_block;
+    bool m_hasSameFactors = false;
+    ZrGePoint3d m_place; // local
+    ZrGePoint3d m_base;  // of the block, where the place is
+    ZrGeScale3d m_factors{1, 1, 1};
+    double m_unitFactor = 1;
+    bool m_countsInBlockUnits = true; // a factor that was shown in the drawing counts in the drawing's
+    double m_angle = 0;               // from the user's X axis
+    Grid m_grid;
+
+    bool m_hasPlace = false, m_hasFactors = false, m_hasAngle = false, m_isInPieces = false;
+    bool m_repeats = false, m_asksFactorsAgain = false, m_asksAngleAgain = false;
+    bool m_hasZoomed = false;
+};

@@ -1,0 +1,20 @@
+// Blocks that come out of drawing files.
+#pragma once
+
+#include <memory>
+
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbDatabase;
+class ZrString;
+
+ZrDbObjectId blockNamed(const wchar_t* name);             // of the current drawing; null: there is none
+bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block); // at any depth
+// Whether a block of that name (null: a new one) would show itself if it held what the file holds. Blocks
+// that the drawing has already stay as they are: one of them may show the new one.
+bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file);
+
+// Looked for along the support path. Null: the user knows why not.
+std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name);
+// References that show the block already keep their places. False: all is as it was.
+bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file);

@@ -1,0 +1,179 @@
+#include "support/CurveDrafting.h"
+#include "support/own_home.h"
+
+#include "blocks/insertion.h"
+#include "commands/core_commands.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockTableRecord.h"
+
+class Inserting : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        newDrawing();
+        type("LINE\n0,0\n2,0\n\n-BLOCK\nA\n0,0\nL\n\n");
+    }
+
+    void changeBlock(const std::function<void(ZrDbBlockTableRecord&)>& change)
+    {
+        inCommand([&] {
+            ZrDbObjectId id;
+            ZrDbSymbolUtilities::getBlockId(id, L"A", database());
+            change(*ZrDbObjectPointer<ZrDbBlockTableRecord>(id, ZrDb::kForWrite));
+        });
+    }
+
+    std::string placed() // what stands there once all is taken apart; then it is gone
+    {
+        type("EXPLODE\nALL\n\n");
+        const std::string lines = drawn();
+        type("ERASE\nALL\n\n");
+        return lines;
+    }
+};
+
+TEST_F(Inserting, AsksWhatTheBlockAllows)
+{
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"-INSERT\nA\n5,5\n3\n90\n", "line 5,5 5,11\n"},
+        {"-INSERT\nA\n5,5\n8,9\n0\n", "line 5,5 15,5\n"},        // as far as the point
+        {"-INSERT\nA\n5,5\n2,1\n0\n", "line 5,5 -5,5\n"},        // to the lower left: turned over
+        {"-INSERT\nA\nPR\n90\nS\n2\n5,5\n\n", "line 5,5 9,5\n"}, // the angle was only shown
+    };
+    changeBlock([](ZrDbBlockTableRecord& block) {
+        block.setBlockScaling(ZrDbBlockTableRecord::kUniform);
+        block.setExplodable(false);
+    });
+    for (const auto& [typed, expected] : cases) {
+        type(typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        EXPECT_EQ(placed(), expected) << typed;
+    }
+    type("-INSERT\n*A\nY\n5,5\n1\n0\n"); // as a whole after all
+    EXPECT_EQ(drawn(), "\n");
+    type("ERASE\nALL\n\n-INSERT\n*A\nN\n");
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
+{
+    constexpr int millimetres = 4, centimetres = 5;
+    set(L"INSUNITS", millimetres);
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(centimetres); });
+    type("-INSERT\nA\n1,1\n\n\n\n");
+    EXPECT_TRUE(hasSaid("10.0000 times"));
+    EXPECT_EQ(placed(), "line 1,1 21,1\n");
+    type("-INSERT\nA\n1,1\n4,2\n\n"); // what was shown in the drawing counts there
+    EXPECT_EQ(placed(), "line 1,1 7,1\n");
+    type("-INSERT\nA\n1,1\n1e-11\n2\n\n\n");
+    EXPECT_TRUE(hasSaid("No factor can be 0"));
+    EXPECT_EQ(placed(), "line 1,1 41,1\n");
+}
+
+TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
+{
+    type("-INSERT\nA\nRE\nY\nN\nN\n1,1\n\n\n\n");
+    cancel();
+    EXPECT_EQ(placed(), "line 1,1 3,1\n");
+
+    type("ATTDEF\nT\nText\nab\n1,1\n1\n0\n-BLOCK\nB\n1,1\nALL\n\n-INSERT\nB\n3,3\n\n\n\n");
+    EXPECT_EQ(drawn(), "\n"); // the user sees it while the texts are asked for
+    cancel();
+    EXPECT_EQ(drawn(), "");
+    EXPECT_EQ(variable<std::string>(L"INSNAME"), "A");
+}
+
+TEST_F(Inserting, UndoBringsTheBlockBack)
+{
+    const std::string folder = ownHome.folder;
+    type("CIRCLE\n0,0\n1\n-WBLOCK\n" + folder + "/wheel\n\n0,0\nALL\n\n-INSERT\nA\n5,5\n\n\n\n");
+    const Imvel::Image line = picture();
+    type("-INSERT\nA=" + folder + "/wheel\nY\n");
+    cancel();
+    EXPECT_NE(picture(), line);
+    type("U\n");
+    EXPECT_EQ(picture(), line);
+    EXPECT_EQ(placed(), "line 5,5 7,5\n");
+}
+
+TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
+{
+    type("ATTDEF\nT\nText\nab\n1,1\n1\n0\n");
+    inCommand([&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        ZrDbObjectPointer<ZrDbAttributeDefinition>(walk.currentStub(), ZrDb::kForWrite)->setVerified(true);
+    });
+    type("-BLOCK\nB\n1,1\nALL\n\n-INSERT\nB\n3,3\n\n\n\n\\U+00e9\n");
+    EXPECT_EQ(prompt(), "Text <é>: ");
+    type("c d\nLIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("c d"));
+    set(L"ATTREQ", 0);
+    type("-INSERT\nB\n3,3\n\n\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    set(L"ATTREQ", 1);
+}
+
+TEST_F(Inserting, TakesWhatADropHasFixed)
+{
+    using namespace InsertPrompt;
+    const auto drop = [this](const char* typed, const wchar_t* block, const wchar_t* file, unsigned prompts) {
+        inCommand([=] {
+            drgpreset(block, file, {3, 4, 0}, {2, 2, 2}, M_PI / 2, prompts);
+            unzap_drginsert(0);
+        });
+        type(std::string("DRGINSERT\n") + typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+    };
+    const std::string folder = ownHome.folder;
+    type("CIRCLE\n0,0\n1\n-WBLOCK\n" + folder + "/disk\n\n0,0\nALL\n\n");
+
+    drop("1,1\n", L"A", L"", Place);
+    EXPECT_EQ(placed(), "line 1,1 1,5\n");
+    drop("0\n", L"A", L"", Angle);
+    EXPECT_EQ(placed(), "line 3,4 7,4\n");
+    drop("1,1\n2,2\n\n", L"A", L"", Place | Repeat | InPieces);
+    EXPECT_EQ(drawn(), "line 1,1 1,5\nline 2,2 2,6\n");
+    type("ERASE\nALL\n\n");
+    drop("2,2\n", L"disk", std::wstring(folder.begin(), folder.end()).append(L"/disk.dwg").c_str(), Place);
+    EXPECT_EQ(placed(), "circle 2,2 r2\n");
+
+    type("DRGINSERT\n"); // only after a drop
+    EXPECT_TRUE(hasSaid("DRGINSERT"));
+}
+
+TEST_F(Inserting, ShowsBlocksOfExtremeSizeInAViewThatFits)
+{
+    type("ZOOM\nC\n0,0\n10\n");
+    set(L"JIGZOOMMAX", 50);
+    set(L"JIGZOOMMIN", 10);
+    type("-INSERT\nA\nS\n0.1\n0,0\n"); // 2 percent of the view
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2, 1e-6);
+    type("0,0\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("-INSERT\nA\nS\n100\n0,0\n0,0\n\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 400, 1e-6);
+    set(L"JIGZOOMMIN", 0);
+    set(L"JIGZOOMMAX", 0);
+}
+
+TEST_F(Inserting, ShowsTextsAsReferencesFillThem)
+{
+    type("ERASE\nALL\n\nATTDEF\nPATTERN\nText\nab\n4,4\n1\n0\n-BLOCK\nB\n4,4\nALL\n\n");
+    const Imvel::Image empty = picture();
+    type("-INSERT\nB\n4,4\n\n\n\nab\n");
+    const Imvel::Image filled = picture();
+    type("ERASE\nALL\n\nTEXT\n4,4\n1\n0\nab\n\n");
+    EXPECT_EQ(picture(), filled); // the pattern's name isn't there
+    type("ERASE\nALL\n\n-INSERT\nB\n4,4\n\n\n\nab\nATTDISP\nOFF\n");
+    EXPECT_EQ(picture(), empty);
+    type("ATTDISP\nN\n");
+    EXPECT_EQ(picture(), filled);
+}
