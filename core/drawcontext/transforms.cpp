@@ -37,11 +37,12 @@ void ZrGiContextImp::popModelTransform()
 
 namespace
 {
-// A pixel's middle, in the plane that the view looks at.
+// A pixel's middle, in the plane that the view looks at. They count from the corner of the viewport.
 ZrGeMatrix3d pixelsToWorld(const ZrViewport& viewport)
 {
     const double size = viewport.scale().displayPerPixel;
-    const ZrGePoint2d origin = viewport.pixelToDisplay({0, 0});
+    const ZrGePoint2d origin(viewport.scale().window.xMin + size / 2,
+                             viewport.scale().window.yMin + size / 2);
     const ViewProjection& projection = viewport.projection();
     ZrGeMatrix3d matrix;
     return matrix.setCoordSystem(projection.toWorld(ZrGePoint3d(origin.x, origin.y, 0)),
@@ -75,8 +76,7 @@ ZrGeMatrix3d ZrGiContextImp::pushPositionTransform(ZrGiPositionTransformBehavior
         viewport->windowBounds(left, bottom, right, top);
         if (behavior == kPositionInViewport && isShare(position.x) && isShare(position.y)) {
             const double size = std::min(right - left, top - bottom);
-            matrix = toWorld * ZrGeMatrix3d::translation({double(left), double(bottom), 0}) *
-                     ZrGeMatrix3d::scaling(size) * matrix;
+            matrix = toWorld * ZrGeMatrix3d::scaling(size) * matrix;
         } else if (behavior == kPositionOnScreen)
             matrix = toWorld * matrix;
         else if (behavior == kPositionOnScreenAtTarget)
@@ -85,7 +85,8 @@ ZrGeMatrix3d ZrGiContextImp::pushPositionTransform(ZrGiPositionTransformBehavior
         else if (behavior == kPositionBesideOrigin) {
             const ZrGePoint3d seen = viewport->cvwtd(toMatrix(mp) * ZrGePoint3d());
             const ZrPoint<int> pixel = viewport->displayToPixel({seen.x, seen.y});
-            matrix = toWorld * ZrGeMatrix3d::translation({pixel.x + position.x, pixel.y + position.y, 0});
+            matrix = toWorld * ZrGeMatrix3d::translation(
+                                   {pixel.x - left + position.x, pixel.y - bottom + position.y, 0});
         }
     }
     mp_set(toFlagmat(matrix));
