@@ -222,6 +222,14 @@ unsigned ZrGiSubEntityTraitsImp::setDrawFlags(unsigned flags)
     return 0;
 }
 
+Zorv::ErrorStatus ZrGiSubEntityTraitsImp::setSelectionFlags(unsigned flags)
+{
+    if (flags & ~unsigned{kNotSelectable})
+        return Zorv::eBadArgument;
+    m_values.selectionFlags = flags;
+    return Zorv::eOk;
+}
+
 void ZrGiSubEntityTraitsImp::setLinePattern(int pattern)
 {
     constexpr int firstUnused = 17, lastUnused = 31;

@@ -44,6 +44,7 @@ public:
         int pointSize = 0;
         int pixelWidth = 0; // of lines, in place of their weight
         bool selectionGeom = false;
+        unsigned selectionFlags = 0;
         bool neverMerges = false; // with what it crosses on paper; so does all that is inside it
         ZrDb::PlotStyleNameType plotStyleType = ZrDb::kPlotStyleByLayer;
         ZrDbObjectId plotStyle;
@@ -107,6 +108,8 @@ public:
         m_values.fill = fill;
         m_changes |= kFillChanged;
     }
+    Zorv::ErrorStatus setSelectionFlags(unsigned flags) override;
+    unsigned selectionFlags() const override { return m_values.selectionFlags; }
     void setLinePattern(int pattern); // dashes in pixels; 17 to 31: solid
     int linePattern() const { return m_values.pattern; }
     void setNeverMerges();

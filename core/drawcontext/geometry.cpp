@@ -236,6 +236,21 @@ bool ZrGiViewportGeometryImp::rasterImageDc(const ZrGiImageBGRA32& image, const 
     return stops;
 }
 
+// Nobody here can ask the program: a frame shows where its picture belongs.
+bool ZrGiViewportGeometryImp::ownerDrawDc(int viewport, int left, int top, int right, int bottom,
+                                          const void* object)
+{
+    if (!object || !GetCurVP() || GetCurVP()->windowNumber() != viewport)
+        return m_context.regenAbort();
+    const auto corner = [](int x, int y) { return ZrGePoint3d(x, y, 0); };
+    const ZrGePoint3d frame[] = {corner(left, top), corner(right, top), corner(right, bottom),
+                                 corner(left, bottom)};
+    m_context.pushPositionTransform(kPositionOnScreen, {});
+    m_context.polyline(4, frame, nullptr, true, -1);
+    m_context.popModelTransform();
+    return m_context.regenAbort();
+}
+
 // Draw objects
 
 template <class Base, class Geometry>

@@ -2,6 +2,9 @@
 
 ZR_RX_QUEUED_CLASS(ZrCompoundTransient, L"ZrDcTransient", zrrxInstantiateClass<ZrCompoundTransient>)
 
+ZR_RX_QUEUED_CLASS(ZrCompoundCustomGripTransient, L"ZrCompoundTransient",
+                   zrrxInstantiateClass<ZrCompoundCustomGripTransient>)
+
 ZrCompoundTransient::~ZrCompoundTransient() = default;
 
 void ZrCompoundTransient::addChildTransient(std::unique_ptr<ZrGiDrawable> child)
@@ -43,16 +46,25 @@ void ZrCompoundTransient::subViewportDraw(ZrGiViewportDraw* draw)
     if (!isEnabled())
         return;
     const ZrCmEntityColor colour = draw->subEntityTraits().trueColor();
-    const auto drawAll = [draw](const std::vector<Child>& part) {
-        for (const Child& child : part)
-            if (!child.isComplete)
-                child.drawable->viewportDraw(draw);
-    };
-    drawAll(m_inWorld);
-    if (!parent())
-        pushPosition(draw->geometry());
-    drawAll(m_inPixels);
-    if (!parent())
-        draw->geometry().popModelTransform();
+    for (const Child& child : m_inWorld)
+        if (!child.isComplete)
+            child.drawable->viewportDraw(draw);
+    drawInPixels(draw);
     draw->subEntityTraits().setTrueColor(colour);
+}
+
+void ZrCompoundTransient::drawInPixels(ZrGiViewportDraw* draw)
+{
+    const PositionScope position(*this, draw->geometry());
+    m_isDrawing = true;
+    for (const Child& child : m_inPixels)
+        if (!child.isComplete)
+            child.drawable->viewportDraw(draw);
+    m_isDrawing = false;
+}
+
+void ZrCompoundTransient::drawForPart(const ZrDcTransient& part, ZrGiViewportDraw* draw)
+{
+    if (m_inPixels.front().drawable.get() == &part)
+        drawInPixels(draw);
 }

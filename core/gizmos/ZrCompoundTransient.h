@@ -19,6 +19,11 @@ public:
     // Those in world coordinates first, as they are drawn.
     std::vector<ZrGiDrawable*> getChildTransients() const;
 
+    // All parts share one pass and one position. A part that somebody draws by itself leaves the pass to the
+    // first one, which brings the others along.
+    bool isDrawing() const { return m_isDrawing; }
+    void drawForPart(const ZrDcTransient& part, ZrGiViewportDraw* draw);
+
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     void subViewportDraw(ZrGiViewportDraw* draw) override;
@@ -30,4 +35,13 @@ private:
         bool isComplete = false; // drawn for all viewports at once
     };
     std::vector<Child> m_inWorld, m_inPixels;
+    bool m_isDrawing = false;
+
+    void drawInPixels(ZrGiViewportDraw* draw);
+};
+
+// What the grips of one object draw in one viewport.
+class ZrCompoundCustomGripTransient : public ZrCompoundTransient
+{
+    ZR_RX_MEMBERS(ZrCompoundCustomGripTransient)
 };

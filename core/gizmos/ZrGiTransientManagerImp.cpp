@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "database/coordinates.h"
 #include "display/ZrDisplay.h"
-#include "drawcontext/ZrGiContextImp.h"
+#include "gizmos/private/transient_picture.h"
 #include "gizmos/transient_kinds.h"
 #include "gizmos/transient_modes.h"
+#include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTransientManagerService.h"
-#include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
-#include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -35,9 +35,10 @@ int usualIfNone(int order)
 }
 } // namespace
 
-Manager::ZrGiTransientManagerImp() : m_display(ZrDisplay::curDisplay())
+Manager::ZrGiTransientManagerImp()
+    : m_owner(zrDocManagerPtr()->curDocument()), m_display(ZrDisplay::curDisplay())
 {
-    m_document.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    m_document.setDocToWatch(m_owner, true);
     ZrTransientManagerService::getTransientManagerService().addManager(this);
 }
 
@@ -49,7 +50,12 @@ Manager::~ZrGiTransientManagerImp()
             delete shown.drawable;
 }
 
-Manager::Shown* Manager::find(const ZrGiDrawable* drawable)
+bool Manager::isCurrent() const
+{
+    return m_display && !m_document.isDestroyed() && ZrDisplay::curDisplay() == m_display;
+}
+
+Manager::Shown* Manager::find(const ZrRxObject* drawable)
 {
     const auto found = m_shown.find(drawable);
     return found == m_shown.end() ? nullptr : &found->second;
@@ -71,8 +77,8 @@ bool Manager::addTransient(ZrGiDrawable* drawable, Mode mode, int order, const V
         delete drawable; // the second one of a pair that takes itself away
         return true;
     }
-    const Viewports wanted = orAllOnScreen(viewports);
-    if (wanted.empty())
+    const Viewports wanted = isCurrent() ? orAllOnScreen(viewports) : viewports;
+    if (wanted.empty() && isCurrent())
         return false;
     Shown& shown = m_shown[drawable];
     if (!shown.drawable) {
@@ -110,8 +116,12 @@ void Manager::updateTransient(ZrGiDrawable* drawable, const Viewports&)
 void Manager::draw(const ZrGiDrawable* drawable)
 {
     m_waiting.push_back(drawable);
-    if (m_isDrawing || m_document.isDestroyed() || ZrDisplay::curDisplay() != m_display)
-        return;
+    if (!m_isDrawing && isCurrent())
+        drawWaiting();
+}
+
+void Manager::drawWaiting()
+{
     m_isDrawing = true;
     for (std::size_t i = 0; i < m_waiting.size(); ++i) {
         drawTree(m_waiting[i]);
@@ -137,6 +147,21 @@ bool Manager::isBefore(const Shown& a, const Shown& b)
     return a.order != b.order ? a.order < b.order : a.age < b.age;
 }
 
+// Children after their parents.
+std::vector<const Manager::Shown*> Manager::fromBottomUp() const
+{
+    std::vector<const Shown*> all;
+    for (const auto& [drawable, shown] : m_shown)
+        all.push_back(&shown);
+    std::ranges::sort(all, [this](const Shown* a, const Shown* b) {
+        const Shown &first = rootOf(*a), &second = rootOf(*b);
+        return first.mode != second.mode ? first.mode < second.mode
+               : &first != &second       ? isBefore(first, second)
+                                         : a->age < b->age;
+    });
+    return all;
+}
+
 // Only among objects a picture can be put in between: elsewhere what lies above has to be drawn once more.
 std::vector<const ZrGiDrawable*> Manager::drawablesAbove(const ZrGiDrawable* drawable)
 {
@@ -160,21 +185,34 @@ std::vector<const ZrGiDrawable*> Manager::drawablesAbove(const ZrGiDrawable* dra
 void Manager::drawNow(Shown& shown)
 {
     removePicture(shown);
+    if (!shown.parent)
+        shown.viewports = orAllOnScreen(shown.viewports); // another document was the current one
     const Shown& root = rootOf(shown);
-    std::vector<ZrViewport*> viewports;
-    for (const int number : root.viewports)
-        if (ZrViewport* const viewport = findvport(number); viewport && viewport->index() > 0)
-            viewports.push_back(viewport);
-    if (viewports.empty())
+    const TransientPlaces places = placesOf(root);
+    if (places.isEmpty())
         return;
     const DrawingMode mode = mapTransientDMtoVrelDM(root.mode, root.order);
-    const GenerationListScope seen(viewports);
     openSegment(shown, mode);
-    {
-        const LooseGraphicsScope over(mode);
-        regenContext().draw(shown.drawable);
-    }
+    drawTransient(*shown.drawable, mode, places);
     shown.segment = m_display->CloseSegment(mode);
+}
+
+TransientPlaces Manager::placesOf(const Shown& root)
+{
+    constexpr int sheet = 1;
+    const bool isPartOfSheet =
+        root.mode == kTransientAmongObjects && root.order == TransientOrder::BelowSheet;
+    TransientPlaces places;
+    for (const int number : root.viewports) {
+        ZrViewport* const viewport = findvport(number == ZrDisplay::kSheetIndex ? sheet : number);
+        if (number == kWholeWindow)
+            places.isWholeWindow = true;
+        else if (viewport && (number == ZrDisplay::kSheetIndex || (number == sheet && isPartOfSheet)))
+            places.sheet = viewport;
+        else if (viewport && viewport->index() > 0)
+            places.viewports.push_back(viewport);
+    }
+    return places;
 }
 
 void Manager::openSegment(const Shown& shown, DrawingMode mode) const
@@ -233,7 +271,7 @@ void Manager::removePicture(Shown& shown)
     shown.segment = 0;
 }
 
-void Manager::remove(const ZrGiDrawable* drawable)
+void Manager::remove(const ZrRxObject* drawable)
 {
     Shown* const shown = find(drawable);
     if (!shown)
@@ -246,8 +284,10 @@ void Manager::remove(const ZrGiDrawable* drawable)
     m_shown.erase(drawable);
 }
 
-void Manager::forget(const ZrGiDrawable* drawable)
+void Manager::forget(const ZrRxObject* drawable)
 {
+    if (const Shown* const shown = find(drawable))
+        ZrTransientManagerService::getTransientManagerService().fireTransientErased(shown->drawable);
     remove(drawable);
 }
 
@@ -271,9 +311,11 @@ bool Manager::eraseTransient(ZrGiDrawable* drawable, const Viewports& viewports)
     return true;
 }
 
+// The order counts as it is given: 0 isn't the usual one here.
 bool Manager::eraseTransients(Mode mode, int order, const Viewports& viewports)
 {
-    if (mapTransientDMtoVrelDM(mode, order) == kNoMode)
+    const DrawingMode layer = mapTransientDMtoVrelDM(mode, order);
+    if (!m_display || m_document.isDestroyed() || layer == kNoMode)
         return false;
     std::vector<ZrGiDrawable*> found;
     for (const auto& [drawable, shown] : m_shown)
@@ -282,7 +324,18 @@ bool Manager::eraseTransients(Mode mode, int order, const Viewports& viewports)
     for (ZrGiDrawable* drawable : found)
         if (shows(drawable)) // a listener may have taken it off
             eraseTransient(drawable, viewports);
+    if (isErasedAsWhole(layer))
+        clearLayer(layer, viewports);
     return true;
+}
+
+// With what belongs to no transient. Others of that layer come back with the next picture.
+void Manager::clearLayer(DrawingMode mode, const Viewports& viewports)
+{
+    if (viewports.empty())
+        m_display->RemoveGraphics(mode);
+    for (const int number : viewports)
+        m_display->RemoveGraphics(m_display->getIndexFromVpNumber(number), mode);
 }
 
 // Children
@@ -295,6 +348,7 @@ bool Manager::addChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
     above->children.push_back(child);
     Shown& shown = m_shown[child];
     shown.drawable = child;
+    shown.age = ++m_count;
     shown.parent = parent;
     draw(child);
     return true;
@@ -345,6 +399,7 @@ void Manager::refresh()
 {
     if (m_shown.empty() || m_isDrawing || m_display->IsSegmentOpen(kMainMode))
         return;
+    drawWaiting();
     Viewports changed;
     for (const ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
         const PixelRect view = each->logicalView();
@@ -360,8 +415,79 @@ void Manager::refresh()
         const bool isElsewhere =
             std::ranges::find_first_of(shown.viewports, changed) != shown.viewports.end();
         if (isElsewhere || (shown.segment && !m_display->SegmentHasGraphics(shown.segment)))
-            outdated.push_back(drawable);
+            outdated.push_back(shown.drawable);
     }
     for (const ZrGiDrawable* drawable : outdated)
         draw(drawable);
+}
+
+// Questions of others
+
+std::vector<ZrGiDrawable*> Manager::getRootDrawableList() const
+{
+    std::vector<ZrGiDrawable*> roots;
+    for (const Shown* const shown : fromBottomUp())
+        if (!shown->parent)
+            roots.push_back(shown->drawable);
+    return roots;
+}
+
+namespace
+{
+class PartAlone : public ZrGiDrawable
+{
+public:
+    explicit PartAlone(const ZrDcTransient& part) : m_part(const_cast<ZrDcTransient&>(part)) {}
+
+private:
+    ZrDcTransient& m_part;
+
+    bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+    void subViewportDraw(ZrGiViewportDraw* draw) override { m_part.drawAlone(draw); }
+};
+
+const ZrGiDrawable& outermostOf(const ZrDcTransient& part)
+{
+    return part.parent() ? outermostOf(*part.parent()) : part;
+}
+
+void addBounds(ZrDbExtents& bounds, Vrel::Segment segment, ZrViewport& viewport)
+{
+    int x1 = ViewScale::largestUnit, y1 = x1, x2 = -x1, y2 = -x1;
+    viewport.display()->AccumulateSegmentBounds(segment, viewport.index(), x1, y1, x2, y2);
+    if (x1 > x2)
+        return;
+    const OverrideCurrentVp current(&viewport);
+    for (const ZrPoint<int>& corner : {ZrPoint<int>{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}) {
+        ZrGePoint3d place = viewport.cvuvtl(viewport.cvsctd(corner));
+        cvltw(place.data(), place.data());
+        bounds.grow(place);
+    }
+}
+} // namespace
+
+// A part of a compound has no segment of its own: for a moment it gets one.
+ZrDbExtents Manager::boundsOf(const ZrGiDrawable& drawable)
+{
+    refresh();
+    const auto* const part = shows(&drawable) ? nullptr : dynamic_cast<const ZrDcTransient*>(&drawable);
+    const Shown* const shown = find(part ? &outermostOf(*part) : &drawable);
+    ZrDbExtents bounds;
+    if (!shown || !isCurrent())
+        return bounds;
+    const Shown& root = rootOf(*shown);
+    const TransientPlaces places = placesOf(root);
+    const DrawingMode mode = mapTransientDMtoVrelDM(root.mode, root.order);
+    Vrel::Segment segment = shown->segment;
+    if (part) {
+        PartAlone alone(*part);
+        openSegment(*shown, mode);
+        drawTransient(alone, mode, places);
+        segment = m_display->CloseSegment(mode);
+    }
+    for (ZrViewport* const viewport : places.viewports)
+        addBounds(bounds, segment, *viewport);
+    if (part && segment)
+        m_display->RemoveSegment(segment, mode, Vrel::kDropHighlight);
+    return bounds;
 }

@@ -5,9 +5,15 @@
 
 #include "application/document_region.h"
 #include "base/forward.h"
+#include "database/ZrDbExtents.h"
 #include "geometry/points.h"
 #include "gi/ZrGiTransientManager.h"
 #include "graphics/vrel.h"
+
+class ZrEdSelectedTransient;
+class ZrRxObject;
+struct LogicalWindow;
+struct TransientPlaces;
 
 class ZrGiTransientManagerImp : public ZrGiTransientManager
 {
@@ -26,10 +32,17 @@ public:
     void updateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent) override;
     int getFreeSubDrawingMode(Mode mode, int& order, const Viewports& viewports) override;
 
-    bool shows(const ZrGiDrawable* drawable) const { return m_shown.contains(drawable); }
-    void forget(const ZrGiDrawable* drawable); // it ends: only its picture is touched
-    void refresh();                            // before each picture: where the view has changed
-    Vrel::Segment firstAboveObjects() const;   // the lowest one that lies over the drawing; 0: none does
+    const ZrApDocument* document() const { return m_owner; }
+    bool shows(const ZrRxObject* drawable) const { return m_shown.contains(drawable); }
+    void forget(const ZrRxObject* drawable);                // it ends: only its picture is touched
+    std::vector<ZrGiDrawable*> getRootDrawableList() const; // the lowest first
+    // What is seen of it now, in the world. It is shown, or part of a compound that is.
+    ZrDbExtents boundsOf(const ZrGiDrawable& drawable);
+    // What lies under a window of a viewport: one answer for each marker of each transient, the lowest first.
+    std::vector<ZrEdSelectedTransient> selectTransientsByBound(const ZrViewport& viewport,
+                                                               const LogicalWindow& window) const;
+    void refresh();                          // before each picture: where the view has changed
+    Vrel::Segment firstAboveObjects() const; // the lowest one that lies over the drawing; 0: none does
 
 private:
     struct Shown {
@@ -50,26 +63,33 @@ private:
         bool operator==(const Seen& other) const;
     };
 
+    ZrApDocument* const m_owner;
     DestroyedDocWatcher m_document;
     ZrDisplay* const m_display;
-    std::map<const ZrGiDrawable*, Shown> m_shown;
+    std::map<const ZrRxObject*, Shown> m_shown;
     std::map<int, Seen> m_seen;                 // by window number
-    std::vector<const ZrGiDrawable*> m_waiting; // added while another one draws itself
+    std::vector<const ZrGiDrawable*> m_waiting; // added while another one draws itself, or another document
+                                                // is the current one
     unsigned m_count = 0;
     bool m_isDrawing = false;
 
-    Shown* find(const ZrGiDrawable* drawable);
+    bool isCurrent() const;
+    Shown* find(const ZrRxObject* drawable);
     const Shown& rootOf(const Shown& shown) const;
     void draw(const ZrGiDrawable* drawable); // and its children
+    void drawWaiting();
     void drawTree(const ZrGiDrawable* drawable);
     void drawNow(Shown& shown);
+    static TransientPlaces placesOf(const Shown& root);
     static bool isBefore(const Shown& a, const Shown& b); // in the order from the bottom up
+    std::vector<const Shown*> fromBottomUp() const;
     std::vector<const ZrGiDrawable*> drawablesAbove(const ZrGiDrawable* drawable);
     void openSegment(const Shown& shown, DrawingMode mode) const;
     Vrel::Segment segmentBelow(const Shown& shown) const;
     Vrel::Segment lastSegmentOf(const Shown& shown) const;
     void removePicture(Shown& shown);
-    void remove(const ZrGiDrawable* drawable); // and its children
+    void remove(const ZrRxObject* drawable); // and its children
+    void clearLayer(DrawingMode mode, const Viewports& viewports);
     bool eraseSameLine(const ZrGiDrawable* drawable, Mode mode, int order);
 };
 

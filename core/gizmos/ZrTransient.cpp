@@ -1,7 +1,7 @@
 #include "gizmos/ZrTransient.h"
 
 #include "application/current_drawing.h"
-#include "gizmos/ZrTransientManagerService.h"
+#include "gizmos/ZrCompoundTransient.h"
 #include "viewports/ZrViewport.h"
 
 ZR_RX_QUEUED_CLASS(ZrTransient, L"ZrGiDrawable", nullptr)
@@ -9,7 +9,7 @@ ZR_RX_QUEUED_CLASS(ZrDcTransient, L"ZrTransient", nullptr)
 
 ZrTransient::~ZrTransient()
 {
-    ZrTransientManagerService::getTransientManagerService().forget(this);
+    ZrVqInCanvasControl::onTransientDestroyed(this);
 }
 
 long long ZrTransient::viewportId() const
@@ -24,17 +24,39 @@ void ZrDcTransient::setPosition(ZrGiPositionTransformBehavior behavior, const Zr
     m_offset = offset;
 }
 
-void ZrDcTransient::pushPosition(ZrGiViewportGeometry& geometry) const
+ZrDcTransient& ZrDcTransient::outermost()
 {
-    geometry.pushPositionTransform(m_behavior, m_offset);
+    return m_parent ? m_parent->outermost() : *this;
+}
+
+ZrDcTransient::PositionScope::PositionScope(ZrDcTransient& transient, ZrGiViewportGeometry& geometry)
+    : m_outermost(transient.outermost()), m_geometry(m_outermost.m_isPlaced ? nullptr : &geometry)
+{
+    if (!m_geometry)
+        return;
+    geometry.pushPositionTransform(m_outermost.m_behavior, m_outermost.m_offset);
+    m_outermost.m_isPlaced = true;
+}
+
+ZrDcTransient::PositionScope::~PositionScope()
+{
+    if (!m_geometry)
+        return;
+    m_geometry->popModelTransform();
+    m_outermost.m_isPlaced = false;
 }
 
 void ZrDcTransient::subViewportDraw(ZrGiViewportDraw* draw)
 {
-    ZrGiViewportGeometry& geometry = draw->geometry();
-    if (!m_parent)
-        pushPosition(geometry);
-    viewportDrawFunc(geometry, draw->subEntityTraits());
-    if (!m_parent)
-        geometry.popModelTransform();
+    m_parent && !m_parent->isDrawing() ? m_parent->drawForPart(*this, draw) : drawAlone(draw);
+}
+
+void ZrDcTransient::drawAlone(ZrGiViewportDraw* draw)
+{
+    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+    const unsigned flags = traits.drawFlags();
+    const PositionScope position(*this, draw->geometry());
+    traits.setDrawFlags(flags | ZrGiDrawFlag::Hairline);
+    viewportDrawFunc(draw->geometry(), traits);
+    traits.setDrawFlags(flags);
 }

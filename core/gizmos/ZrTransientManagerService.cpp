@@ -1,8 +1,10 @@
 #include "gizmos/ZrTransientManagerService.h"
 
 #include "application/ZrDocGlobals.h"
+#include "documents/ZrApDocManager.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
-#include "gizmos/ZrTransient.h"
+#include "pal/Thread.h"
+#include "runtime/object_ends.h"
 
 ZrTransientManagerService& ZrTransientManagerService::getTransientManagerService()
 {
@@ -10,19 +12,36 @@ ZrTransientManagerService& ZrTransientManagerService::getTransientManagerService
     return *service;
 }
 
+ZrTransientManagerService::ZrTransientManagerService()
+{
+    zr::setObjectEndNotice(erased);
+}
+
+ZrGiTransientManagerImp* ZrTransientManagerService::getTransientManager(const ZrApDocument* document)
+{
+    if (!document || document == zrDocManagerPtr()->curDocument())
+        return document ? currentTransients() : nullptr;
+    ZrGiTransientManagerImp* found = nullptr;
+    m_managers.notifyUntil([&](ZrGiTransientManagerImp* manager) {
+        found = manager->document() == document ? manager : nullptr;
+        return found != nullptr;
+    });
+    return found;
+}
+
 void ZrTransientManagerService::fireTransientErased(const ZrGiDrawable* transient)
 {
     m_reactors.notify([=](IZrGiTransientReactor* reactor) { reactor->onTransientErased(transient); });
 }
 
-void ZrTransientManagerService::forget(const ZrTransient* transient)
+// Workers have objects of their own, which nobody shows.
+void ZrTransientManagerService::erased(const ZrRxObject* object)
 {
-    m_managers.notify([=, this](ZrGiTransientManagerImp* manager) {
-        if (!manager->shows(transient))
-            return;
-        fireTransientErased(transient);
-        manager->forget(transient);
-    });
+    if (Quenlark::Zorvexa::PAL::Thread::isMainThread())
+        getTransientManagerService().m_managers.notify([=](ZrGiTransientManagerImp* manager) {
+            if (manager->shows(object))
+                manager->forget(object);
+        });
 }
 
 ZrGiTransientManagerImp* currentTransients()

@@ -1,13 +1,14 @@
 // Graphics that belong to no drawing, for each open document.
 #pragma once
 
+#include "base/forward.h"
 #include "base/listeners.h"
 #include "gi/ZrGiTransientManager.h"
 
 class ZrGiTransientManagerImp;
-class ZrTransient;
+class ZrRxObject;
 
-// Hears of each transient before its picture goes.
+// Hears of each transient before its picture goes. One that ends is an address and no more.
 class IZrGiTransientReactor
 {
 public:
@@ -20,15 +21,20 @@ class ZrTransientManagerService
 public:
     static ZrTransientManagerService& getTransientManagerService();
 
+    // Null: nothing has been shown there yet, and the document isn't the current one.
+    ZrGiTransientManagerImp* getTransientManager(const ZrApDocument* document);
+
     void addReactor(IZrGiTransientReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(IZrGiTransientReactor* reactor) { m_reactors.remove(reactor); }
     void fireTransientErased(const ZrGiDrawable* transient);
-    void forget(const ZrTransient* transient); // it ends, in whichever document it is shown
 
     void addManager(ZrGiTransientManagerImp* manager) { m_managers.add(manager); }
     void removeManager(ZrGiTransientManagerImp* manager) { m_managers.remove(manager); }
 
 private:
+    ZrTransientManagerService();
+    static void erased(const ZrRxObject* object); // it ends, in whichever document it is shown
+
     ListenerList<IZrGiTransientReactor*> m_reactors;
     ListenerList<ZrGiTransientManagerImp*> m_managers;
 };

@@ -1,30 +1,24 @@
 #include "gizmos/transient_calls.h"
 
 #include "application/current_drawing.h"
+#include "commands/display_services.h"
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
+#include "graphics/window.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
-
-namespace
-{
-int currentWindow()
-{
-    const ZrViewport* const viewport = GetCurVP();
-    return viewport ? viewport->windowNumber() : -1;
-}
-} // namespace
 
 bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order)
 {
     ZrGiTransientManager* const manager = currentTransients();
-    return manager && manager->addTransient(drawable, mode, order, {currentWindow()});
+    return manager && manager->addTransient(drawable, mode, order, {ZrTransientReplacer::getCurVpInt()});
 }
 
 bool UpdateTransient(ZrGiDrawable* drawable)
 {
     ZrGiTransientManager* const manager = currentTransients();
     if (manager)
-        manager->updateTransient(drawable, {currentWindow()});
+        manager->updateTransient(drawable, {ZrTransientReplacer::getCurVpInt()});
     return drawable && manager;
 }
 
@@ -48,6 +42,18 @@ bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
     return child && parent && manager;
 }
 
+void CvtLgToPx(int x, int y, ZrGePoint3d& point)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const ViewScale& scale = viewport->scale();
+    const double unitsPerPixel = scale.unitsPerDisplay * scale.displayPerPixel;
+    const PixelRect view = viewport->logicalView();
+    point.x = (x - view.x1) / unitsPerPixel;
+    point.y = (y - view.y1) / unitsPerPixel;
+}
+
 bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,
                           std::unique_ptr<ZrPolylineTransient>& line)
 {
@@ -66,22 +72,42 @@ void ZrTransientReplacer::setPlace(ZrGiTransientDrawingMode mode, int order)
     m_order = order;
 }
 
-void ZrTransientReplacer::updateEmployee(ZrGiDrawable* drawable)
+int ZrTransientReplacer::getCurVpInt()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->windowNumber() : -1;
+}
+
+void ZrTransientReplacer::updateEmployee(ZrGiDrawable* drawable, bool refresh)
 {
     if (!drawable)
         return;
-    const int viewport = currentWindow();
-    const bool isNew = drawable != m_employee;
-    if (!isNew && viewport == m_viewport) {
-        UpdateTransient(drawable);
-        return;
-    }
-    if (isNew || m_type == kFollows)
+    const int viewport = getCurVpInt();
+    if (drawable != m_employee) {
         reset();
-    m_employee = drawable;
+        m_employee = drawable;
+        m_viewport = viewport;
+        beforeFirstUpdate(viewport, drawable);
+        AddTransient(drawable, m_mode, m_order);
+    } else if (viewport != m_viewport) {
+        follow(viewport);
+    } else {
+        UpdateTransient(drawable);
+    }
+    if (refresh && GetCurVP() && GetCurVP()->is3dZrGsView())
+        zredUpdateDisplay();
+}
+
+void ZrTransientReplacer::follow(int viewport)
+{
+    ZrGiDrawable* const employee = m_employee;
+    if (m_type == kFollows) {
+        reset();
+        m_employee = employee;
+        vpSwitched(viewport, employee);
+    }
     m_viewport = viewport;
-    isNew ? beforeFirstUpdate(viewport, drawable) : vpSwitched(viewport, drawable);
-    AddTransient(drawable, m_mode, m_order);
+    AddTransient(employee, m_mode, m_order);
 }
 
 void ZrTransientReplacer::reset()

@@ -13,6 +13,9 @@ bool EraseTransient(ZrGiDrawable* drawable); // from all viewports
 bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
 bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
 
+// From where the current viewport keeps its picture to its pixels; `point` keeps its z.
+void CvtLgToPx(int x, int y, ZrGePoint3d& point);
+
 // Above everything, in world coordinates. The caller owns it, also when it can't be shown.
 bool addPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern,
                           std::unique_ptr<ZrPolylineTransient>& line);
@@ -30,14 +33,19 @@ public:
     ZrTransientReplacer& operator=(const ZrTransientReplacer&) = delete;
 
     void setPlace(ZrGiTransientDrawingMode mode, int order);
-    void updateEmployee(ZrGiDrawable* drawable); // not owned; it has changed, or is another one
-    void reset();                                // nothing is shown any more
+    // Not owned; it has changed, or is another one. `refresh`: views in space show that at once.
+    void updateEmployee(ZrGiDrawable* drawable, bool refresh = false);
+    void reset(); // nothing is shown any more
+
+    static int getCurVpInt(); // window number of the current viewport; -1 without one
 
 protected:
     virtual void vpSwitched(int, ZrGiDrawable*) {} // to this viewport
     virtual void beforeFirstUpdate(int, ZrGiDrawable*) {}
 
 private:
+    void follow(int viewport);
+
     ZrGiDrawable* m_employee = nullptr;
     const ReplaceType m_type;
     ZrGiTransientDrawingMode m_mode = kTransientFeedback;

@@ -4,14 +4,17 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
 ZR_RX_QUEUED_CLASS(ZrDcVectorTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcBlipTransient, L"ZrDcVectorTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcGrdrawTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcPolypointTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcPolylineTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcCircleTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcPolygonTransient, L"ZrDcTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcPolyPolygonTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcRowOfDotsTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcEllipticalArcTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrPolylineTransient, L"ZrTransient", nullptr)
+ZR_RX_QUEUED_CLASS(ZrDcOwnerDraw, L"ZrTransient", nullptr)
 
 namespace
 {
@@ -62,6 +65,11 @@ void ZrDcVectorTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiS
         traits.setTrueColor(vector.colour);
         geometry.polyline(2, vector.ends);
     }
+}
+
+std::unique_ptr<ZrVqInCanvasControl> ZrDcBlipTransient::newInCanvasUIControl() const
+{
+    return std::make_unique<ZrVqInCanvasControl>(this, ZrVqInCanvasControl::kAutomatic);
 }
 
 ZrDcGrdrawTransient::ZrDcGrdrawTransient(const ZrGePoint3d& from, const ZrGePoint3d& to,
@@ -157,10 +165,32 @@ void ZrDcPolygonTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGi
         return;
     traits.setTrueColor(m_colour);
     traits.setTransparency(m_transparency);
-    traits.setFillType(kFilled);
+    const ZrGiFillType fill = traits.fillType(); // of what is drawn next in a compound
     const unsigned flags = traits.drawFlags();
+    traits.setFillType(kFilled);
     traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills);
     geometry.polygon(count(m_points), m_points.data());
+    traits.setDrawFlags(flags);
+    traits.setFillType(fill);
+}
+
+ZrDcPolyPolygonTransient::ZrDcPolyPolygonTransient(TransientPoints points, ZrCmEntityColor colour,
+                                                   ZrCmTransparency transparency)
+    : m_points(std::move(points)), m_colour(colour), m_transparency(transparency)
+{
+}
+
+void ZrDcPolyPolygonTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
+{
+    if (m_points.empty())
+        return;
+    constexpr unsigned one = 1;
+    constexpr int noOutline = 31;
+    const unsigned corners = count(m_points), flags = traits.drawFlags();
+    const ZrGePoint3d here;
+    traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills);
+    geometry.polyPolygon(one, &one, &here, &corners, m_points.data(), &m_colour, &noOutline, &m_colour,
+                         &m_transparency);
     traits.setDrawFlags(flags);
 }
 
@@ -173,11 +203,8 @@ ZrDcRowOfDotsTransient::ZrDcRowOfDotsTransient(int count, const ZrGePoint3d& fir
 void ZrDcRowOfDotsTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
 {
     traits.setTrueColor(m_colour);
-    TransientPoints dots;
-    for (int i = 0; i < m_count; ++i)
-        dots.push_back(m_first + m_step * i);
-    if (!dots.empty())
-        geometry.polypoint(count(dots), dots.data());
+    if (m_count > 0)
+        geometry.rowOfDots(m_count, m_first, m_step);
 }
 
 ZrDcEllipticalArcTransient::ZrDcEllipticalArcTransient(const Shape& shape, ZrCmEntityColor colour)
@@ -200,8 +227,9 @@ ZrPolylineTransient::ZrPolylineTransient(TransientPoints points, ZrCmEntityColor
 void ZrPolylineTransient::update(TransientPoints points, ZrCmEntityColor colour, int linePattern)
 {
     m_linePattern = linePattern;
-    m_points = std::move(points);
     m_colour = colour;
+    if (m_points.empty() || points.size() == m_points.size())
+        m_points = std::move(points);
 }
 
 // Whatever transform is in force.
@@ -216,4 +244,15 @@ void ZrPolylineTransient::subViewportDraw(ZrGiViewportDraw* draw)
     const LinePatternScope pattern(draw->subEntityTraits(), m_linePattern);
     draw->geometry().polyline(count(m_points), m_points.data());
     draw->geometry().popModelTransform();
+}
+
+ZrDcOwnerDraw::ZrDcOwnerDraw(int viewport, const PixelRect& place, const Vrel::OwnerDraw* object)
+    : m_viewport(viewport), m_place(place), m_object(object)
+{
+}
+
+void ZrDcOwnerDraw::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    if (m_object)
+        draw->geometry().ownerDrawDc(m_viewport, m_place.x1, m_place.y2, m_place.x2, m_place.y1, m_object);
 }

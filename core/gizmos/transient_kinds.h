@@ -7,6 +7,7 @@
 
 #include "gi/colour.h"
 #include "gizmos/ZrTransient.h"
+#include "graphics/vrel.h"
 
 using TransientPoints = std::vector<ZrGePoint3d>;
 
@@ -31,6 +32,15 @@ private:
     std::vector<Vector> m_vectors;
 };
 
+// The cross that BLIPMODE leaves at a point: one can click it.
+class ZrDcBlipTransient : public ZrDcVectorTransient
+{
+    ZR_RX_MEMBERS(ZrDcBlipTransient)
+
+public:
+    std::unique_ptr<ZrVqInCanvasControl> newInCanvasUIControl() const override;
+};
+
 // A single line that a program draws and, drawn once more, takes away again.
 class ZrDcGrdrawTransient : public ZrDcTransient
 {
@@ -53,6 +63,7 @@ class ZrDcPolypointTransient : public ZrDcTransient
     ZR_RX_MEMBERS(ZrDcPolypointTransient)
 
 public:
+    ZrDcPolypointTransient() = default;
     ZrDcPolypointTransient(TransientPoints points, ZrCmEntityColor colour);
 
 protected:
@@ -68,6 +79,7 @@ class ZrDcPolylineTransient : public ZrDcTransient
     ZR_RX_MEMBERS(ZrDcPolylineTransient)
 
 public:
+    ZrDcPolylineTransient() = default;
     ZrDcPolylineTransient(TransientPoints points, ZrCmEntityColor colour, bool closed = false,
                           double width = 0, ZrCmTransparency transparency = {}, int linePattern = 0);
 
@@ -77,9 +89,9 @@ protected:
 private:
     TransientPoints m_points;
     ZrCmEntityColor m_colour;
-    double m_width;
+    double m_width = 0;
     ZrCmTransparency m_transparency;
-    int m_linePattern;
+    int m_linePattern = 0;
 };
 
 class ZrDcCircleTransient : public ZrDcTransient
@@ -88,6 +100,7 @@ class ZrDcCircleTransient : public ZrDcTransient
 
 public:
     static constexpr signed char hairline = -1;
+    ZrDcCircleTransient() = default;
     ZrDcCircleTransient(const ZrGePoint3d& centre, double radius, ZrCmEntityColor colour,
                         ZrCmTransparency transparency = {}, signed char widthInPixels = hairline,
                         int linePattern = 0);
@@ -97,11 +110,11 @@ protected:
 
 private:
     ZrGePoint3d m_centre;
-    double m_radius;
+    double m_radius = 0;
     ZrCmEntityColor m_colour;
     ZrCmTransparency m_transparency;
-    signed char m_widthInPixels;
-    int m_linePattern;
+    signed char m_widthInPixels = hairline;
+    int m_linePattern = 0;
 };
 
 // Filled, whatever FILLMODE says.
@@ -110,7 +123,26 @@ class ZrDcPolygonTransient : public ZrDcTransient
     ZR_RX_MEMBERS(ZrDcPolygonTransient)
 
 public:
+    ZrDcPolygonTransient() = default;
     ZrDcPolygonTransient(TransientPoints points, ZrCmEntityColor colour, ZrCmTransparency transparency = {});
+
+protected:
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
+
+private:
+    TransientPoints m_points;
+    ZrCmEntityColor m_colour;
+    ZrCmTransparency m_transparency;
+};
+
+// The same without an edge, for areas that others show through.
+class ZrDcPolyPolygonTransient : public ZrDcTransient
+{
+    ZR_RX_MEMBERS(ZrDcPolyPolygonTransient)
+
+public:
+    ZrDcPolyPolygonTransient() = default;
+    ZrDcPolyPolygonTransient(TransientPoints points, ZrCmEntityColor colour, ZrCmTransparency transparency);
 
 protected:
     void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
@@ -166,7 +198,9 @@ class ZrPolylineTransient : public ZrTransient
     ZR_RX_MEMBERS(ZrPolylineTransient)
 
 public:
+    ZrPolylineTransient() = default;
     ZrPolylineTransient(TransientPoints points, ZrCmEntityColor colour, int linePattern = 0);
+    // Once it has points, others count only when they are as many.
     void update(TransientPoints points, ZrCmEntityColor colour, int linePattern = 0);
 
 protected:
@@ -175,5 +209,23 @@ protected:
 private:
     TransientPoints m_points;
     ZrCmEntityColor m_colour;
-    int m_linePattern;
+    int m_linePattern = 0;
+};
+
+// What only a foreign program can draw, in pixels of one viewport. The program keeps its object.
+class ZrDcOwnerDraw : public ZrTransient
+{
+    ZR_RX_MEMBERS(ZrDcOwnerDraw)
+
+public:
+    ZrDcOwnerDraw() = default;
+    ZrDcOwnerDraw(int viewport, const PixelRect& place, const Vrel::OwnerDraw* object);
+
+protected:
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
+
+private:
+    int m_viewport = 0;
+    PixelRect m_place;
+    const Vrel::OwnerDraw* m_object = nullptr;
 };

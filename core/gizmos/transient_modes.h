@@ -13,3 +13,9 @@ bool needSubDrawingOrder(ZrGiTransientDrawingMode mode, int order);
 
 // The manager owns what is shown there.
 bool isAnonymousSubDrawingMode(ZrGiTransientDrawingMode mode, int order);
+
+// Nobody can pick what is shown there.
+bool IsSkipSelectionDrawingMode(ZrGiTransientDrawingMode mode, int order);
+
+// Who erases one transient of that place wants all of them gone, with the strokes that belong to none.
+bool isErasedAsWhole(DrawingMode shown);

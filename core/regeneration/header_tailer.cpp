@@ -304,10 +304,14 @@ int vtailer(VHEADTAIL_VALUES kind)
 
 namespace
 {
-void looseHeader(VHEADTAIL_VALUES kind, int layer, int colour, long long)
+void looseHeader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
 {
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const DrawingMode mode = outputState().mode;
     if (kind != HeaderCode::Marker)
         setLook(outputState(), layer, colour);
+    else if (display && display->IsSegmentOpen(mode))
+        display->AddSubentityMarker(mode, id);
 }
 
 int looseTailer(VHEADTAIL_VALUES)

@@ -123,4 +123,10 @@ public:
     virtual bool rasterImageDc(const ZrGiImageBGRA32&, const ZrGePoint3d&, const ZrGeVector3d&,
                                const ZrGeVector3d&, TransparencyMode = kEightBitAlpha,
                                bool isSmooth = true) = 0;
+    // What only a foreign program can draw, in pixels of the viewport with that window number.
+    virtual bool ownerDrawDc(int /*viewport*/, int /*left*/, int /*top*/, int /*right*/, int /*bottom*/,
+                             const void* /*object*/)
+    {
+        return false;
+    }
 };

@@ -69,6 +69,11 @@ class ZrGiDrawableTraits : public ZrGiSubEntityTraits
     ZR_RX_MEMBERS(ZrGiDrawableTraits)
 
 public:
+    enum SelectionFlags : unsigned { kNotSelectable = 1 };
+
     virtual void setupForEntity(ZrDbObjectId) {}
+    // For drawables that belong to no drawing. eBadArgument: the context knows no such flag.
+    virtual Zorv::ErrorStatus setSelectionFlags(unsigned) { return Zorv::eBadArgument; }
+    virtual unsigned selectionFlags() const { return 0; }
     virtual void addLight(ZrDbObjectId) {}
 };

@@ -12,25 +12,30 @@ enum ZrGiTransientDrawingMode : int {
     kTransientPreview = 2,
     kTransientHighlight = 3,
     kTransientTopmost = 4,
-    kTransientFeedback = 5 // beside the pointer
+    kTransientFeedback = 5, // beside the pointer
+    kNoTransientMode = 6
 };
 
 // Within a mode lower numbers come first. Among objects those below Usual begin the picture, and others
 // follow them directly; the first one lies above the drawing.
 namespace TransientOrder
 {
-inline constexpr int Usual = 128; // also what 0 means
-}
+inline constexpr int Usual = 128;     // also what 0 means
+inline constexpr int BelowSheet = 16; // among objects, in viewport 1: part of the sheet of a layout
+} // namespace TransientOrder
 
 class ZrGiTransientManager
 {
 public:
     using Mode = ZrGiTransientDrawingMode;
-    using Viewports = std::vector<int>; // window numbers; none: all that the user sees
+
+    // Window numbers; none: all that the user sees.
+    using Viewports = std::vector<int>;
+    static constexpr int kWholeWindow = 0; // lines alone, in pixels of the drawing window
 
     virtual ~ZrGiTransientManager() = default;
 
-    // Not owned: take a drawable off before it ends. A ZrTransient does so itself.
+    // Not owned. One that ends is taken off.
     virtual bool addTransient(ZrGiDrawable* drawable, Mode mode, int order, const Viewports& viewports) = 0;
     virtual bool eraseTransient(ZrGiDrawable* drawable, const Viewports& viewports) = 0;
     virtual bool eraseTransients(Mode mode, int order, const Viewports& viewports) = 0;

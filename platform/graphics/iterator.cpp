@@ -126,7 +126,9 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
         m_vectors.push_back(
             {whole(values[from]), whole(values[from + 1]), whole(values[to]), whole(values[to + 1])});
     };
-    switch (static_cast<zr::Entry>(kind)) {
+    const auto entry = static_cast<zr::Entry>(kind);
+    m_isEdgeOfArea = entry == zr::Entry::Fill || entry == zr::Entry::Triangles || entry == zr::Entry::Shaded;
+    switch (entry) {
     case zr::Entry::Vector: join(0, 2); break;
     case zr::Entry::Fill:
         if (length >= 2)

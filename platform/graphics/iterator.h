@@ -56,6 +56,7 @@ public:
     void nextEntity(); // leaves the innermost entity
 
     const LogicalVector& segment() const { return m_vector; }
+    bool isEdgeOfArea() const { return m_isEdgeOfArea; } // of a painted one; its edges follow each other
     std::int64_t marker() const { return m_marker; }
     int count() const { return m_count; } // vectors before this one
     // The first is the segment itself. The last has drawn the vector: strokes of a container belong to it.
@@ -87,6 +88,7 @@ private:
     std::int64_t m_marker = 0;
     int m_count = -1;
     LogicalVector m_vector;
+    bool m_isEdgeOfArea = false;
     std::vector<Level> m_nesting;
 };
 

@@ -1,31 +1,11 @@
-#include "support/Drafting.h"
+#include "gizmos/Transients.h"
 
-#include "gizmos/transient_calls.h"
-#include "gizmos/transient_kinds.h"
+#include "application/current_drawing.h"
+#include "display/ZrDisplay.h"
 #include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTransientManagerService.h"
-
-namespace
-{
-constexpr ZrCmEntityColor red(255, 0, 0), green(0, 255, 0), blue(0, 0, 255);
-
-// Squares of 20 pixels, from the lower left corner of the window.
-struct Transients : Drafting {
-    void SetUp() override
-    {
-        Drafting::SetUp();
-        set(L"CURSORTYPE", 1); // no crosshair
-    }
-
-    static std::unique_ptr<ZrDcPolygonTransient> square(double x, double y, ZrCmEntityColor colour)
-    {
-        return std::make_unique<ZrDcPolygonTransient>(
-            TransientPoints{{x, y, 0}, {x + 20, y, 0}, {x + 20, y + 20, 0}, {x, y + 20, 0}}, colour);
-    }
-
-    unsigned colourAt(int x, int y) { return picture().row(y)[x] & 0xFFFFFF; } // 0x00BBGGRR
-};
-} // namespace
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
 
 TEST_F(Transients, StayAtTheirPixelsUntilTheyEnd)
 {
@@ -215,4 +195,81 @@ TEST_F(Transients, LinesInTheWorldMoveWithTheView)
     type("ZOOM\nWindow\n0,0\n10,10\n");
     inApplication([&] { EXPECT_TRUE(erasePolylineTransient(std::move(line))); });
     EXPECT_FALSE(isSeen());
+}
+
+TEST_F(Transients, CountPixelsFromTheCornerOfTheirViewport)
+{
+    type("VPORTS\n2\nV\n");
+    click({600, 300});
+    int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+    auto mark = square(100, 100, red);
+    inApplication([&] {
+        GetCurVP()->windowBounds(x1, y1, x2, y2);
+        AddTransient(mark.get(), kTransientFeedback);
+    });
+    ASSERT_GT(x1, 300);
+    EXPECT_EQ(colourAt(x1 + 110, y1 + 110), 0xFFu);
+    EXPECT_NE(colourAt(110, 110), 0xFFu);
+}
+
+TEST_F(Transients, OfTheWholeWindowLieOverAllViewports)
+{
+    type("VPORTS\n2\nV\n");
+    ZrDcVectorTransient line({100, 200, 0}, {700, 200, 0}, red);
+    inApplication([&] {
+        EXPECT_TRUE(zrgiGetTransientManager()->addTransient(&line, kTransientFeedback, 0,
+                                                            {ZrGiTransientManager::kWholeWindow}));
+    });
+    EXPECT_EQ(colourAt(150, 200), 0xFFu);
+    EXPECT_EQ(colourAt(650, 200), 0xFFu);
+    EXPECT_NE(colourAt(90, 200), 0xFFu);
+}
+
+TEST_F(Transients, OfAnyKindAreForgottenWhenTheyEnd)
+{
+    struct Mark : ZrGiDrawable {
+        std::unique_ptr<ZrDcPolygonTransient> shape = square(100, 100, red);
+        bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+        void subViewportDraw(ZrGiViewportDraw* draw) override { shape->viewportDraw(draw); }
+    };
+    auto mark = std::make_unique<Mark>();
+    inApplication([&] { AddTransient(mark.get(), kTransientFeedback); });
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    mark.reset();
+    type("REGEN\n");
+    EXPECT_NE(colourAt(110, 110), 0xFFu);
+}
+
+TEST_F(Transients, PartsThatAreDrawnAloneComeWithTheFirstOne)
+{
+    struct Alone : ZrGiDrawable {
+        ZrGiDrawable* part = nullptr;
+        bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+        void subViewportDraw(ZrGiViewportDraw* draw) override { part->viewportDraw(draw); }
+    } alone;
+    ZrCompoundTransient both;
+    both.setPosition(kPositionOnScreen, {100, 100});
+    both.addChildTransient(square(0, 0, red));
+    both.addChildTransient(square(40, 0, green));
+    alone.part = both.getChildTransients()[1];
+    inApplication([&] { AddTransient(&alone, kTransientFeedback); });
+    EXPECT_NE(colourAt(150, 110), 0x00FF00u);
+    alone.part = both.getChildTransients()[0];
+    inApplication([&] { UpdateTransient(&alone); });
+    EXPECT_EQ(colourAt(110, 110), 0x0000FFu);
+    EXPECT_EQ(colourAt(150, 110), 0x00FF00u);
+}
+
+TEST_F(Transients, LeaveTheirLayerTogetherWithLooseStrokes)
+{
+    auto mark = square(100, 100, red);
+    inApplication([&] {
+        ZrGiTransientManager* const transients = zrgiGetTransientManager();
+        ZrDisplay::curDisplay()->VectorWindowXor(10, 50, 200, 50, kContrastMode);
+        transients->addTransient(mark.get(), kTransientFeedback, 1, {});
+    });
+    const unsigned drawn = colourAt(50, 50);
+    inApplication([&] { zrgiGetTransientManager()->eraseTransients(kTransientFeedback, 1, {}); });
+    EXPECT_NE(colourAt(50, 50), drawn);
+    EXPECT_NE(colourAt(110, 110), 0xFFu);
 }

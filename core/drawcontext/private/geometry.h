@@ -172,4 +172,5 @@ public:
     bool polygonDc(unsigned count, const ZrGePoint3d* points) override;
     bool rasterImageDc(const ZrGiImageBGRA32& image, const ZrGePoint3d& origin, const ZrGeVector3d& u,
                        const ZrGeVector3d& v, TransparencyMode mode, bool isSmooth) override;
+    bool ownerDrawDc(int viewport, int left, int top, int right, int bottom, const void* object) override;
 };

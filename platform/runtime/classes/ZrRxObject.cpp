@@ -1,8 +1,23 @@
+#include "runtime/object_ends.h"
 #include "runtime/ZrRxClass.h"
 
 constinit static ZrRxClassPlace place{L"ZrRxObject", nullptr, nullptr};
 
-ZrRxObject::~ZrRxObject() = default;
+namespace
+{
+void (*endNotice)(const ZrRxObject*) = nullptr;
+} // namespace
+
+void zr::setObjectEndNotice(void (*notice)(const ZrRxObject* object))
+{
+    endNotice = notice;
+}
+
+ZrRxObject::~ZrRxObject()
+{
+    if (endNotice)
+        endNotice(this);
+}
 
 ZrRxClass* ZrRxObject::desc()
 {

@@ -1,0 +1,110 @@
+#include "gizmos/Transients.h"
+
+#include "gizmos/transient_selection.h"
+#include "gizmos/ZrTransientManagerService.h"
+#include "gizmos/ZrVqInCanvasControl.h"
+
+namespace
+{
+struct Picking : Transients {
+    // Markers of what lies within two pixels of a place.
+    std::vector<long long> markersAt(int x, int y)
+    {
+        std::vector<long long> markers;
+        inApplication([&] {
+            std::vector<ZrEdSelectedTransient> found;
+            EXPECT_EQ(zredSelectTransients({x - 2, y - 2, x + 2, y + 2}, -1, found), Zorv::eOk);
+            for (const ZrEdSelectedTransient& each : found)
+                markers.push_back(each.marker());
+        });
+        return markers;
+    }
+};
+
+// Three strokes from the lower left corner of the viewport; the first two are one part.
+class Strokes : public ZrDcTransient
+{
+public:
+    bool isSelectable = true;
+
+protected:
+    unsigned subSetAttributes(ZrGiDrawableTraits* traits) override
+    {
+        EXPECT_EQ(traits->setSelectionFlags(isSelectable ? 0u : unsigned{ZrGiDrawableTraits::kNotSelectable}),
+                  Zorv::eOk);
+        return 0;
+    }
+    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override
+    {
+        for (const auto& [marker, x] : {std::pair{5, 100}, {5, 102}, {8, 104}, {9, 200}}) {
+            traits.setSelectionMarker(marker);
+            const ZrGePoint3d ends[] = {{double(x), 100, 0}, {double(x), 150, 0}};
+            geometry.polyline(2, ends, nullptr, marker);
+        }
+    }
+};
+} // namespace
+
+TEST_F(Picking, FindsEachPartOnce)
+{
+    using Markers = std::vector<long long>;
+    Strokes strokes;
+    auto area = square(300, 100, red);
+    inApplication([&] {
+        AddTransient(&strokes, kTransientTopmost);
+        AddTransient(area.get(), kTransientTopmost);
+    });
+    EXPECT_EQ(markersAt(102, 120), (Markers{5, 8}));
+    EXPECT_EQ(markersAt(200, 120), (Markers{9}));
+    EXPECT_EQ(markersAt(150, 120), Markers{});
+    EXPECT_EQ(markersAt(310, 110).size(), 1u); // in the middle of an area
+    EXPECT_EQ(markersAt(330, 110), Markers{});
+    strokes.isSelectable = false;
+    EXPECT_EQ(markersAt(200, 120), Markers{});
+}
+
+TEST_F(Picking, PassesOverWhatFollowsThePointer)
+{
+    auto mark = square(100, 100, red);
+    inApplication([&] {
+        AddTransient(mark.get(), kTransientFeedback, 127);
+        std::vector<ZrEdSelectedTransient> found;
+        EXPECT_EQ(zredSelectTransients({0, 0, 9, 9}, 77, found), Zorv::eBadArgument);
+    });
+    EXPECT_TRUE(markersAt(110, 110).empty());
+}
+
+TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
+{
+    struct Listener : ZrVqInCanvasControlReactor {
+        int told = 0;
+        void controlInvalid(const ZrVqInCanvasControl*) override
+        {
+            ++told;
+            ZrVqInCanvasControlService::service().removeReactor(this);
+        }
+    } listener;
+    ZrVqInCanvasControlService::service().addReactor(&listener);
+    type("ZOOM\nWindow\n0,0\n10,10\n");
+    ZrGePoint3d corner;
+    auto blip = std::make_unique<ZrDcBlipTransient>();
+    blip->addVector({100, 100, 0}, {200, 100, 0}, red);
+    blip->addVector({150, 50, 0}, {150, 150, 0}, red);
+    ZrDcBlipTransient other;
+    ZrVqInCanvasControls controls;
+    inApplication([&] {
+        AddTransient(blip.get(), kTransientFeedback);
+        controls = ZrVqInCanvasControlService::service().getInCanvasControls(document());
+        ASSERT_EQ(controls.size(), 1u);
+        const ZrDbExtents bounds = controls[0]->bounds();
+        const double pixel = (bounds.maxPoint().x - bounds.minPoint().x) / 100;
+        EXPECT_NEAR(pixel, 10.0 / picture().height(), 0.001);
+        EXPECT_NEAR(bounds.maxPoint().y, 150 * pixel, 2 * pixel);
+    });
+    EXPECT_EQ(ZrVqInCanvasControl::getControl(&other)->Id(), controls[0]->Id() + 1);
+    EXPECT_EQ(ZrVqInCanvasControl::getControl(square(0, 0, red).get()), nullptr);
+    blip.reset();
+    EXPECT_FALSE(controls[0]->valid());
+    EXPECT_FALSE(controls[0]->bounds().isValid());
+    EXPECT_EQ(listener.told, 1);
+}
