@@ -108,22 +108,42 @@ private:
                     cuts.push_back(second);
                 }
             std::sort(cuts.begin(), cuts.end());
-            for (std::size_t k = 1; k < cuts.size(); ++k)
-                keepIfGood(kept, raw[i], cuts[k - 1], cuts[k]);
+            keepGood(kept, raw[i], cuts);
         }
         return kept;
     }
 
-    void keepIfGood(std::vector<Part>& kept, const Part& part, double from, double to) const
+    // Good neighbours stay together: where a curve only touches another one, it isn't cut.
+    void keepGood(std::vector<Part>& kept, const Part& part, const std::vector<double>& cuts) const
     {
         const double shortest = 1e-9 * part.curve->interval().length();
+        double from = cuts.front(), to = from;
+        for (std::size_t k = 1; k < cuts.size(); ++k) {
+            if (cuts[k] - cuts[k - 1] <= shortest)
+                continue;
+            if (isGood(part, (cuts[k - 1] + cuts[k]) / 2)) {
+                to = cuts[k];
+                continue;
+            }
+            keep(kept, part, from, to);
+            from = to = cuts[k];
+        }
+        keep(kept, part, from, to);
+    }
+
+    bool isGood(const Part& part, double param) const
+    {
+        const double slack = 1e-7 * (1 + std::fabs(m_distance));
+        return m_source.distanceTo(part.curve->evalPoint(param)) >= std::fabs(m_distance) - slack;
+    }
+
+    static void keep(std::vector<Part>& kept, const Part& part, double from, double to)
+    {
+        const double whole = part.curve->interval().length(), shortest = 1e-9 * whole;
         if (to - from <= shortest)
             return;
-        const double slack = 1e-7 * (1 + std::fabs(m_distance));
-        if (m_source.distanceTo(part.curve->evalPoint((from + to) / 2)) < std::fabs(m_distance) - slack)
-            return;
         Curve stretch(part.curve->copy());
-        const bool isWhole = to - from >= part.curve->interval().length() - shortest;
+        const bool isWhole = to - from >= whole - shortest;
         if (isWhole || stretch->setInterval({from, to}))
             kept.push_back({std::move(stretch), part.isCorner && isWhole});
     }
