@@ -104,7 +104,7 @@ ZrEdJig::DragStatus ZrPointDDJig::sample(ZrGePoint3d& point)
     if (!m_keywords.empty())
         setKeywordList(m_keywords);
     const bool showsItself = m_segment->visibility() == ZrDb::kVisible && (m_mode == Line || m_mode == Other);
-    const bool showsBand = !m_heldLength && !m_heldAngle && !showsItself;
+    const bool showsBand = !m_hidesBand && !m_heldLength && !m_heldAngle && !showsItself;
     return showsBand ? acquirePoint(point, m_base) : acquirePoint(point);
 }
 
@@ -209,7 +209,8 @@ void ZrPointDDJig::updateDimData()
 void ZrPointDDJig::updateLength(ZrDbAlignedDimension& dimension, double scale)
 {
     constexpr double distance = 0.5;
-    const ZrGeVector3d along = direction();
+    const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
+    const ZrGeVector3d along = unitOr(to - from, m_plane.xAxis);
     ZrGeVector3d aside = unitOr(m_plane.normal.crossProduct(along), -m_plane.xAxis);
     if (aside.dotProduct(m_plane.xAxis) > 0)
         aside.negate();
@@ -218,7 +219,6 @@ void ZrPointDDJig::updateLength(ZrDbAlignedDimension& dimension, double scale)
         normal.negate(); // else its text is seen from behind
     dimension.setNormal(normal);
     dimension.setElevation(normal.dotProduct(m_result.asVector()));
-    const auto [from, to] = m_span ? m_span(m_result) : std::pair(m_base, m_result);
     dimension.setXLine1Point(from);
     dimension.setXLine2Point(to);
     dimension.setDimLinePoint(from + (to - from) / 2 + aside * (scale * distance));

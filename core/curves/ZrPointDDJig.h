@@ -35,6 +35,7 @@ public:
     // Where the length stands, if it isn't that from the first point to the other.
     using Span = std::function<std::pair<ZrGePoint3d, ZrGePoint3d>(const ZrGePoint3d& point)>;
     void showLengthOf(Span span) { m_span = std::move(span); }
+    void hideBand() { m_hidesBand = true; }
 
     bool isLengthNegative() const { return m_isLengthNegative; } // as typed
     bool isAngleNegative() const { return m_isAngleNegative; }
@@ -51,6 +52,7 @@ protected:
     virtual DragStatus sample(ZrGePoint3d& point);
     bool goTo(const ZrGePoint3d& point); // false: no curve leads there, and all stays as it was
     const ZrGePoint3d& base() const { return m_base; }
+    const ZrGePoint3d& result() const { return m_result; }
     ZrGePoint3d pointAtAngle(double angle, double length) const;
     const ZrString& keywords() const { return m_keywords; }
     int inputControls() const { return m_inputControls; }
@@ -67,7 +69,7 @@ private:
     ZrString m_keywords;
     int m_inputControls = 0;
     double m_startWidth = 0, m_endWidth = 0;
-    bool m_showsLength = true, m_showsAngle = true;
+    bool m_showsLength = true, m_showsAngle = true, m_hidesBand = false;
     bool m_isLengthNegative = false, m_isAngleNegative = false;
     std::optional<double> m_heldLength, m_heldAngle; // typed; the pointer decides the rest
 

@@ -7,6 +7,7 @@ void breakCmd();
 void offsetCmd();
 void explodeCmd();
 void joinCmd();
+void reverseCommand();
 void lengthenCmd();
 void filletCmd();
 void chamferCmd();

@@ -1,0 +1,137 @@
+#include "trimming/private/OffsetOrientation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "database/ZrDb2dPolyline.h"
+#include "geometry/plane.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr double kEdgeOn = 1e-6;
+
+bool isSeenFromEdge(const ZrGeVector3d& normal, const ZrGeVector3d& view)
+{
+    return std::abs(normal.dotProduct(view)) < kEdgeOn;
+}
+
+// Which goes through the line and faces the direction as far as it can. Zero: the line runs along it.
+ZrGeVector3d normalTowards(const ZrGeVector3d& line, const ZrGeVector3d& direction)
+{
+    const ZrGeVector3d normal = direction - line * line.dotProduct(direction);
+    return normal.length() > kEdgeOn ? normal.normal() : ZrGeVector3d();
+}
+
+// Directions in which a curve comes to a place and leaves it. One of them is zero at its ends.
+struct Passage {
+    ZrGeVector3d arriving, leaving;
+};
+
+Passage passageAt(const ZrDbCurve& curve, double param)
+{
+    constexpr double nearby = 1e-6;
+    double start = 0, end = 0;
+    Passage passage;
+    if (curve.paramRange(start, end) != Zorv::eOk)
+        start = -INFINITY, end = INFINITY;
+    const auto direction = [&](double at) {
+        if (curve.isClosed() && std::isfinite(end))
+            at += at < start ? end - start : at > end ? start - end : 0;
+        ZrGeVector3d tangent;
+        return at >= start && at <= end && curve.tangentAt(at, tangent) == Zorv::eOk &&
+                       !tangent.isZeroLength()
+                   ? tangent.normal()
+                   : ZrGeVector3d();
+    };
+    return {direction(param - nearby), direction(param + nearby)};
+}
+} // namespace
+
+OffsetOrientation::OffsetOrientation(const ZrDbCurve& curve)
+    : m_curve(curve), m_view(GetCurVP()->settings().view.direction.normal()), m_fit(findPlane())
+{
+}
+
+OffsetOrientation::Fit OffsetOrientation::findPlane()
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (m_curve.getPlane(plane, planarity) != Zorv::eOk || planarity == ZrDb::kNotPlanar)
+        return Fit::NotPlanar;
+    m_origin = plane.pointOnPlane();
+    m_normal = plane.normal();
+    m_isLine = planarity == ZrDb::kLinear;
+    if (m_isLine)
+        return layLine();
+    return isSeenFromEdge(m_normal, m_view) ? Fit::SeenFromEdge : Fit::Good;
+}
+
+// In the user's plane if it can be, else as it is seen best.
+OffsetOrientation::Fit OffsetOrientation::layLine()
+{
+    ZrGePoint3d closest;
+    ZrGeVector3d along;
+    double param = 0;
+    if (m_curve.getClosestPointTo(ZrGePoint3d(), closest) != Zorv::eOk ||
+        m_curve.getParamAtPoint(closest, param) != Zorv::eOk ||
+        m_curve.tangentAt(param, along) != Zorv::eOk || along.isZeroLength())
+        return Fit::NoDirection;
+    along.normalize();
+    m_origin = closest;
+    m_normal = normalTowards(along, inWorld(ZrGeVector3d::kZAxis));
+    if (m_normal.isZeroLength() || isSeenFromEdge(m_normal, m_view))
+        m_normal = normalTowards(along, m_view);
+    return m_normal.isZeroLength() ? Fit::SeenFromEdge : Fit::Good;
+}
+
+ZrGePoint3d OffsetOrientation::inPlane(const ZrGePoint3d& point) const
+{
+    return point + m_view * ((m_origin - point).dotProduct(m_normal) / m_view.dotProduct(m_normal));
+}
+
+ZrGePoint3d OffsetOrientation::closestTo(const ZrGePoint3d& inPlane) const
+{
+    ZrGePoint3d closest = inPlane;
+    m_curve.getClosestPointTo(inPlane, closest);
+    return closest;
+}
+
+double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
+{
+    constexpr double straight = 1e-4;
+    const ZrGePoint3d closest = closestTo(inPlane);
+    const ZrGeVector3d way = inPlane - closest;
+    double param = 0;
+    if (m_curve.getParamAtPoint(closest, param) != Zorv::eOk)
+        return 0;
+    const Passage passage = passageAt(m_curve, param);
+    const double turn = passage.arriving.crossProduct(passage.leaving).dotProduct(m_normal);
+    // Nearest to a corner is only what lies outside of it.
+    if (std::abs(turn) > straight)
+        return std::copysign(way.length(), turn);
+    const ZrGeVector3d tangent = passage.arriving.isZeroLength() ? passage.leaving : passage.arriving;
+    return way.dotProduct(tangent.crossProduct(m_normal));
+}
+
+std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double signedDistance) const
+{
+    constexpr ZrGe::OffsetCrvExtType corners[] = {ZrGe::kExtend, ZrGe::kFillet, ZrGe::kChamfer};
+    const auto* const old = ZrDb2dPolyline::cast(&m_curve);
+    const bool isFitted = old && old->polyType() != ZrDb2dPolyline::kNoFit; // corners would show there
+    const auto corner =
+        isFitted ? ZrGe::kFillet : corners[std::clamp(getSysVarInt(L"OFFSETGAPTYPE", 0), 0, 2)];
+    ZrArray<void*> made;
+    const Zorv::ErrorStatus status = m_isLine
+                                         ? m_curve.getOffsetCurves(signedDistance, m_normal, made, corner)
+                                         : m_curve.getOffsetCurves(signedDistance, made, corner);
+    std::vector<std::unique_ptr<ZrDbEntity>> curves;
+    for (void* const each : made)
+        curves.emplace_back(static_cast<ZrDbEntity*>(each));
+    if (status != Zorv::eOk)
+        curves.clear();
+    return curves;
+}

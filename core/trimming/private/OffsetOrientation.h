@@ -1,0 +1,32 @@
+// In which plane a curve is offset, and on which side of it a point lies there.
+#pragma once
+
+#include "database/ZrDbCurve.h"
+
+class OffsetOrientation
+{
+public:
+    enum class Fit { Good, NotPlanar, SeenFromEdge, NoDirection };
+
+    explicit OffsetOrientation(const ZrDbCurve& curve); // borrowed
+    Fit fit() const { return m_fit; }
+
+    // Where the user sees the point in the plane. World coordinates.
+    ZrGePoint3d inPlane(const ZrGePoint3d& point) const;
+    ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const;
+    // Above 0 on the side of tangent x normal, as curves count it.
+    double signedDistanceTo(const ZrGePoint3d& inPlane) const;
+
+    std::vector<std::unique_ptr<ZrDbEntity>> offsetBy(double signedDistance) const;
+
+private:
+    Fit findPlane();
+    Fit layLine();
+
+    const ZrDbCurve& m_curve;
+    const ZrGeVector3d m_view; // towards the user
+    ZrGePoint3d m_origin;
+    ZrGeVector3d m_normal;
+    bool m_isLine = false; // which lies in many planes
+    Fit m_fit;
+};
