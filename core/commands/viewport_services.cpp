@@ -196,6 +196,7 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
     record.setWidth(view.height * viewport->settings().aspectRatio);
     record.setCenterPoint(view.centre);
     writeCamera(record, view);
+    record.setIsPaperspaceView(workingInPaperSpace());
     record.setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
     if (record.isUcsAssociatedToView())
         writeUcs(record, *csps);

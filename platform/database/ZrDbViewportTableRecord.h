@@ -30,6 +30,12 @@ class ZrDbViewTableRecord : public ZrDbAbstractViewTableRecord
 
 public:
     ZrDbViewTableRecord();
+
+    bool isPaperspaceView() const; // of a sheet; else of the model
+    Zorv::ErrorStatus setIsPaperspaceView(bool isPaperspace);
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbViewportTableRecord : public ZrDbAbstractViewTableRecord

@@ -200,6 +200,7 @@ template <class F> void fields(F& f, ZrDbViewTableRecord& view)
     FreeCodes codes;
     viewFields(f, codes, view);
     laterViewFields(f, codes, view);
+    field(f, codes, view, &ZrDbViewTableRecord::isPaperspaceView, &ZrDbViewTableRecord::setIsPaperspaceView);
 }
 template <class F> void fields(F& f, ZrDbViewportTableRecord& view)
 {

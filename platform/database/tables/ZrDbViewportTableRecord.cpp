@@ -9,6 +9,7 @@ ZR_RX_CLASS(ZrDbViewTableRecord, L"ZrDbAbstractViewTableRecord", zrrxInstantiate
 ZR_RX_CLASS(ZrDbViewportTableRecord, L"ZrDbAbstractViewTableRecord",
             zrrxInstantiateClass<ZrDbViewportTableRecord>)
 ZR_FIELD_VERSION(ZrDbAbstractViewTableRecord, 2)
+ZR_FIELD_VERSION(ZrDbViewTableRecord, 2)
 ZR_FIELD_VERSION(ZrDbViewportTableRecord, 2)
 
 namespace
@@ -20,6 +21,12 @@ class View : public ZrDbImpSymbolTableRecord
 public:
 #include "database/later_view_fields.inc"
 #include "database/view_fields.inc"
+};
+
+class NamedView : public View
+{
+public:
+    bool isPaperspace = false;
 };
 
 class Viewport : public View
@@ -34,6 +41,10 @@ View& view(const ZrDbAbstractViewTableRecord* record)
 {
     return static_cast<View&>(*record->imp());
 }
+NamedView& namedView(const ZrDbViewTableRecord* record)
+{
+    return static_cast<NamedView&>(*record->imp());
+}
 Viewport& viewport(const ZrDbViewportTableRecord* record)
 {
     return static_cast<Viewport&>(*record->imp());
@@ -41,8 +52,30 @@ Viewport& viewport(const ZrDbViewportTableRecord* record)
 
 } // namespace
 
-ZrDbViewTableRecord::ZrDbViewTableRecord() : ZrDbAbstractViewTableRecord(new View) {}
+ZrDbViewTableRecord::ZrDbViewTableRecord() : ZrDbAbstractViewTableRecord(new NamedView) {}
 ZrDbViewportTableRecord::ZrDbViewportTableRecord() : ZrDbAbstractViewTableRecord(new Viewport) {}
+
+bool ZrDbViewTableRecord::isPaperspaceView() const
+{
+    return namedView(this).isPaperspace;
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::setIsPaperspaceView(bool isPaperspace)
+{
+    return zr::changeField(this, namedView(this).isPaperspace, isPaperspace);
+}
+
+void ZrDbViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbAbstractViewTableRecord::dwgOutFields(filer);
+    zr::write(*filer, isPaperspaceView());
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbAbstractViewTableRecord::dwgInFields(filer);
+    if (filer->hasFields(desc(), 2))
+        zr::read(*filer, namedView(this).isPaperspace);
+    return filer->filerStatus();
+}
 
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
     const type& ZrDbAbstractViewTableRecord::getter() const                                                  \
