@@ -16,6 +16,9 @@ class ZrApApplicationStatusBar
 public:
     virtual void showCoordinates(const wchar_t* text) = 0; // where the pointer is
     virtual void showText(const wchar_t* text) = 0;        // what the user wants to read there
+    // How plots get on: ZrPlHostAppServices::PlotStatus.
+    virtual void showRunningPlot(int /*status*/, const wchar_t* /*text*/) {} // the user waits for it
+    virtual void showOtherPlot(int /*status*/, const wchar_t* /*text*/) {}
 
 protected:
     ~ZrApApplicationStatusBar() = default;

@@ -1,51 +1,32 @@
 #include "plotting/PlotEnvironment.h"
 
 #include "application/messages.h"
-#include "database/classic_print.h"
 #include "pal/folders.h"
+#include "pal/Settings.h"
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
+#include "plotting/plot_files.h"
+#include "plotting/ZORV_Error_Handler.h"
+#include "plotting/ZorvPlotHostAppServices.h"
 #include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "variables/system_variables.h"
+#include "winemu/printing.h"
 
-namespace
+static constexpr wchar_t section[] = L"General", lastUsed[] = L"MRUConfig";
+
+static std::shared_ptr<ZORV_Error_Handler> makeErrorHandler(const ZrString& logFolder)
 {
-
-// Says it on the command line. In quiet mode others have told the user already.
-class ReportedErrors : public MR_Error_Handler
-{
-public:
-    using MR_Error_Handler::ARI_error, MR_Error_Handler::error, MR_Error_Handler::info,
-        MR_Error_Handler::severe_error, MR_Error_Handler::terminal_error, MR_Error_Handler::warning;
-
-    void info(unsigned long, unsigned code, const Context& context) override { say(code, context); }
-    int warning(unsigned long, unsigned code, const Context& context) override { return say(code, context); }
-    int error(unsigned long, unsigned code, const Context& context) override { return say(code, context); }
-    int ARI_error(unsigned long, unsigned code, const Context& context) override
-    {
-        return say(code, context);
-    }
-    void severe_error(unsigned long, unsigned code, const Context& context) override { say(code, context); }
-    void terminal_error(unsigned long, unsigned code, const Context& context) override { say(code, context); }
-    void LogPath(const std::vector<std::wstring>&) override {}
-    bool get_quiet_mode() const override { return m_isQuiet; }
-    void set_quiet_mode(bool quiet) override { m_isQuiet = quiet; }
-
-private:
-    int say(unsigned code, const Context& context) const
-    {
-        constexpr int goOn = 2;
-        if (!m_isQuiet)
-            aprintf(L"\n%s %s\n", rcCoreMsg(code).c_str(), context.wide.c_str());
-        return goOn;
-    }
-
-    bool m_isQuiet = false;
-};
-
-} // namespace
+    auto errors = std::make_shared<ZORV_Error_Handler>();
+    errors->set_log_handle(logFolder + L"hardcopy.log");
+    errors->set_log_mode(true);
+    errors->set_quiet_mode(getSysVarInt(L"PLQUIET", 0) != 0);
+    return errors;
+}
 
 PlotEnvironment::PlotEnvironment()
-    : m_errors(std::make_shared<ReportedErrors>()),
-      m_manager(std::make_shared<MR_Thin_Plot_Config_Manager>(prefs().PrinterStyleSheetDir.c_str(), m_errors))
+    : m_errors(makeErrorHandler(log_file_path())),
+      m_manager(std::make_shared<MR_Thin_Plot_Config_Manager>(m_errors)),
+      m_services(std::make_unique<ZorvPlotHostAppServices>())
 {
 }
 
@@ -63,8 +44,77 @@ ZrString PlotEnvironment::pmp_search() const
     return prefs().PrinterDescDir;
 }
 
+ZrString PlotEnvironment::sty_search() const
+{
+    return prefs().PrinterStyleSheetDir;
+}
+
+ZrString PlotEnvironment::log_file_path() const
+{
+    const ZrString ofSystem =
+        Quenlark::Zorvexa::PAL::Settings::envVars().getString(L"HARDCOPY_LOG_PATH", L"");
+    if (!ofSystem.empty())
+        return ofSystem;
+    const ZrString& ofPlots = prefs().PlotLogPath;
+    return ofPlots.empty() ? getSysVarString(L"LOGFILEPATH") : ofPlots;
+}
+
+ZrString PlotEnvironment::fallbackDevice() const
+{
+    const std::unique_ptr<wchar_t[]> printer(WinAPIPlotUtils::getDefaultSystemPrinterName());
+    if (printer && *printer.get())
+        return printer.get();
+    std::vector<std::wstring> files;
+    m_manager->listConfigurations(pc3_search().c_str(), files);
+    CStdStr<wchar_t> last(files.empty() ? L"" : files.back());
+    CShlwapi::PathStripPathW(last);
+    return last.c_str();
+}
+
+// Nobody looks for printers before a name is wanted.
+ZrString PlotEnvironment::named(ZrString& preference) const
+{
+    if (preference.empty())
+        preference = fallbackDevice();
+    return preference;
+}
+
+ZrString PlotEnvironment::default_config_name()
+{
+    return named(prefs().DefaultConfig);
+}
+ZrString PlotEnvironment::last_used_config_name()
+{
+    ZrString name = GetRegistryProfileString(section, lastUsed, L"", false);
+    return named(name);
+}
+ZrString PlotEnvironment::last_configured_device()
+{
+    return named(prefs().LastModifiedConfig);
+}
+void PlotEnvironment::set_default_config_name(const ZrString& name)
+{
+    prefs().DefaultConfig = name;
+}
+void PlotEnvironment::set_last_used_config_name(const ZrString& name)
+{
+    WriteRegistryProfileString(section, lastUsed, name, false);
+}
+void PlotEnvironment::set_last_configured_device(const ZrString& name)
+{
+    prefs().LastModifiedConfig = name;
+}
+
+static std::unique_ptr<PlotEnvironment> environment;
+
 PlotEnvironment* get_plot_environment()
 {
-    static PlotEnvironment environment;
-    return &environment;
+    if (!environment)
+        environment = std::make_unique<PlotEnvironment>();
+    return environment.get();
+}
+
+void kill_plot_environment()
+{
+    environment.reset();
 }

@@ -17,11 +17,6 @@ namespace
 constexpr unsigned standardNames[kStdConfigCount] = {5294, 2301, 2302,  2303,  2304, 2305,  2306, 2307,
                                                      2390, 2391, 40053, 40053, 3906, 58220, 38660};
 
-bool isDeviceFile(const std::wstring& name)
-{
-    return pcfg::equal_no_case(CShlwapi::PathFindExtension(name), L".PC3");
-}
-
 std::wstring fileNameOf(CStdStr<wchar_t> path)
 {
     CShlwapi::PathStripPathW(path);
@@ -97,12 +92,13 @@ bool ZrPlPlotConfigManager::getDevicesList(ZrArray<ZrPlPlotConfigInfo>& list)
 
 bool ZrPlPlotConfigManager::getStyleList(ZrArray<ZrString>& list, long kinds)
 {
-    if (m_styleKinds != kinds)
+    const ZrString folder = m_styleFolder.empty() ? get_plot_environment()->sty_search() : m_styleFolder;
+    if (m_styleKinds != kinds || m_listedStyleFolder != folder)
         m_styles.clear();
-    if (m_styles.empty() && !thinZrDevConfMgr()->listStyleTables(
-                                m_styleFolder.empty() ? nullptr : m_styleFolder.c_str(), kinds, m_styles))
+    if (m_styles.empty() && !thinZrDevConfMgr()->listStyleTables(folder.c_str(), kinds, m_styles))
         return false;
     m_styleKinds = kinds;
+    m_listedStyleFolder = folder;
     for (const std::wstring& style : m_styles)
         list.append(style.c_str());
     return true;

@@ -47,7 +47,7 @@ private:
     std::vector<ZrPlPlotConfigInfo> m_devices;
     std::vector<std::wstring> m_printers, m_printerIds, m_deviceFiles, m_styles;
     long m_styleKinds = -1;
-    ZrString m_extraFolder, m_styleFolder;
+    ZrString m_extraFolder, m_styleFolder, m_listedStyleFolder;
 };
 
 ZrPlPlotConfigManager* zrplPlotConfigManagerPtr(); // the only one

@@ -78,11 +78,22 @@ ZrString ZrPlSystemInternals::BuildPC3Filename(const ZrString& device)
 
 void ZrPlSystemInternals::log_error(const MR_Exception& exception)
 {
-    const auto& handler = get_plot_environment()->plot_config_manager()->errorHandler();
-    if (!handler)
+    const QuietDeviceErrors quiet;
+    if (const auto& handler = get_plot_environment()->plot_config_manager()->errorHandler())
+        handler->handle_error(exception);
+}
+
+QuietDeviceErrors::QuietDeviceErrors(bool quiet)
+    : m_handler(quiet ? get_plot_environment()->plot_config_manager()->errorHandler() : nullptr)
+{
+    if (!m_handler)
         return;
-    const bool wasQuiet = handler->get_quiet_mode();
-    handler->set_quiet_mode(true);
-    handler->handle_error(exception);
-    handler->set_quiet_mode(wasQuiet);
+    m_wasQuiet = m_handler->get_quiet_mode();
+    m_handler->set_quiet_mode(true);
+}
+
+QuietDeviceErrors::~QuietDeviceErrors()
+{
+    if (m_handler)
+        m_handler->set_quiet_mode(m_wasQuiet);
 }

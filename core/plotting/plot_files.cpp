@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "plotters/config/MR_Plot_Config.h"
 #include "runtime/utf8.h"
 
 bool CShlwapi::PathFileExists(const Text& path)
@@ -38,4 +39,9 @@ bool CShlwapi::DeleteFile(const Text& path)
     if (::stat(name.c_str(), &state) != 0)
         return true;
     return !S_ISDIR(state.st_mode) && ::unlink(name.c_str()) == 0;
+}
+
+bool isDeviceFile(const std::wstring& name)
+{
+    return pcfg::equal_no_case(CShlwapi::PathFindExtension(name), L".PC3");
 }

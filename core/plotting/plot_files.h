@@ -21,3 +21,5 @@ public:
     static bool PathRemoveFileSpec(Text&) { return false; }
     static bool PathFindOnPath(Text&, Text&) { return false; }
 };
+
+bool isDeviceFile(const std::wstring& name); // by its extension

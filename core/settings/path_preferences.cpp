@@ -86,6 +86,11 @@ ZrString supportFolder()
     return folder(zr::Folder::Roaming);
 }
 
+ZrString plotLogFolder()
+{
+    return localFolder() + L"/"; // names are put behind it as they are
+}
+
 ZrString logFile()
 {
     return localFolder() + L"/" + thisProgram() + L".log";
@@ -107,7 +112,7 @@ constexpr Binding kBindings[] = {
     {L"SaveFilePath", setFolder<temporaryFolder>},
     {L"ZORVLOGFILE", setFolder<logFile>},
     {L"LogFilePath", setFolder<localFolder>},
-    {L"PlotLogPath", setFolder<localFolder>},
+    {L"PlotLogPath", setFolder<plotLogFolder>},
     {L"TemplatePath", setFolder<templateFolder>},
     {L"SheetSetTemplatePath", setFolder<templateFolder>},
     {L"PrinterConfigDir", setFolder<plotterFolder>},

@@ -62,6 +62,7 @@ struct MR_Plotter_Configuration {
 struct MR_Plotter_Capabilities {
     std::shared_ptr<MR_Plotter_IO_Capabilities> io;
     std::shared_ptr<MR_Media_Capabilities> media;
+    bool paintsPictures = true; // else lines alone
 
     const std::shared_ptr<MR_Plotter_IO_Capabilities>& get_io_capabilities() const { return io; }
 };

@@ -151,9 +151,8 @@ bool MR_Plot_Config::addMedia(const MR_Media_Size& size, const MR_Media_Descript
     return true;
 }
 
-MR_Thin_Plot_Config_Manager::MR_Thin_Plot_Config_Manager(std::wstring styleFolder,
-                                                         std::shared_ptr<MR_Error_Handler> errors)
-    : m_styleFolder(std::move(styleFolder)), m_errors(std::move(errors))
+MR_Thin_Plot_Config_Manager::MR_Thin_Plot_Config_Manager(std::shared_ptr<MR_Error_Handler> errors)
+    : m_errors(std::move(errors))
 {
 }
 
@@ -182,11 +181,11 @@ bool MR_Thin_Plot_Config_Manager::listConfigurations(const std::wstring& folders
     return isRead;
 }
 
-bool MR_Thin_Plot_Config_Manager::listStyleTables(const wchar_t* folder, long kinds,
+bool MR_Thin_Plot_Config_Manager::listStyleTables(const std::wstring& folder, long kinds,
                                                   std::vector<std::wstring>& files) const
 {
     files.clear();
-    return listFiles(folder ? folder : m_styleFolder, files, [&](const std::wstring& path) {
+    return listFiles(folder, files, [&](const std::wstring& path) {
         return ((kinds & ColourTables) && hasExtension(path, L".ctb")) ||
                ((kinds & NamedTables) && hasExtension(path, L".stb"));
     });

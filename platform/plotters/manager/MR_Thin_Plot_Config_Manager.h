@@ -14,14 +14,13 @@ public:
     using Config = std::shared_ptr<MR_Plot_Config>;
     enum StyleKinds : long { NamedTables = 3, ColourTables = 4, AllTables = 7 };
 
-    MR_Thin_Plot_Config_Manager(std::wstring styleFolder, std::shared_ptr<MR_Error_Handler> errors);
+    explicit MR_Thin_Plot_Config_Manager(std::shared_ptr<MR_Error_Handler> errors);
 
     // Lists are filled anew; false: nothing could be read.
     bool listPrinters(std::vector<std::wstring>& names, std::vector<std::wstring>& identifiers) const;
     bool listConfigurations(const std::wstring& folders,
                             std::vector<std::wstring>& files) const; // split by ";"
-    bool listStyleTables(const wchar_t* folder, long kinds,
-                         std::vector<std::wstring>& files) const; // null: the own
+    bool listStyleTables(const std::wstring& folder, long kinds, std::vector<std::wstring>& files) const;
 
     Config openPrinter(const std::wstring& name) const; // null: there is none of that name
     Config openFile(const std::wstring& path) const;    // throws MR_Exception when it isn't one
@@ -41,7 +40,7 @@ public:
     const std::shared_ptr<MR_Error_Handler>& errorHandler() const { return m_errors; }
 
 private:
-    std::wstring m_styleFolder, m_currentName;
+    std::wstring m_currentName;
     std::shared_ptr<MR_Error_Handler> m_errors;
     Config m_current;
 };

@@ -1,0 +1,112 @@
+#include "plotting/ZORV_Error_Handler.h"
+
+#include <cstdio>
+
+#include "application/host_hooks.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "plotting/message_names.h"
+#include "runtime/utf8.h"
+#include "settings/product_texts.h"
+#include "ui/QnHostMessageBox.h"
+#include "winemu/time.h"
+
+namespace
+{
+
+ZrString titleOf(const ZrString& format)
+{
+    constexpr int longestName = 21;
+    return ZrString::format(format, longestName, thisProduct());
+}
+
+ZrString textOf(unsigned code, const MR_Err_Handler_Context& context)
+{
+    const ZrString text = rcCoreMsg(code), about = context.wide.c_str();
+    return text.empty() || about.empty() ? text + about : text + L" " + about;
+}
+
+ZrString momentNow()
+{
+    SYSTEMTIME now;
+    GetLocalTime(&now);
+    return ZrString::format(L"%04d-%02d-%02d %02d:%02d:%02d", now.wYear, now.wMonth, now.wDay, now.wHour,
+                            now.wMinute, now.wSecond);
+}
+
+} // namespace
+
+ZORV_Error_Handler::ZORV_Error_Handler()
+    : m_warning(titleOf(rcCoreMsg(Message::DeviceWarning))),
+      m_severe(titleOf(rcCoreMsg(Message::DeviceSevereError))),
+      m_error(titleOf(rcCoreMsg(Message::DeviceError))),
+      m_info(titleOf(rcCoreMsg(Message::DeviceInformation))), m_product(titleOf(L"%.*s"))
+{
+}
+
+void ZORV_Error_Handler::info_message(const wchar_t* text)
+{
+    LogMessage(infoTitle(), text);
+    if (!m_isQuiet)
+        aprintf(L"%s\n", text);
+}
+
+int ZORV_Error_Handler::message_box(const wchar_t* text, const wchar_t* caption, int style)
+{
+    if (zredIsInBackgroundMode()) {
+        aprintf(L"\n%s\n", text);
+        return UiButton::Ok;
+    }
+    const ZrString title = caption ? ariTitle() + L" " + caption : ariTitle();
+    return QnHostMessageBox::simple()->show(text, style, title);
+}
+
+// Where nobody is asked the device goes on.
+int ZORV_Error_Handler::tell(const ZrString& title, unsigned code, const Context& context, int style)
+{
+    constexpr int goOn = 2;
+    const ZrString text = textOf(code, context);
+    LogMessage(title, text);
+    return m_isQuiet ? goOn : message_box(text, title, style);
+}
+
+void ZORV_Error_Handler::info(unsigned long, unsigned code, const Context& context)
+{
+    info_message(textOf(code, context));
+}
+int ZORV_Error_Handler::warning(unsigned long, unsigned code, const Context& context)
+{
+    return tell(warningTitle(), code, context, MessageBoxStyle::Warning);
+}
+int ZORV_Error_Handler::error(unsigned long, unsigned code, const Context& context)
+{
+    return tell(errorTitle(), code, context, MessageBoxStyle::Stop);
+}
+int ZORV_Error_Handler::ARI_error(unsigned long, unsigned code, const Context& context)
+{
+    return tell(ariTitle(), code, context, MessageBoxStyle::Stop);
+}
+void ZORV_Error_Handler::severe_error(unsigned long, unsigned code, const Context& context)
+{
+    tell(severeTitle(), code, context, MessageBoxStyle::Stop);
+}
+void ZORV_Error_Handler::terminal_error(unsigned long, unsigned code, const Context& context)
+{
+    tell(terminalTitle(), code, context, MessageBoxStyle::Stop);
+}
+
+void ZORV_Error_Handler::LogMessage(const ZrString& title, const ZrString& text) const
+{
+    if (!m_logs || m_log.empty())
+        return;
+    if (std::FILE* const log = std::fopen(zr::toUtf8(m_log).c_str(), "a")) {
+        std::fputs(zr::toUtf8(ZrString::format(L"%s  %s: %s\n", momentNow(), title, text)).c_str(), log);
+        std::fclose(log);
+    }
+}
+
+void ZORV_Error_Handler::LogPath(const std::vector<std::wstring>& paths)
+{
+    for (const std::wstring& place : paths)
+        LogMessage(infoTitle(), place.c_str());
+}

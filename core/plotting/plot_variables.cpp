@@ -1,0 +1,60 @@
+// System variables that plots follow, for as long as the program runs.
+#include <memory>
+
+#include "pal/folders.h"
+#include "plotters/config/MR_Exception.h"
+#include "plotting/PlotEnvironment.h"
+#include "runtime/resbuf.h"
+#include "runtime/ZrRxVariable.h"
+#include "runtime/ZrRxVariableOverrule.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+constexpr wchar_t quiet[] = L"PLQUIET", plotFolder[] = L"PlotToFilePath";
+
+class PlotQuietSysVarReactor : public ZrRxVariableReactor
+{
+    void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
+    {
+        get_plot_environment()->error_handler()->set_quiet_mode(getSysVarInt(quiet, 0) != 0);
+    }
+};
+
+// Users who have named no folder plot among their documents.
+class PlotToFilePathSysVarOverrule : public ZrRxVariableOverruleStr
+{
+    Zorv::ErrorStatus subGetValue(wchar_t*& value) const override
+    {
+        ZrString folder = getSysVarString(plotFolder); // the stored one, while this answers
+        if (folder.empty())
+            folder = getMyDocumentsPath();
+        value = ::wcsdup(folder.c_str());
+        return folder.empty() ? Zorv::eBadArgument : Zorv::eOk;
+    }
+};
+
+std::unique_ptr<PlotQuietSysVarReactor> quietReactor;
+PlotToFilePathSysVarOverrule plotFolderOverrule;
+
+} // namespace
+
+void initPlotServices()
+{
+    if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet)) {
+        quietReactor = std::make_unique<PlotQuietSysVarReactor>();
+        variable->addReactor(quietReactor.get());
+    }
+    zrrxRegisterVariableOverrule(plotFolder, &plotFolderOverrule);
+}
+
+void termPlotServices()
+{
+    zrrxUnregisterVariableOverrule(plotFolder);
+    if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet))
+        variable->removeReactor(quietReactor.get());
+    quietReactor.reset();
+    kill_plot_environment();
+}

@@ -1,0 +1,104 @@
+// Where plots are logged, and where they go.
+#include "support/Drafting.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "pal/folders.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZORV_Error_Handler.h"
+#include "plotting/ZorvPlotHostAppServices.h"
+#include "runtime/utf8.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+namespace fs = std::filesystem;
+
+std::string contents(const fs::path& file)
+{
+    std::ifstream text(file);
+    return {std::istreambuf_iterator<char>(text), {}};
+}
+
+class PlotLogs : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        fs::create_directories(folder);
+        prefs().PlotLogPath = zr::fromUtf8(folder.string()).c_str();
+    }
+    void TearDown() override
+    {
+        prefs() = before;
+        fs::remove_all(folder);
+        Drafting::TearDown();
+    }
+    fs::path writeJob(const char* line)
+    {
+        const ZrString name = services->generateLogFileName();
+        const fs::path file = zr::toUtf8(name);
+        std::ofstream(file) << "VR\nHD\n" << line << '\n';
+        services->postProcessLogFileName(name);
+        return file;
+    }
+
+    const PreferenceBlock before = prefs();
+    const fs::path folder = fs::temp_directory_path() / ("plotlogs" + std::to_string(::getpid()));
+    std::unique_ptr<ZorvPlotHostAppServices> services = std::make_unique<ZorvPlotHostAppServices>();
+};
+
+} // namespace
+
+TEST_F(PlotLogs, JobsAreJoined)
+{
+    prefs().AutomaticPlotLog = prefs().ContinuousPlotLog = true;
+    const fs::path first = writeJob("one"), second = writeJob("two"); // within one second
+    EXPECT_NE(first, second);
+    EXPECT_FALSE(fs::exists(first));
+    const fs::path session = zr::toUtf8(services->sessionLogFileName());
+    EXPECT_EQ(contents(session), "VR\nHD\none\ntwo\n");
+    EXPECT_EQ(contents(folder / "PlotAndPublishLog.CSV"), "VR\nHD\none\ntwo\n");
+
+    prefs().ContinuousPlotLog = false;
+    EXPECT_TRUE(fs::exists(writeJob("three"))); // the user keeps one for each job
+    prefs().AutomaticPlotLog = false;
+    EXPECT_FALSE(fs::exists(writeJob("four")));
+    EXPECT_EQ(contents(session), "VR\nHD\none\ntwo\nthree\nfour\n");
+    services.reset();
+    EXPECT_FALSE(fs::exists(session));
+}
+
+TEST_F(PlotLogs, DeviceErrorsAreLoggedWhateverTheUserSees)
+{
+    const fs::path log = folder / "hardcopy.log";
+    ZORV_Error_Handler errors;
+    errors.set_log_handle(zr::fromUtf8(log.string()).c_str());
+    errors.set_log_mode(true);
+    errors.info_message(L"shown");
+    errors.set_quiet_mode(true);
+    errors.info_message(L"unseen");
+    errors.error(0, 2210, {"", L"Fax"});
+    EXPECT_TRUE(hasSaid("shown"));
+    EXPECT_NE(contents(log).find("unseen"), std::string::npos);
+    EXPECT_NE(contents(log).find("printer: Fax"), std::string::npos);
+    EXPECT_FALSE(hasSaid("unseen"));
+}
+
+TEST_F(PlotLogs, PlotsGoToTheUsersDocumentsUnlessNamed)
+{
+    EXPECT_EQ(services->plotToFileLocation(), getMyDocumentsPath());
+    setSysVarString(L"PlotToFilePath", L"/plots");
+    EXPECT_EQ(services->plotToFileLocation(), ZrString(L"/plots"));
+    setSysVarString(L"PlotToFilePath", L"");
+    EXPECT_EQ(services->plotToFileLocation(), getMyDocumentsPath());
+
+    set(L"PLQUIET", 1);
+    EXPECT_TRUE(get_plot_environment()->error_handler()->get_quiet_mode());
+    set(L"PLQUIET", 0);
+    EXPECT_FALSE(get_plot_environment()->error_handler()->get_quiet_mode());
+}
