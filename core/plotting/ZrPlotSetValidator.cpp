@@ -9,6 +9,7 @@
 #include "plotting/message_names.h"
 #include "plotting/plot_files.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlSystemInternals.h"
 
 using Status = Zorv::ErrorStatus;
 using Base = ZrDbPlotSettingsValidator;
@@ -25,15 +26,17 @@ Status ZrPlotSetValidator::checked(Settings* settings, const Step& store, const 
         return Zorv::eNotForWrite;
     if (!m_validates)
         return store();
-    if (isUninitialized(*settings))
+    if (plotSetupIsUninitialized(settings))
         setDefaultPlotConfig(settings);
     return change();
 }
 
-bool ZrPlotSetValidator::isUninitialized(const Settings& settings) const
+bool ZrPlotSetValidator::plotSetupIsUninitialized(const Settings* settings) const
 {
     double width = 0, height = 0;
-    settings.getPlotPaperSize(width, height);
+    if (!settings)
+        return true;
+    settings->getPlotPaperSize(width, height);
     return width == 0 && height == 0 && !m_isSettingDefault;
 }
 
@@ -58,11 +61,17 @@ bool ZrPlotSetValidator::setupDevices(bool refresh, RefreshCode code)
 
 void ZrPlotSetValidator::refreshLists(Settings* settings, RefreshCode code)
 {
+    if (code < RefreshCode::All || code > RefreshCode::DeviceFiles)
+        return;
     if (code != RefreshCode::Styles) {
         setupDevices(true, code == RefreshCode::All ? RefreshCode::Devices : code);
-        if (settings)
-            selectDevice(*settings, settings->getPlotCfgName().c_str(),
-                         settings->getCanonicalMediaName().c_str());
+        if (settings) {
+            const ZrString device = settings->getPlotCfgName(), media = settings->getCanonicalMediaName();
+            if (settings->isWriteEnabled())
+                selectDevice(*settings, device.c_str(), media.c_str());
+            else
+                listMediaOf(*settings, device.c_str(), media.c_str());
+        }
     }
     if (code == RefreshCode::All || code == RefreshCode::Styles)
         setupStyles(true);
@@ -114,24 +123,40 @@ bool ZrPlotSetValidator::isNoneDevice(const wchar_t* device) const
     return device && pcfg::equal_no_case(device, rcCoreMsg(Message::NoneDevice).c_str());
 }
 
-// With its paper. Nothing has changed when it is not there, or doesn't load.
-bool ZrPlotSetValidator::selectDevice(Settings& settings, const wchar_t* name, const wchar_t* media)
+Status ZrPlotSetValidator::getPrinterName(const wchar_t* name, const wchar_t*& device, DeviceType& type)
+{
+    const int index = findDevice(name);
+    device = nullptr;
+    type = DeviceType::NotSet;
+    if (index < 0)
+        return Zorv::eBadArgument;
+    const ZrPlPlotConfigInfo& found = m_devices[static_cast<std::size_t>(index)];
+    type = found.deviceType();
+    device = type == DeviceType::Printer ? found.deviceName() : found.fullPath();
+    return Zorv::eOk;
+}
+
+// The papers of a device, without a change to the settings. False: it is not there, or doesn't load.
+bool ZrPlotSetValidator::listMediaOf(const Settings& settings, const wchar_t* name, const wchar_t* media)
 {
     const int index = findDevice(name);
     if (index < 0)
         return false;
-    const bool namesMedia = media && *media;
     if (m_allowsNone && index == 0) {
         listNoneMedia(settings, media);
         m_device.reset();
-        return selectMedia(settings, namesMedia ? media : rcCoreMsg(Message::NoneDeviceMedia).c_str());
+        return true;
     }
 
+    const ZrPlPlotConfigInfo& wanted = m_devices[static_cast<std::size_t>(index)];
     std::unique_ptr<ZrPlPlotConfig> device;
-    const wchar_t* const path = m_devices[static_cast<std::size_t>(index)].fullPath();
-    if (zrplPlotConfigManagerPtr()->setCurrentConfig(device, path) != Zorv::eOk) {
-        m_devices.erase(m_devices.begin() + index); // until the lists are refreshed
-        return false;
+    {
+        const QuietDeviceErrors quiet(m_servesDialog || !m_servesCommandLine);
+        if (zrplPlotConfigManagerPtr()->setCurrentConfig(device, wanted.fullPath()) != Zorv::eOk) {
+            if (wanted.deviceType() == DeviceType::File)
+                m_devices.erase(m_devices.begin() + index); // until the lists are refreshed
+            return false;
+        }
     }
     m_device = std::move(device);
     m_media.clear();
@@ -143,14 +168,27 @@ bool ZrPlotSetValidator::selectDevice(Settings& settings, const wchar_t* name, c
         m_media.push_back(
             std::make_unique<BoundsObj>(canonical.c_str(), local.c_str(), m_device->plotConfig()));
     }
-    if (namesMedia)
+    return true;
+}
+
+// With a paper. Without a name the old one stays as much as it can.
+bool ZrPlotSetValidator::selectDevice(Settings& settings, const wchar_t* name, const wchar_t* media)
+{
+    if (!listMediaOf(settings, name, media))
+        return false;
+    if (media && *media)
         return selectMedia(settings, media);
-    // The paper stays as much as it can.
-    double width = 0, height = 0;
-    settings.getPlotPaperSize(width, height);
-    const IBoundsObj* const nearest = width > 0 && height > 0 ? nearestMedia(width, height) : nullptr;
+    if (!m_device)
+        return selectMedia(settings, rcCoreMsg(Message::NoneDeviceMedia).c_str());
+    const IBoundsObj* const nearest = nearestMedia(settings);
     return selectMedia(settings,
                        nearest ? nearest->getCanName().c_str() : m_device->defaultMediaName().c_str());
+}
+
+static bool isNameOf(const ZrPlPlotConfig& device, const wchar_t* name)
+{
+    return pcfg::equal_no_case(device.deviceName(), name) || pcfg::equal_no_case(device.fullPath(), name) ||
+           pcfg::equal_no_case(device.deviceName(), fileNameOf(name));
 }
 
 void ZrPlotSetValidator::describeDevice(Settings& settings, const wchar_t* device) const
@@ -160,7 +198,7 @@ void ZrPlotSetValidator::describeDevice(Settings& settings, const wchar_t* devic
         settings.impSettings()->setDeviceData(name.c_str(), name.c_str(),
                                               rcCoreMsg(Message::NoneDeviceLocation).c_str(),
                                               rcCoreMsg(Message::NoneDeviceComment).c_str());
-    } else if (m_device) {
+    } else if (m_device && isNameOf(*m_device, device)) {
         const auto words = m_device->getDescriptionFields();
         settings.impSettings()->setDeviceData(device, words.driver.c_str(), words.location.c_str(),
                                               words.comment.c_str());

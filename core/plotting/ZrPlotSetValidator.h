@@ -5,6 +5,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbPlotSettings.h"
@@ -71,13 +72,24 @@ public:
     void allowNoneDevice(bool allow) { m_allowsNone = allow; }
     bool isNoneDeviceAllowed() const { return m_allowsNone; }
     bool justTheNoneDevice(); // there is no other
+    // For the plot command, which tells the user why a device doesn't load.
+    void setCLIValidator(bool serves) { m_servesCommandLine = serves; }
+    // A device by name, or a path to its file: what to plot with.
+    Status getPrinterName(const wchar_t* name, const wchar_t*& device, DeviceType& type);
 
-    // What of the drawing is plotted, as it lies on the paper. Nothing is stored.
+    bool plotSetupIsUninitialized(const Settings* settings) const; // it never had a paper
+    void setNoneDeviceDefaults(Settings* settings);
+    // Papers without a device, and the one of a layout that is none of them.
+    const std::deque<NoneMediaInfo>& getNoneMedia();
+    NoneMediaInfo& getNoneUserMedia() { return m_userMedia; }
+
+    // What of the drawing is plotted, as it lies on the paper.
     struct Area {
         double scale = 1; // paper units for one of the drawing
         double width = 0, height = 0;
     };
-    Area effectiveArea(Settings& settings);
+    // As if the settings were of that type. Their scale stays.
+    Status calcPrintScaleOffsetsAndEffectiveArea(Settings* settings, Settings::PlotType type, Area& area);
     static bool matchTypeToStdScale(Settings::StdScaleType type, double& scale);
     static bool matchScaleToStdType(double scale, Settings::StdScaleType& type);
 
@@ -86,15 +98,14 @@ private:
     using Papers = std::vector<std::unique_ptr<IBoundsObj>>;
 
     Status checked(Settings* settings, const Step& store, const Step& change);
-    bool isUninitialized(const Settings& settings) const;
 
     // Devices
     bool setupDevices(bool refresh, RefreshCode code);
     int findDevice(const wchar_t* name);
     bool selectDevice(Settings& settings, const wchar_t* device, const wchar_t* media);
+    bool listMediaOf(const Settings& settings, const wchar_t* device, const wchar_t* media);
     bool isNoneDevice(const wchar_t* device) const;
     void describeDevice(Settings& settings, const wchar_t* device) const;
-    void useNoneDevice(Settings& settings);
     bool useLastPlot(Settings& settings);
     void useDevice(Settings& settings, const ZrString& device);
 
@@ -102,18 +113,27 @@ private:
     void setupNoneMedia();
     void listNoneMedia(const Settings& settings, const wchar_t* media);
     const IBoundsObj* findMedia(const wchar_t* canonical) const;
-    const IBoundsObj* nearestMedia(double width, double height) const;
+    const IBoundsObj* nearestMedia(const Settings& settings) const; // null: none is of that kind
+    bool hasMedia(const Settings* settings); // a device's, or at least those of the settings
     bool selectMedia(Settings& settings, const wchar_t* canonical);
     void takeUnitsOf(Settings& settings, MR_Media_Group::Enum group);
 
     // Area and scale
     Status recompute(Settings& settings);
-    Area computeArea(Settings& settings);
+    struct Placement {
+        Area area;
+        ZrGePoint2d unclipped; // size on paper
+        bool isCentred = false;
+        std::optional<ZrGePoint2d> origin, imageOrigin; // none: it stays
+    };
+    Placement placementOf(const Settings& settings, Settings::PlotType type) const;
+    Area place(Settings& settings, Settings::PlotType type);
     Status refuseType(const Settings& settings, Settings::PlotType type) const;
 
     void setupStyles(bool refresh);
 
-    bool m_validates = true, m_servesDialog = false, m_allowsNone = true, m_isSettingDefault = false;
+    bool m_validates = true, m_allowsNone = true, m_isSettingDefault = false;
+    bool m_servesDialog = false, m_servesCommandLine = false;
     ValidatorOptions m_options = kCheckAll;
     std::vector<ZrPlPlotConfigInfo> m_devices;
     std::unique_ptr<ZrPlPlotConfig> m_device; // null: that which plots nothing

@@ -1,5 +1,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 
+#include "plotting/PlotEnvironment.h"
+
 ZrPlotSettingsManager* ZrPlotSettingsManager::getInstance()
 {
     static ZrPlotSettingsManager manager;
@@ -14,6 +16,8 @@ const ZrDbPlotSettings* ZrPlotSettingsManager::previousPlot(bool ofModel) const
 void ZrPlotSettingsManager::setPreviousPlot(const ZrDbPlotSettings& settings)
 {
     auto copy = std::make_unique<ZrDbPlotSettings>(settings.modelType());
-    if (copy->copyFrom(&settings) == Zorv::eOk)
-        m_previous[settings.modelType()] = std::move(copy);
+    if (copy->copyFrom(&settings) != Zorv::eOk)
+        return;
+    get_plot_environment()->set_last_used_config_name(settings.getPlotCfgName());
+    m_previous[settings.modelType()] = std::move(copy);
 }

@@ -3,12 +3,15 @@
 #include "application/messages.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "layouts/paper_geometry.h"
+#include "layouts/plot_services.h"
 #include "plotting/media.h"
 #include "plotting/message_names.h"
+#include "plotting/plot_files.h"
+#include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "plotting/ZrPlPlotConfig.h"
-#include "regeneration/extents.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 
@@ -53,51 +56,60 @@ Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
         return Zorv::eNotForWrite;
     const FlagScope settingDefault(m_isSettingDefault);
     settings->impSettings()->setInitializing(true);
-    const PreferenceBlock& user = prefs();
+    PlotEnvironment& user = *get_plot_environment();
+    const bool isLikeLast = prefs().UseMRUConfig;
     ZrString device = settings->getPlotCfgName();
-    const Settings* const last = ZrPlotSettingsManager::getInstance()->previousPlot(settings->modelType());
-    if (user.UseMRUConfig && last && !last->getPlotCfgName().empty())
-        device = last->getPlotCfgName();
+    if (isLikeLast && !user.last_used_config_name().empty())
+        device = user.last_used_config_name();
     else if (device.empty())
-        device = user.DefaultConfig;
+        device = user.default_config_name();
     setupStyles(false);
     const int index = setupDevices(true, RefreshCode::Devices) ? findDevice(device.c_str()) : -1;
     if (index < 0 || (m_allowsNone && index == 0))
-        useNoneDevice(*settings);
-    else if (!user.UseMRUConfig || !useLastPlot(*settings))
+        setNoneDeviceDefaults(settings);
+    else if (!isLikeLast || !useLastPlot(*settings))
         useDevice(*settings, device);
     return Zorv::eOk;
 }
 
-void ZrPlotSetValidator::useNoneDevice(Settings& settings)
+void ZrPlotSetValidator::setNoneDeviceDefaults(Settings* settings)
 {
     const ZrString media =
         m_isSettingDefault && isMetricDrawing() ? ZrString(isoA4) : rcCoreMsg(Message::NoneDeviceMedia);
-    setPlotCfgName(&settings, rcCoreMsg(Message::NoneDevice).c_str(), media.c_str());
-    turnIfUpright(*this, settings);
+    setPlotCfgName(settings, rcCoreMsg(Message::NoneDevice).c_str(), media.c_str());
+    turnIfUpright(*this, *settings);
 }
 
+// A drawing in metres isn't plotted on a sheet in inches because the device begins with one.
+static ZrString firstMediaOf(ZrPlPlotConfig& device, const Settings& settings)
+{
+    const ZrString media = device.defaultMediaName();
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    const bool isNew = width == 0 && height == 0;
+    const auto group = BoundsObj(media.c_str(), L"", device.plotConfig()).getGroup();
+    if (media.empty() || !isNew || !isMetricDrawing() || getPlotPaperUnits(group) != Settings::kInches)
+        return media;
+    constexpr unsigned unitsCountMost = 500;
+    device.matchWeights().mediaGroup = unitsCountMost;
+    const int resolution = getSysVarInt(L"RASTERDPI", 300);
+    MatchedPaper metric;
+    return device.matchMediaSize({210, 297, 195, 257, Settings::kMillimetres, false, resolution}, isoA4,
+                                 metric)
+               ? metric.canonical
+               : media;
+}
+
+// A printer that isn't there, and a device without papers, are no default for the next time either.
 void ZrPlotSetValidator::useDevice(Settings& settings, const ZrString& name)
 {
     std::unique_ptr<ZrPlPlotConfig> device;
-    if (zrplPlotConfigManagerPtr()->setCurrentConfig(device, name.c_str()) != Zorv::eOk)
-        return useNoneDevice(settings);
-    ZrString media = device->defaultMediaName();
+    const bool isThere = zrplPlotConfigManagerPtr()->setCurrentConfig(device, name.c_str()) == Zorv::eOk;
+    const ZrString media = isThere ? firstMediaOf(*device, settings) : ZrString();
     if (media.empty()) {
-        prefs().DefaultConfig = rcCoreMsg(Message::NoneDevice);
-        return useNoneDevice(settings);
-    }
-    ZrGePoint2d size;
-    ZrGeBoundBlock2d printable;
-    const auto plotConfig = BoundsObj(media.c_str(), L"", device->plotConfig());
-    if (isMetricDrawing() && mediaClassOf(plotConfig.getGroup()) == MediaClass::Inches) {
-        constexpr unsigned unitsCountMost = 500;
-        device->matchWeights().mediaGroup = unitsCountMost;
-        MatchedPaper metric;
-        if (device->matchMediaSize(
-                {210, 297, 195, 257, Settings::kMillimetres, false, getSysVarInt(L"RASTERDPI", 300)}, isoA4,
-                metric))
-            media = metric.canonical;
+        if (isThere || !isDeviceFile(name.c_str()))
+            prefs().DefaultConfig = rcCoreMsg(Message::NoneDevice);
+        return setNoneDeviceDefaults(&settings);
     }
     setPlotCfgName(&settings, name.c_str(), media.c_str());
     turnIfUpright(*this, settings);
@@ -106,7 +118,7 @@ void ZrPlotSetValidator::useDevice(Settings& settings, const ZrString& name)
 // An empty drawing has no extents to plot.
 static Settings::PlotType typeLike(const Settings& last, const Settings& settings)
 {
-    if (last.plotType() != Settings::kExtents || !spaceExtents(!settings.modelType()).isEmpty())
+    if (last.plotType() != Settings::kExtents || ZorvPlotInternalServices::instance()->existExtents(settings))
         return last.plotType();
     return settings.modelType() ? Settings::kDisplay : Settings::kLayout;
 }

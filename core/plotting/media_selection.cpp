@@ -30,7 +30,8 @@ float length(double value)
 
 } // namespace
 
-// Papers alone: screens are no sheets. Then those that the system keeps.
+// Papers alone: screens are no sheets. Then those that the system keeps, but for the one that a layout left
+// there: every layout has its own.
 void ZrPlotSetValidator::setupNoneMedia()
 {
     for (const NoneMediaInfo& media : noneDeviceMedia())
@@ -39,12 +40,13 @@ void ZrPlotSetValidator::setupNoneMedia()
     std::vector<print_utils::generic_paper_info> papers;
     print_utils::system_custom_papers(papers);
     for (const auto& paper : papers)
-        m_noneMedia.push_back(
-            {paper.name.c_str(),
-             paper.display_name.c_str(),
-             {length(paper.width), length(paper.height)},
-             {length(paper.xmin), length(paper.xmax), length(paper.ymin), length(paper.ymax)},
-             MR_Media_Group::Millimetres});
+        if (paper.name != userMedia)
+            m_noneMedia.push_back(
+                {paper.name.c_str(),
+                 paper.display_name.c_str(),
+                 {length(paper.width), length(paper.height)},
+                 {length(paper.xmin), length(paper.xmax), length(paper.ymin), length(paper.ymax)},
+                 MR_Media_Group::Millimetres});
 }
 
 void ZrPlotSetValidator::refreshNoneMedia()
@@ -53,6 +55,12 @@ void ZrPlotSetValidator::refreshNoneMedia()
         m_media.clear(); // they refer to what goes
     m_noneMedia.clear();
     setupNoneMedia();
+}
+
+const std::deque<NoneMediaInfo>& ZrPlotSetValidator::getNoneMedia()
+{
+    setupDevices(false, RefreshCode::Devices);
+    return m_noneMedia;
 }
 
 void ZrPlotSetValidator::listNoneMedia(const Settings& settings, const wchar_t* media)
@@ -87,16 +95,25 @@ const IBoundsObj* ZrPlotSetValidator::findMedia(const wchar_t* canonical) const
     return found == m_media.end() ? nullptr : found->get();
 }
 
-const IBoundsObj* ZrPlotSetValidator::nearestMedia(double width, double height) const
+// The paper of that name, or the one whose size comes closest. Pixels are no lengths.
+const IBoundsObj* ZrPlotSetValidator::nearestMedia(const Settings& settings) const
 {
-    const auto distance = [&](const std::unique_ptr<IBoundsObj>& paper) {
+    if (const IBoundsObj* const same = findMedia(settings.getCanonicalMediaName().c_str()))
+        return same;
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    const bool isPixels = settings.plotPaperUnits() == Settings::kPixels;
+    const IBoundsObj* nearest = nullptr;
+    double least = HUGE_VAL;
+    for (const auto& paper : m_media) {
         const MR_Float_XY size = paper->getBounds();
-        return std::fabs(size.x - width) + std::fabs(size.y - height);
-    };
-    const auto nearest = std::min_element(m_media.begin(), m_media.end(), [&](const auto& a, const auto& b) {
-        return distance(a) < distance(b);
-    });
-    return nearest == m_media.end() ? nullptr : nearest->get();
+        const double distance = std::fabs(size.x - width) + std::fabs(size.y - height);
+        if ((paper->getGroup() == MR_Media_Group::Pixels) != isPixels || !(distance < least))
+            continue;
+        nearest = paper.get();
+        least = distance;
+    }
+    return width > 0 && height > 0 ? nearest : nullptr;
 }
 
 // Size, margins and units come with it.
@@ -104,6 +121,8 @@ bool ZrPlotSetValidator::selectMedia(Settings& settings, const wchar_t* canonica
 {
     const IBoundsObj* const paper = findMedia(canonical);
     if (!paper)
+        return false;
+    if (settings.assertWriteEnabled() != Zorv::eOk)
         return false;
     const MR_Float_XY size = paper->getBounds();
     MR_Float_Rectangle printable = paper->getPrintable();
@@ -154,29 +173,36 @@ Status ZrPlotSetValidator::setCanonicalMediaName(Settings* settings, const wchar
     });
 }
 
+// The list is that of the device chosen last; the first time it is that of the settings.
+bool ZrPlotSetValidator::hasMedia(const Settings* settings)
+{
+    return !m_media.empty() || !settings ||
+           listMediaOf(*settings, settings->getPlotCfgName().c_str(),
+                       settings->getCanonicalMediaName().c_str());
+}
+
 Status ZrPlotSetValidator::canonicalMediaNameList(Settings* settings, ZrArray<const wchar_t*>& media)
 {
-    if (m_media.empty() && settings &&
-        !selectDevice(*settings, settings->getPlotCfgName().c_str(),
-                      settings->getCanonicalMediaName().c_str()))
+    if (!hasMedia(settings))
         return Zorv::eBadArgument;
     for (const auto& paper : m_media)
         media.append(paper->getCanName().c_str());
     return Zorv::eOk;
 }
 
-Status ZrPlotSetValidator::getLocaleMediaName(Settings*, const wchar_t* canonical, const wchar_t*& local)
+Status ZrPlotSetValidator::getLocaleMediaName(Settings* settings, const wchar_t* canonical,
+                                              const wchar_t*& local)
 {
-    const IBoundsObj* const paper = findMedia(canonical);
+    const IBoundsObj* const paper = hasMedia(settings) ? findMedia(canonical) : nullptr;
     if (!paper)
         return Zorv::eBadArgument;
     local = paper->getLocalName().c_str();
     return Zorv::eOk;
 }
 
-Status ZrPlotSetValidator::getLocaleMediaName(Settings*, int index, const wchar_t*& local)
+Status ZrPlotSetValidator::getLocaleMediaName(Settings* settings, int index, const wchar_t*& local)
 {
-    if (index < 0 || static_cast<std::size_t>(index) >= m_media.size())
+    if (!hasMedia(settings) || index < 0 || static_cast<std::size_t>(index) >= m_media.size())
         return Zorv::eBadArgument;
     local = m_media[static_cast<std::size_t>(index)]->getLocalName().c_str();
     return Zorv::eOk;
@@ -196,28 +222,24 @@ Status ZrPlotSetValidator::setPlotPaperUnits(Settings* settings, Settings::PlotP
         const auto before = settings->plotPaperUnits();
         if (m_servesDialog && before == units)
             return Zorv::eOk;
-        if (m_servesDialog && before != Settings::kPixels && units != Settings::kPixels) {
+        const bool isStandard = settings->useStandardScale(),
+                   isFitted = isStandard && settings->stdScaleType() == Settings::kScaleToFit;
+        if (m_servesDialog && !isFitted && before != Settings::kPixels && units != Settings::kPixels) {
             // The plot stays as large as it was.
-            const bool isStandard = settings->useStandardScale(),
-                       isFitted = isStandard && settings->stdScaleType() == Settings::kScaleToFit;
             double scale = 1, numerator = 0, denominator = 0;
             settings->getCustomPrintScale(numerator, denominator);
-            if (isStandard && !isFitted)
+            if (isStandard)
                 settings->getStdScale(scale);
             else if (numerator != 0 && denominator != 0)
                 scale = numerator / denominator;
-            const double factor = units == Settings::kInches ? 1 / 25.4 : 25.4;
-            scale *= factor;
-            if (const Status status = Base::setStdScale(settings, scale); status != Zorv::eOk)
-                return status;
-            if (const Status status = Base::setCustomPrintScale(settings, 1, 1 / scale); status != Zorv::eOk)
-                return status;
-            if (isStandard && !isFitted)
-                Base::setUseStandardScale(settings, false);
-            const ZrGePoint2d origin = settings->impSettings()->getPaperImageOrigin();
-            settings->impSettings()->setPaperImageOrigin({origin.x / factor, origin.y / factor});
+            scale *= units == Settings::kInches ? 1 / 25.4 : 25.4;
+            Base::setStdScale(settings, scale);
+            Base::setCustomPrintScale(settings, 1, 1 / scale);
+            Base::setUseStandardScale(settings, false);
         }
         settings->impSettings()->setUpdatePaper(true);
-        return store();
+        const Status status = store();
+        recompute(*settings); // a sheet that holds no plot is refused elsewhere
+        return status;
     });
 }

@@ -1,20 +1,17 @@
 // What of the drawing is plotted, how large, and where on the sheet.
 #include <algorithm>
 #include <cmath>
-#include <optional>
-#include <tuple>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "layouts/paper_geometry.h"
+#include "layouts/plot_services.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlotSetValidator.h"
-#include "regeneration/extents.h"
 #include "variables/system_variables.h"
-#include "viewports/view_scale.h"
-#include "viewports/ZrViewport.h"
 
 using Status = Zorv::ErrorStatus;
 using Base = ZrDbPlotSettingsValidator;
@@ -23,183 +20,137 @@ using Settings = ZrDbPlotSettings;
 namespace
 {
 
-constexpr double inch = 25.4;
-
-bool isTurned(Settings::PlotRotation rotation) // by a quarter, either way
+const ZorvPlotInternalServices& services()
 {
-    return rotation == Settings::kQuarterTurn || rotation == Settings::kThreeQuarterTurn;
+    return *ZorvPlotInternalServices::instance();
 }
 
-double millimetresPerUnit(const Settings& settings)
-{
-    return settings.plotPaperUnits() == Settings::kInches ? inch : 1;
-}
-
-// The part of the sheet that can be printed, turned as the plot lies, in paper units.
-ZrGePoint2d printableSize(const Settings& settings)
-{
-    double width = 0, height = 0, left = 0, low = 0, right = 0, high = 0;
-    settings.getPlotPaperSize(width, height);
-    settings.getPlotPaperMargins(left, low, right, high);
-    const double unit = millimetresPerUnit(settings);
-    const ZrGePoint2d size((width - left - right) / unit, (height - low - high) / unit);
-    return isTurned(settings.plotRotation()) ? ZrGePoint2d(size.y, size.x) : size;
-}
-
-struct Box {
-    ZrGePoint2d min, max;
-    double width() const { return std::fabs(max.x - min.x); }
-    double height() const { return std::fabs(max.y - min.y); }
-    bool isEmpty() const { return max.x < min.x || (width() == 0 && height() == 0); }
-};
-
-template <class Test> std::optional<Box> findView(Test test)
+// Of the space that the settings plot. Without a name: any.
+bool hasView(const Settings& settings, const wchar_t* name = L"")
 {
     const ZrDbObjectPointer<ZrDbSymbolTable> table(
         curDwg ? curDwg->tableId(SymbolKind::View) : ZrDbObjectId(), ZrDb::kForRead);
     if (!table)
-        return {};
+        return false;
     for (ZrDbSymbolTableIterator at(&*table, true); !at.done(); at.step()) {
         const ZrDbObjectPointer<ZrDbViewTableRecord> view(at.getRecordId(), ZrDb::kForRead);
-        if (!view || !test(*view))
-            continue;
-        const ZrGePoint2d centre = view->centerPoint();
-        return Box{{centre.x - view->width() / 2, centre.y - view->height() / 2},
-                   {centre.x + view->width() / 2, centre.y + view->height() / 2}};
+        if (view && view->isPaperspaceView() != settings.modelType() &&
+            (!*name || pcfg::equal_no_case(view->getName().c_str(), name)))
+            return true;
     }
-    return {};
-}
-
-std::optional<Box> namedView(const wchar_t* name)
-{
-    return findView([name](const ZrDbViewTableRecord& view) {
-        return pcfg::equal_no_case(view.getName().c_str(), name);
-    });
+    return false;
 }
 
 // In the drawing's units. A layout's own area is the sheet.
-Box areaOf(const Settings& settings)
+DisplayRect areaOf(const Settings& settings, Settings::PlotType type)
 {
     const ZrDbHeader* const header = activeHeader();
-    switch (settings.plotType()) {
-    case Settings::kDisplay:
-        if (const ZrViewport* const viewport = GetCurVP()) {
-            const DisplayRect& window = viewport->scale().window;
-            return {{window.xMin, window.yMin}, {window.xMax, window.yMax}};
-        }
-        return {};
-    case Settings::kExtents: {
-        const xtstruc extents = spaceExtents(!settings.modelType());
-        return {{extents.min.x, extents.min.y}, {extents.max.x, extents.max.y}};
-    }
+    DisplayRect window;
+    switch (type) {
+    case Settings::kDisplay: return services().getActiveDisplayInDisplaySpace();
+    case Settings::kExtents: return services().getActiveExtentsInDisplaySpace(settings);
     case Settings::kLimits:
-        if (!header)
-            return {};
-        return settings.modelType() ? Box{header->limmin(), header->limmax()}
-                                    : Box{header->plimmin(), header->plimmax()};
-    case Settings::kView: return namedView(settings.getPlotViewName().c_str()).value_or(Box());
-    case Settings::kWindow: {
-        Box window;
-        settings.getPlotWindowArea(window.min.x, window.min.y, window.max.x, window.max.y);
-        return window;
-    }
+        if (header) {
+            const ZrGePoint2d low = settings.modelType() ? header->limmin() : header->plimmin(),
+                              high = settings.modelType() ? header->limmax() : header->plimmax();
+            return {low.x, low.y, high.x, high.y};
+        }
+        break;
+    case Settings::kView: return services().getActiveNamedViewInDisplaySpace(settings);
+    case Settings::kWindow:
+        settings.getPlotWindowArea(window.xMin, window.yMin, window.xMax, window.yMax);
+        break;
     case Settings::kLayout: break;
     }
-    return {};
+    return window;
 }
 
-double fittingScale(const Box& area, ZrGePoint2d printable)
+ZrGePoint2d centredOrigin(const Settings& settings, const DisplayRect& area, ZrGePoint2d printable,
+                          double scale)
 {
-    if (area.isEmpty())
-        return 1;
-    const double across = area.width() > 0 ? printable.x / area.width() : HUGE_VAL,
-                 up = area.height() > 0 ? printable.y / area.height() : HUGE_VAL;
-    return std::min(across, up);
-}
-
-// None: it shall fit.
-std::optional<double> wantedScale(const Settings& settings)
-{
-    if (settings.useStandardScale()) {
-        double scale = 1;
-        settings.getStdScale(scale);
-        return settings.stdScaleType() == Settings::kScaleToFit ? std::nullopt : std::optional(scale);
+    const ZrGePoint2d offset = offsetToCentre(area, printable, scale);
+    const double x = offset.x * millimetresPerUnit(settings), y = offset.y * millimetresPerUnit(settings);
+    if (getSysVarInt(L"PLOTROTMODE", 0) != 0)
+        return isTurned(settings.plotRotation()) ? ZrGePoint2d(y, x) : ZrGePoint2d(x, y);
+    // From the corner of the sheet that was low left before it turned.
+    switch (settings.plotRotation()) {
+    case Settings::kUpright: break;
+    case Settings::kQuarterTurn: return {y, -x};
+    case Settings::kHalfTurn: return {-x, -y};
+    case Settings::kThreeQuarterTurn: return {-y, x};
     }
-    double numerator = 1, denominator = 1;
-    settings.getCustomPrintScale(numerator, denominator);
-    return denominator == 0 ? std::nullopt : std::optional(numerator / denominator);
-}
-
-void centre(Settings& settings, const Box& area, ZrGePoint2d printable, double scale)
-{
-    const double unit = millimetresPerUnit(settings);
-    double x = (printable.x - scale * area.width()) / 2 * unit,
-           y = (printable.y - scale * area.height()) / 2 * unit;
-    if (getSysVarInt(L"PLOTROTMODE", 0) ==
-        0) // from the corner of the sheet that was low left before it turned
-        switch (settings.plotRotation()) {
-        case Settings::kUpright: break;
-        case Settings::kQuarterTurn: std::tie(x, y) = std::pair(y, -x); break;
-        case Settings::kHalfTurn: std::tie(x, y) = std::pair(-x, -y); break;
-        case Settings::kThreeQuarterTurn: std::tie(x, y) = std::pair(-y, x); break;
-        }
-    else if (isTurned(settings.plotRotation()))
-        std::swap(x, y);
-    settings.impSettings()->origin = {x, y};
-}
-
-// How much of a length fits: what begins left of the sheet makes room at its end.
-double trimmed(double length, double printable, double origin, double scale)
-{
-    return std::min(length, (printable + std::max(-origin, 0.0)) / scale);
+    return {x, y};
 }
 
 } // namespace
 
-ZrPlotSetValidator::Area ZrPlotSetValidator::computeArea(Settings& settings)
+ZrPlotSetValidator::Placement ZrPlotSetValidator::placementOf(const Settings& settings,
+                                                              Settings::PlotType type) const
 {
     const ZrGePoint2d printable = printableSize(settings);
-    const auto wanted = wantedScale(settings);
-    ZrDbImpPlotSettings& data = *settings.impSettings();
-    if (settings.plotType() == Settings::kLayout) {
-        data.setPaperImageOrigin({});
-        return {wanted.value_or(1), printable.x, printable.y};
+    const double wanted = services().getActiveScale(settings);
+    const bool fits = wanted < 0;
+    Placement place;
+    if (type == Settings::kLayout) {
+        place.area = {fits ? 1 : wanted, printable.x, printable.y};
+        place.unclipped = {printable.x * place.area.scale, printable.y * place.area.scale};
+        place.imageOrigin = ZrGePoint2d();
+        return place;
     }
-    const Box area = areaOf(settings);
-    if (area.isEmpty())
-        return {};
-    const double fits = fittingScale(area, printable), scale = wanted.value_or(fits);
+    const DisplayRect area = areaOf(settings, type);
+    const double fitting = scaleToFit(area, printable), scale = fits ? fitting : wanted;
+    place.area.scale = scale;
+    if (isEmptyArea(area)) {
+        place.isCentred = type == Settings::kExtents && settings.plotCentered();
+        return place;
+    }
+    const DisplayRect kept = services().clipScaledUpPlotArea(settings, scale, fitting, printable, area);
+    place.area = {scale, kept.width() * scale, kept.height() * scale};
+    place.unclipped = {area.width() * scale, area.height() * scale};
+    place.isCentred = settings.plotCentered();
+    if (place.isCentred)
+        place.origin = centredOrigin(settings, area, printable, scale);
     const double unit = millimetresPerUnit(settings);
-    double width = area.width(), height = area.height();
-    if (scale > fits) {
-        ZrGePoint2d origin(data.origin.x / unit, data.origin.y / unit);
-        if (isTurned(settings.plotRotation()))
-            std::swap(origin.x, origin.y);
-        width = trimmed(width, printable.x, origin.x, scale);
-        height = trimmed(height, printable.y, origin.y, scale);
-    }
-    if (settings.plotCentered())
-        centre(settings, area, printable, scale);
-    data.setPaperImageOrigin({-area.min.x * unit, -area.min.y * unit});
-    return {scale, width * scale, height * scale};
+    place.imageOrigin = ZrGePoint2d(-area.xMin * unit, -area.yMin * unit);
+    return place;
 }
 
-ZrPlotSetValidator::Area ZrPlotSetValidator::effectiveArea(Settings& settings)
+// Where the plot lies is kept with the settings, if they can be written.
+ZrPlotSetValidator::Area ZrPlotSetValidator::place(Settings& settings, Settings::PlotType type)
 {
-    return computeArea(settings);
+    const Placement place = placementOf(settings, type);
+    ZorvPlotInternalServices::instance()->setPreClipRectArea({0, 0, place.unclipped.x, place.unclipped.y});
+    if (settings.isWriteEnabled() && settings.assertWriteEnabled() == Zorv::eOk) {
+        if (type != Settings::kLayout)
+            Base::setPlotCentered(&settings, place.isCentred);
+        if (place.origin)
+            Base::setPlotOrigin(&settings, place.origin->x, place.origin->y);
+        if (place.imageOrigin)
+            settings.impSettings()->setPaperImageOrigin(*place.imageOrigin);
+    }
+    return place.area;
+}
+
+Status ZrPlotSetValidator::calcPrintScaleOffsetsAndEffectiveArea(Settings* settings, Settings::PlotType type,
+                                                                 Area& area)
+{
+    if (!settings)
+        return Zorv::eBadArgument;
+    area = place(*settings, type);
+    return Zorv::eOk;
 }
 
 // A standard scale is stored as the number that it means now. A sheet without room for a plot keeps its old
 // one.
 Status ZrPlotSetValidator::recompute(Settings& settings)
 {
-    const Area area = computeArea(settings);
+    const double scale = place(settings, settings.plotType()).scale;
     if (!settings.useStandardScale())
         return Zorv::eOk;
-    if (!(area.scale > 0) || !std::isfinite(area.scale))
+    if (!(scale > 0) || !std::isfinite(scale))
         return Zorv::eBadArgument;
-    const Status status = Base::setStdScale(&settings, area.scale);
-    return status == Zorv::eOk ? Base::setCustomPrintScale(&settings, 1, 1 / area.scale) : status;
+    const Status status = Base::setStdScale(&settings, scale);
+    return status == Zorv::eOk ? Base::setCustomPrintScale(&settings, 1, 1 / scale) : status;
 }
 
 // Setters
@@ -213,9 +164,7 @@ Status ZrPlotSetValidator::refuseType(const Settings& settings, Settings::PlotTy
         case Settings::kDisplay:
         case Settings::kExtents: return true;
         case Settings::kLimits: return settings.modelType();
-        case Settings::kView:
-            return !settings.getPlotViewName().empty() &&
-                   findView([](const ZrDbViewTableRecord&) { return true; }).has_value();
+        case Settings::kView: return !settings.getPlotViewName().empty() && hasView(settings);
         case Settings::kWindow:
             return std::any_of(window, window + 4, [](double value) { return value != 0; });
         case Settings::kLayout: return !settings.modelType();
@@ -263,7 +212,7 @@ Status ZrPlotSetValidator::setPlotViewName(Settings* settings, const wchar_t* vi
         return Zorv::eBadArgument;
     const auto store = [&] { return Base::setPlotViewName(settings, view); };
     return checked(settings, store, [&] {
-        if (!namedView(view))
+        if (!hasView(*settings, view))
             return Zorv::eBadArgument;
         if (const Status status = store(); status != Zorv::eOk)
             return status;

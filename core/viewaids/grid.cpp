@@ -56,11 +56,6 @@ struct ShownGrid {
     Vrel::Segment segment = 0;
 };
 
-bool operator==(const DisplayRect& a, const DisplayRect& b)
-{
-    return a.xMin == b.xMin && a.yMin == b.yMin && a.xMax == b.xMax && a.yMax == b.yMax;
-}
-
 bool Look::operator==(const Look& other) const
 {
     const auto same = [](const auto& a, const auto& b) { return a.x == b.x && a.y == b.y; };

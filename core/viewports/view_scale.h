@@ -15,6 +15,7 @@ struct DisplayRect {
     double width() const { return xMax - xMin; }
     double height() const { return yMax - yMin; }
     ZrGePoint2d centre() const { return {(xMin + xMax) / 2, (yMin + yMax) / 2}; }
+    bool operator==(const DisplayRect&) const = default;
     bool contains(const DisplayRect& r) const
     {
         return r.xMin >= xMin && r.yMin >= yMin && r.xMax <= xMax && r.yMax <= yMax;

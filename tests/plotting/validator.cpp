@@ -5,6 +5,7 @@
 #include "database/ZrDbImpPlotSettings.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "settings/preference_block.h"
+#include "winemu/printing.h"
 
 namespace
 {
@@ -31,6 +32,13 @@ protected:
         ZrGePoint2d point;
         settings.getPlotOrigin(point.x, point.y);
         return point;
+    }
+    ZrPlotSetValidator::Area plottedArea()
+    {
+        ZrPlotSetValidator::Area area;
+        EXPECT_EQ(validator.calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area),
+                  Zorv::eOk);
+        return area;
     }
     void plotWindowOnLetter()
     {
@@ -59,12 +67,18 @@ TEST_F(PlotSettings, PlotsFillTheSheet)
     EXPECT_NEAR(origin().x, 34.925, 1e-4);
     EXPECT_NEAR(origin().y, 0, 1e-4);
 
+    // What can't be plotted yet keeps its scale for later.
+    EXPECT_EQ(validator.setStdScale(&settings, 0.5), Zorv::eOk);
+    EXPECT_EQ(validator.setPlotType(&settings, Settings::kExtents), Zorv::eOk);
+    EXPECT_EQ(scale(), 0.5);
+    EXPECT_EQ(validator.setPlotType(&settings, Settings::kWindow), Zorv::eOk);
+
     // A larger scale plots the part that fits.
     EXPECT_EQ(validator.setPlotOrigin(&settings, 0, 0), Zorv::eOk);
     EXPECT_EQ(validator.setCustomPrintScale(&settings, 1, 5), Zorv::eOk);
-    EXPECT_NEAR(validator.effectiveArea(settings).width, 10.5, 1e-6);
+    EXPECT_NEAR(plottedArea().width, 10.5, 1e-6);
     EXPECT_EQ(validator.setCustomPrintScale(&settings, 1, 0), Zorv::eBadArgument);
-    EXPECT_NEAR(validator.effectiveArea(settings).scale, 0.2, 1e-12);
+    EXPECT_NEAR(plottedArea().scale, 0.2, 1e-12);
 }
 
 TEST_F(PlotSettings, ScalesFindTheirNumber)
@@ -101,6 +115,20 @@ TEST_F(PlotSettings, WhatDoesNotFitIsRefused)
     EXPECT_EQ(settings.plotType(), Settings::kWindow);
 }
 
+// A view belongs to the space that it was saved in.
+TEST_F(PlotSettings, ViewsArePlottedInTheirSpace)
+{
+    type("LINE 0,0 40,20 \n-VIEW _window 0,0 40,20 Part\n");
+    Settings layout(false);
+    EXPECT_EQ(validator.setPlotViewName(&layout, L"Part"), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotType(&settings, Settings::kView), Zorv::eBadArgument);
+    EXPECT_EQ(validator.setPlotViewName(&settings, L"PART"), Zorv::eOk);
+    EXPECT_EQ(validator.setPlotType(&settings, Settings::kView), Zorv::eOk);
+    EXPECT_EQ(validator.setCustomPrintScale(&settings, 1, 8), Zorv::eOk);
+    EXPECT_NEAR(plottedArea().width, 5, 1e-9);
+    EXPECT_NEAR(plottedArea().height, 2.5, 1e-9);
+}
+
 // New settings get a sheet before the first change; another device keeps the paper as far as it can.
 TEST_F(PlotSettings, DevicesBringPapers)
 {
@@ -119,6 +147,35 @@ TEST_F(PlotSettings, DevicesBringPapers)
     EXPECT_GE(devices.length(), 3);
     EXPECT_EQ(validator.canonicalMediaNameList(&settings, papers), Zorv::eOk);
     EXPECT_EQ(papers.length(), 66);
+}
+
+// A sheet that no device knows goes with its layout, whatever another layout left in the system's papers.
+TEST_F(PlotSettings, LayoutsKeepTheirOwnPaper)
+{
+    ASSERT_EQ(validator.setPlotCfgName(&settings, L"None", letter), Zorv::eOk);
+    for (const double width : {300.0, 500.0}) {
+        settings.impSettings()->setPlotPaperSize(width, 200);
+        settings.impSettings()->setPlotPaperMargins(5, 5, 5, 5);
+        EXPECT_EQ(validator.setCanonicalMediaName(&settings, L"none_user_media"), Zorv::eOk);
+        validator.refreshNoneMedia();
+        double kept = 0, height = 0;
+        settings.getPlotPaperSize(kept, height);
+        EXPECT_EQ(kept, width);
+    }
+    print_utils::remove_system_custom_paper(L"none_user_media");
+}
+
+TEST_F(PlotSettings, DevicesAreFoundByWhatDrawingsKnowOfThem)
+{
+    const wchar_t* device = nullptr;
+    auto type = DeviceType::NotSet;
+    for (const wchar_t* const name : {L"dwg to pdf.PC3", L"/elsewhere/DWG To PDF.pc3"}) {
+        EXPECT_EQ(validator.getPrinterName(name, device, type), Zorv::eOk);
+        EXPECT_EQ(type, DeviceType::File);
+        EXPECT_TRUE(std::wstring_view(device).ends_with(L"/DWG To PDF.pc3"));
+    }
+    EXPECT_EQ(validator.getPrinterName(L"Nobody's printer", device, type), Zorv::eBadArgument);
+    EXPECT_FALSE(device);
 }
 
 // Those who ask for it begin with what they plotted last.

@@ -1,0 +1,138 @@
+#include "layouts/paper_geometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
+#include "database/ZrDbImpPlotSettings.h"
+#include "plotting/media.h"
+#include "variables/system_variables.h"
+
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+constexpr double inch = 25.4;
+
+// In the units of the paper. The low margins lie left and below.
+struct Sheet {
+    ZrGeVector2d size, lowMargins, highMargins;
+};
+
+Sheet sheetOf(const Settings& settings)
+{
+    double width = 0, height = 0, left = 0, bottom = 0, right = 0, top = 0;
+    settings.getPlotPaperSize(width, height);
+    settings.getPlotPaperMargins(left, bottom, right, top);
+    Sheet sheet;
+    switch (settings.plotRotation()) {
+    case Settings::kUpright: sheet = {{width, height}, {left, bottom}, {right, top}}; break;
+    case Settings::kQuarterTurn: sheet = {{height, width}, {top, left}, {bottom, right}}; break;
+    case Settings::kHalfTurn: sheet = {{width, height}, {right, top}, {left, bottom}}; break;
+    case Settings::kThreeQuarterTurn: sheet = {{height, width}, {bottom, right}, {top, left}}; break;
+    }
+    const double unit = millimetresPerUnit(settings);
+    return {sheet.size / unit, sheet.lowMargins / unit, sheet.highMargins / unit};
+}
+
+// 1 where there is none.
+double storedScale(const Settings& settings)
+{
+    double scale = 1, numerator = 1, denominator = 1;
+    if (settings.useStandardScale())
+        settings.getStdScale(scale);
+    else {
+        settings.getCustomPrintScale(numerator, denominator);
+        scale = denominator == 0 ? 1 : numerator / denominator;
+    }
+    return scale > 0 ? scale : 1;
+}
+
+double readAgain(const char* format, double value)
+{
+    char text[400]; // the largest number has 309 places
+    std::snprintf(text, sizeof text, format, value);
+    return std::strtod(text, nullptr);
+}
+
+} // namespace
+
+double millimetresPerUnit(const Settings& settings)
+{
+    return settings.plotPaperUnits() == Settings::kInches ? inch : 1;
+}
+
+bool isTurned(Settings::PlotRotation rotation)
+{
+    return rotation == Settings::kQuarterTurn || rotation == Settings::kThreeQuarterTurn;
+}
+
+SheetBorders sheetOnLayout(const Settings& settings)
+{
+    constexpr int turnsOriginToo = 2;
+    const double scale = storedScale(settings), unit = millimetresPerUnit(settings);
+    ZrGePoint2d origin;
+    settings.getPlotOrigin(origin.x, origin.y);
+    if (isTurned(settings.plotRotation()) && getSysVarInt(L"PLOTROTMODE", 0) == turnsOriginToo)
+        std::swap(origin.x, origin.y);
+    const ZrGePoint2d image = settings.impSettings()->getPaperImageOrigin();
+    const Sheet sheet = sheetOf(settings);
+
+    const ZrGePoint2d printableLow(-(image.x + origin.x / scale) / unit,
+                                   -(image.y + origin.y / scale) / unit);
+    const ZrGePoint2d low = printableLow - sheet.lowMargins / scale, high = low + sheet.size / scale,
+                      printableHigh = high - sheet.highMargins / scale;
+    return {{low.x, low.y, high.x, high.y},
+            {printableLow.x, printableLow.y, printableHigh.x, printableHigh.y}};
+}
+
+ZrGePoint2d printableSize(const Settings& settings)
+{
+    const Sheet sheet = sheetOf(settings);
+    const ZrGeVector2d size = sheet.size - sheet.lowMargins - sheet.highMargins;
+    return {size.x, size.y};
+}
+
+bool isEmptyArea(const DisplayRect& area)
+{
+    return area.width() < 0 || (area.width() == 0 && area.height() == 0);
+}
+
+double scaleToFit(const DisplayRect& area, ZrGePoint2d room)
+{
+    if (isEmptyArea(area))
+        return 1;
+    const double width = area.width(), height = std::fabs(area.height());
+    return std::min(width > 0 ? std::fabs(room.x / width) : HUGE_VAL,
+                    height > 0 ? std::fabs(room.y / height) : HUGE_VAL);
+}
+
+ZrGePoint2d offsetToCentre(const DisplayRect& area, ZrGePoint2d room, double scale)
+{
+    return {(std::fabs(room.x) - scale * std::fabs(area.width())) / 2,
+            (std::fabs(room.y) - scale * std::fabs(area.height())) / 2};
+}
+
+Settings::PlotPaperUnits getPlotPaperUnits(MR_Media_Group::Enum group)
+{
+    constexpr int otherPixels = 13;
+    if (group == MR_Media_Group::Pixels || group == otherPixels)
+        return Settings::kPixels;
+    const MediaClass its = mediaClassOf(group);
+    return (its == MediaClass::Neither ? isMetricDrawing() : its == MediaClass::Metric)
+               ? Settings::kMillimetres
+               : Settings::kInches;
+}
+
+double roundToNearestHundredth(double value)
+{
+    return readAgain("%.2f", value);
+}
+
+double roundToNearestTenThousandth(double value)
+{
+    return readAgain("%.4f", value);
+}
