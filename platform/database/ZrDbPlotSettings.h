@@ -40,6 +40,8 @@ public:
 
     ZrDbImpPlotSettings* impSettings() const;
 
+    // Between layouts and page setups: how they are printed.
+    Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 

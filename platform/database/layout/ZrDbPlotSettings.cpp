@@ -2,6 +2,7 @@
 #include "database/filer/field_values.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbImpPlotSettings.h"
 
 ZR_RX_CLASS(ZrDbPlotSettings, L"ZrDbObject", zrrxInstantiateClass<ZrDbPlotSettings>)
@@ -78,6 +79,20 @@ Status ZrDbPlotSettings::addToPlotSettingsDict(ZrDbDatabase* database)
         return setups.openStatus();
     ZrDbObjectId id;
     return getPlotSettingsName().empty() ? Zorv::eBadName : setups->setAt(getPlotSettingsName(), this, id);
+}
+
+Status ZrDbPlotSettings::copyFrom(const ZrRxObject* other)
+{
+    const ZrDbPlotSettings* const source = cast(other);
+    if (!source || source->isA() == isA())
+        return ZrDbObject::copyFrom(other);
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
+    filer.beginWriting();
+    source->ZrDbPlotSettings::dwgOutFields(&filer);
+    filer.rewind();
+    return ZrDbPlotSettings::dwgInFields(&filer);
 }
 
 // Filing

@@ -1,0 +1,101 @@
+// Page setups, and the layouts that have them.
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "layouts/plot_entries.h"
+#include "layouts/plot_services.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlSystemInternals.h"
+
+using Settings = ZrDbPlotSettings;
+
+static ZrDbObjectId pageSetupNamed(const ZrDbDatabase* database, const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> setups(database ? database->plotSettingsDictionaryId()
+                                                            : ZrDbObjectId());
+    ZrDbObjectId id;
+    return setups && name && *name && setups->getAt(name, id) == Zorv::eOk ? id : ZrDbObjectId();
+}
+
+ZrString getNPSName(const Settings* settings)
+{
+    return settings ? settings->getPlotSettingsName() : ZrString();
+}
+
+ZrString ZorvPlotInternalServices::getPlotCfgName(const Settings* settings) const
+{
+    return settings ? settings->getPlotCfgName() : ZrString();
+}
+
+std::unique_ptr<ZrPlPlotConfig> ZorvPlotInternalServices::getPlotConfigFromName(const ZrString& device) const
+{
+    const QuietDeviceErrors quiet;
+    std::unique_ptr<ZrPlPlotConfig> config;
+    const bool isThere = zrplPlotConfigManagerPtr()->setCurrentConfig(config, device) == Zorv::eOk;
+    return isThere ? std::move(config) : nullptr;
+}
+
+void ZorvPlotInternalServices::initLayout(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite); layout)
+        validator().setDefaultPlotConfig(&*layout);
+}
+
+// Nothing is changed when the user doesn't want pictures from a device that draws lines.
+void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, const wchar_t* name)
+{
+    const ZrDbObjectPointer<Settings> setup(pageSetupNamed(id.database(), name));
+    const ZrDbObjectPointer<Settings> layout(id, ZrDb::kForWrite);
+    if (!setup || !layout)
+        return;
+    bool savesShading = false;
+    if (const auto device = getPlotConfigFromName(setup->getPlotCfgName());
+        device && device->plotConfig() && device->plotConfig()->definition) {
+        const ShadePlotQuestions asks = areShadePlotPromptsNeeded(*device->plotConfig()->definition,
+                                                                  setup->shadePlot(), setup->shadePlotId());
+        savesShading = asks.save && showSaveShadePlotPrompt();
+        if (asks.raster && !showVectorDeviceWarning())
+            return;
+    }
+    const bool isModel = layout->modelType();
+    if (layout->copyFrom(&*setup) != Zorv::eOk)
+        return;
+    layout->impSettings()->setModelType(isModel);
+
+    const ValidatorScope validated(validator(), true, true);
+    const bool isFitted = layout->useStandardScale() && layout->stdScaleType() == Settings::kScaleToFit;
+    if (isFitted && validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
+        return;
+    if (layout->plotCentered() && validator().setPlotCentered(&*layout, true) != Zorv::eOk)
+        return;
+    if (ZrDbLayout* const itself = ZrDbLayout::cast(&*layout); itself && savesShading)
+        saveShadePlotSetting(*itself);
+}
+
+bool ZorvPlotInternalServices::clearNamedPageSetupRefFromLayoutIfBogus(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
+    if (!layout || layout->getPlotSettingsName().empty())
+        return false;
+    const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, layout->getPlotSettingsName()));
+    return !(setup && isSamePlotSettings(&*setup, &*layout)) &&
+           layout->setPlotSettingsName(ZrString()) == Zorv::eOk;
+}
+
+void zredSetLayoutPlotSettings(ZrDbObjectId layoutId, ZrDbObjectId pageSetup, bool& zoomNeeded)
+{
+    ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    ZrString name;
+    {
+        const ZrDbObjectPointer<Settings> setup(pageSetup), layout(layoutId);
+        if (!setup || !layout)
+            return;
+        name = setup->getPlotSettingsName();
+        zoomNeeded = services.updateRequiresZoom(*layout, *setup);
+    }
+    services.applyNamedPageSetupToLayout(layoutId, name);
+}

@@ -1,0 +1,23 @@
+#include "layouts/plot_entries.h"
+
+#include "plotting/ZrPlPlotConfig.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+
+Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media)
+{
+    const ZrString usual = device ? device->defaultMediaName() : ZrString();
+    if (usual.empty())
+        return Zorv::eNull;
+    media = usual;
+    return Zorv::eOk;
+}
+
+void* getDMMHelper()
+{
+    constexpr wchar_t service[] = L"ZrESheetExtService";
+    if (!zrrxServiceIsRegistered(service) && !zrrxLoadModule(L"ZrESheetX.zcx", false, true))
+        return nullptr;
+    void* const entry = zrrxGetServiceSymbolAddr(service, "GetDMMHelperObj");
+    return entry ? reinterpret_cast<void* (*)()>(entry)() : nullptr;
+}

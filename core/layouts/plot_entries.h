@@ -1,0 +1,14 @@
+// What modules call around plots.
+#pragma once
+
+#include "runtime/status.h"
+#include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
+
+class ZrPlPlotConfig;
+
+// The layout is printed as the page setup says. Tells whether the sheet has to be found anew; nothing happens
+// when one of the two can't be opened.
+void zredSetLayoutPlotSettings(ZrDbObjectId layout, ZrDbObjectId pageSetup, bool& zoomNeeded);
+Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media);
+void* getDMMHelper(); // of the module for electronic sheets; null without it

@@ -1,0 +1,84 @@
+// Names of the files that plots go to, and the window that is plotted.
+#include <algorithm>
+#include <cstdio>
+#include <string>
+
+#include "application/messages.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "hostui/file_requests.h"
+#include "input/CZrGetUserInput.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_services.h"
+#include "plotting/plot_files.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "regeneration/redraw.h"
+#include "runtime/utf8.h"
+#include "settings/internet_files.h"
+
+ZrString GetFileExtension(const ZrPlPlotConfig* device)
+{
+    ZrString extension;
+    if (device)
+        device->getDefaultFileExtension(extension);
+    std::wstring plain = extension.c_str();
+    std::erase(plain, L'.');
+    return plain.empty() ? L"plt" : plain.c_str();
+}
+
+ZrString ZorvPlotInternalServices::getPlotFileName(const ZrPlPlotConfig* device, const ZrString& drawing,
+                                                   const ZrString& layout) const
+{
+    return ZrString::format(L"%s-%s.%s", drawing, layout, GetFileExtension(device));
+}
+
+// Finds out by making it: folders and file systems have their own rules.
+static bool canBeWritten(const ZrString& name)
+{
+    if (CShlwapi::PathFileExists(name.c_str()))
+        return !CShlwapi::IsReadOnly(name.c_str()) && !CShlwapi::PathIsDirectory(name.c_str());
+    const std::string path = zr::toUtf8(name);
+    std::FILE* const file = std::fopen(path.c_str(), "wx");
+    if (!file)
+        return false;
+    std::fclose(file);
+    return std::remove(path.c_str()) == 0;
+}
+
+bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name) const
+{
+    const ZrString extension = GetFileExtension(device);
+    for (;;) {
+        ZrString chosen = name;
+        const int answer = dlfnloop(rcCoreMsg(Message::PlotFileTitle), name, extension,
+                                    FileRequest::ForSaving | FileRequest::TakesDevices,
+                                    rcCoreMsg(Message::AskPlotFile), nullptr, chosen);
+        if (answer != FileRequest::Given && answer != FileRequest::Default)
+            return false;
+        CProxyInetImp& net = *CProxyInet::GetProxyInet();
+        if (ZrString remote; net.IsRemoteFile(chosen, remote) && !remote.empty())
+            chosen = remote;
+        constexpr int sends = 1;
+        ZrString local;
+        if (zrdbHostApplicationServices()->isURL(chosen)
+                ? net.TransferFile(chosen, local, sends, true) == CProxyInetImp::kIsRemote
+                : canBeWritten(chosen)) {
+            name = chosen;
+            return true;
+        }
+    }
+}
+
+int ZorvPlotInternalServices::getWindow(bool highlight, DisplayRect& window)
+{
+    CZrGetUserInput input;
+    input.prompt(rcCoreMsg(Message::AskPlotWindow));
+    PickedWindow picked;
+    upacket packet;
+    const int status =
+        highlight ? input.GetWindowWithHighlight(&packet, picked) : input.GetWindow(&packet, picked);
+    if (highlight)
+        redrawvq();
+    if (status == UDStatus::Value)
+        window = {picked.from.x, picked.from.y, picked.to.x, picked.to.y};
+    return status;
+}
