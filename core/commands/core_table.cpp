@@ -49,7 +49,7 @@ bool addVariableCommand(ZrEdImpCommandStack& registry, const ZrString& name, uns
 void addVariableCommands(ZrEdImpCommandStack& registry)
 {
     const unsigned flags = findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn;
-    std::vector<ZrString> names, deprecated;
+    ZrStringArray names, deprecated;
     zrediGetSysvarList(L"`**,*", names, deprecated);
     for (const auto* list : {&names, &deprecated})
         for (const ZrString& variable : *list)

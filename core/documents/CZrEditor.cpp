@@ -32,6 +32,7 @@
 #include "settings/configuration_sections.h"
 #include "settings/product_texts.h"
 #include "undo/undo_records.h"
+#include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
 
 // --- One initialisation of a document ---
@@ -60,6 +61,7 @@ int ZrApDocImpDocument::InitEditor(ZrDwgInitType type, const wchar_t* password,
 void ZrApDocImpDocument::openDocumentDone()
 {
     constexpr int inDrawingEditor = 2;
+    PerfLog_ListSysvars();
     ZrApAppImp::theApp()->setRunState(inDrawingEditor);
     afterOpenDocument();
 }

@@ -32,6 +32,8 @@ public:
     ZrApDocument* document() const;
     AFILE* undoFile() const { return m_undoFile; } // null before the first record
     int getStartSeqNum() const;                    // grows with each record
+    bool isAuto() const { return m_auto; }         // macros are one step
+    bool isInGroup() const { return m_groupLevel != 0; }
 
     // Steps. A step has the name of the command, macro or menu item that began it.
     bool commandScanStart(const wchar_t* name, ZrEdCommand* command); // false: no step was opened

@@ -8,10 +8,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "runtime/ZrStringArray.h"
-#include "variables/private/keyword_values.h"
 #include "variables/private/set_value.h"
-#include "variables/system_variables.h"
 
 bool AbstractSysVar::isAlwaysReadOnly(ZrString*) const
 {
@@ -31,6 +28,26 @@ public:
     }
     VariableType type() const override { return m_row.type; }
     unsigned flags() const override { return m_row.flags; }
+    int secondaryType() const override
+    {
+        return m_row.has(VariableFlag::OnOff)        ? ZrRxVariable::Switch
+               : m_row.has(VariableFlag::SymbolName) ? ZrRxVariable::SymbolName
+                                                     : ZrRxVariable::Plain;
+    }
+    int typeFlags() const override
+    {
+        return (m_row.type == VariableType::Text ? ZrRxVariable::SpacesAllowed : 0) |
+               (m_row.has(VariableFlag::DotIsEmpty) ? ZrRxVariable::DotMeansEmpty : 0) |
+               (m_row.has(VariableFlag::Deprecated) ? ZrRxVariable::Deprecated : 0);
+    }
+    int storageType() const override
+    {
+        switch (m_row.home) {
+        case VariableHome::Drawing: return ZrRxVariable::Drawing;
+        case VariableHome::Profile: return ZrRxVariable::Profile;
+        default: return ZrRxVariable::ThisRun;
+        }
+    }
     int least() const override { return m_row.least; }
     int greatest() const override { return m_row.greatest; }
     bool getValue(SysvarValue& value) const override { return getSysvarValue(&m_row, value); }
@@ -64,11 +81,12 @@ public:
     }
     unsigned flags() const override
     {
-        const int own = m_variable.typeFlags();
-        return (own & ZrRxVariable::Deprecated ? VariableFlag::Deprecated : 0) |
-               (own & ZrRxVariable::DotMeansEmpty ? VariableFlag::DotIsEmpty : 0);
+        return (typeFlags() & ZrRxVariable::Deprecated ? VariableFlag::Deprecated : 0) |
+               (typeFlags() & ZrRxVariable::DotMeansEmpty ? VariableFlag::DotIsEmpty : 0);
     }
-    bool isSwitch() const override { return m_variable.secondaryType() == ZrRxVariable::Switch; }
+    int secondaryType() const override { return m_variable.secondaryType(); }
+    int typeFlags() const override { return m_variable.typeFlags(); }
+    int storageType() const override { return m_variable.storageType(); }
     bool isLocked() const override { return m_variable.isLocked(); }
     int least() const override { return m_variable.range() ? m_variable.range()->minimum : INT_MIN; }
     int greatest() const override { return m_variable.range() ? m_variable.range()->maximum : INT_MAX; }
@@ -114,16 +132,31 @@ std::unique_ptr<AbstractSysVar> AbstractSysVar::findSysVar(const wchar_t* name, 
     return nullptr;
 }
 
+int AbstractSysVar::count()
+{
+    return bagvarn + ZrRxVariablesDictionary::get()->getAllNames()->length();
+}
+
+std::unique_ptr<AbstractSysVar> AbstractSysVar::at(int position)
+{
+    if (position < bagvarn)
+        return std::make_unique<OldSysVar>(bagvar()[position]);
+    const ZrRxVariablesDictionary& dictionary = *ZrRxVariablesDictionary::get();
+    return std::make_unique<NewSysVar>(
+        *dictionary.getVariable((*dictionary.getAllNames())[position - bagvarn]));
+}
+
 void AbstractSysVar::forEach(const std::function<bool(const AbstractSysVar&)>& visit)
 {
-    for (const asymb* row = bagvar(); row < bagvar() + bagvarn; ++row)
-        if (!visit(OldSysVar(*row)))
+    for (int i = 0; i < count(); ++i)
+        if (!visit(*at(i)))
             return;
-    const ZrRxVariablesDictionary& dictionary = *ZrRxVariablesDictionary::get();
-    for (const ZrString& name : *dictionary.getAllNames())
-        if (ZrRxVariable* variable = dictionary.getVariable(name))
-            if (!visit(NewSysVar(*variable)))
-                return;
+}
+
+bool AbstractSysVar::isListedFor(const ZrString& pattern) const
+{
+    const bool hiddenToo = pattern.starts_with(L"`*") || pattern.find(L",`*") != ZrString::npos;
+    return (hiddenToo || !isHidden()) && !has(VariableFlag::Secret) && wcmatch(name(), pattern, false);
 }
 
 bool isSysvarDeprecated(const AbstractSysVar& variable)
@@ -134,49 +167,4 @@ bool isSysvarDeprecated(const AbstractSysVar& variable)
     const ZrEdCommand* command =
         registry->findCommandInGroup(variable.name(), registry->setvarGroup(), true, false, 0, 0);
     return !command || command->commandFlags() & CommandFlag::Undefined;
-}
-
-int zrediGetSysvarList(const wchar_t* pattern, std::vector<ZrString>& names,
-                       std::vector<ZrString>& deprecated)
-{
-    names.clear();
-    deprecated.clear();
-    const ZrString wanted = ZrString(pattern ? pattern : L"*").makeUpper();
-    const bool hiddenToo = wanted.starts_with(L"`*") || wanted.find(L",`*") != ZrString::npos;
-    AbstractSysVar::forEach([&](const AbstractSysVar& variable) {
-        const ZrString name = variable.name();
-        if ((variable.isHidden() && !hiddenToo) || variable.has(VariableFlag::Secret))
-            return true;
-        if (variable.has(VariableFlag::Deprecated))
-            deprecated.push_back(name);
-        if (wcmatch(name, wanted, false))
-            names.push_back(name);
-        return true;
-    });
-    return static_cast<int>(names.size());
-}
-
-// Texts of values
-
-ZrString shortened(const ZrString& text)
-{
-    constexpr std::size_t longest = 60;
-    return text.size() > longest ? text.substr(0, longest) + L"..." : text;
-}
-
-ZrString edval(const AbstractSysVar& variable, const SysvarValue& value)
-{
-    const ZrGePoint3d& point = value.point;
-    switch (variable.type()) {
-    case VariableType::Real: return ZrString::format(L"%.18q0", value.real);
-    case VariableType::Angle: return ZrString::format(L"%.20q3", value.real);
-    case VariableType::Orientation: return ZrString::format(L"%.20q2", value.real);
-    case VariableType::Point2d: return ZrString::format(L"%.16q0,%.16q0", point.x, point.y);
-    case VariableType::Point3d: return ZrString::format(L"%.16q0,%.16q0,%.16q0", point.x, point.y, point.z);
-    case VariableType::Text: return value.text;
-    case VariableType::Long: return ZrString::format(L"%d", value.number);
-    case VariableType::Short: break;
-    }
-    const ZrString word = wordOfValue(variable, value.number);
-    return word.empty() ? ZrString::format(L"%d", value.number) : word;
 }

@@ -26,6 +26,8 @@ inline constexpr unsigned Deprecated = 0x8000;
 inline constexpr unsigned Hidden = 0x10000;     // listed with "*" before its name
 inline constexpr unsigned OwnValue = 0x20000;   // the table itself holds it
 inline constexpr unsigned DotIsEmpty = 0x40000; // of a text: "." stands for none
+inline constexpr unsigned OnOff = 0x80000;      // people type and read it as words
+inline constexpr unsigned SymbolName = 0x100000;
 } // namespace VariableFlag
 
 // A value on its way; the variable's type tells which member counts.

@@ -4,10 +4,14 @@
 #include <optional>
 #include <vector>
 
+#include "application/document_variables.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_numbers.h"
 #include "gi/colour.h"
+#include "variables/asymb.h"
 #include "variables/message_names.h"
+#include "variables/private/change_of_document.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -122,3 +126,43 @@ bool zrediScanColor(const wchar_t* text, ZrCmColor& colour)
 {
     return BagVars::scanColor(text, colour);
 }
+
+// Gradients
+
+static constexpr const wchar_t* gradients[] = {L"LINEAR",       L"CYLINDER",         L"INVCYLINDER",
+                                               L"SPHERICAL",    L"HEMISPHERICAL",    L"CURVED",
+                                               L"INVSPHERICAL", L"INVHEMISPHERICAL", L"INVCURVED"};
+
+bool BagVars::GetGradientName(short number, ZrString& name)
+{
+    if (number < 1 || number > std::ssize(gradients))
+        return false;
+    name = gradients[number - 1];
+    return true;
+}
+
+short BagVars::GetGradientNumber(const wchar_t* name)
+{
+    const auto* const found =
+        std::ranges::find_if(gradients, [&](const wchar_t* each) { return std::wcscmp(each, name) == 0; });
+    return found == std::end(gradients) ? short{-1} : static_cast<short>(found - gradients + 1);
+}
+
+// The document keeps the name.
+namespace BagVars
+{
+bool b_gfname(bool set, const asymb& variable, SysvarValue& value)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals)
+        return false;
+    if (!set) {
+        value.number = GetGradientNumber(globals->GetGradientName());
+        return true;
+    }
+    ZrString name;
+    const ChangeOfDocument change(variable.name);
+    return change.isLocked() && GetGradientName(static_cast<short>(value.number), name) &&
+           globals->SetGradientName(name, SetVariable::Undo | SetVariable::Notices) == Zorv::eOk;
+}
+} // namespace BagVars

@@ -1,4 +1,5 @@
 // Colours as users type them: "red", "7", "BYLAYER", "0,128,255", "RGB:0,128,255", "book$colour".
+// Gradients have numbers from 1 to 9, and names: "LINEAR".
 #pragma once
 
 #include "runtime/ZrString.h"
@@ -9,4 +10,7 @@ namespace BagVars
 {
 bool scanColor(const wchar_t* text, ZrCmColor& colour); // false: none of these, and the colour stays
 ZrString printColor(const ZrCmColor& colour);           // in global words
+
+bool GetGradientName(short number, ZrString& name);
+short GetGradientNumber(const wchar_t* name); // -1: none of them; case counts
 } // namespace BagVars

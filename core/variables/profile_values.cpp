@@ -3,6 +3,8 @@
 #include <cwchar>
 #include <numbers>
 
+#include "application/ZrApAppImp.h"
+#include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 #include "variables/private/value_places.h"
@@ -108,6 +110,31 @@ bool b_ucsaxisang(bool set, const asymb&, SysvarValue& value)
         return true;
     }
     return false;
+}
+
+// In hundredths of pictures a second.
+bool b_vtfps(bool set, const asymb& variable, SysvarValue& value)
+{
+    short& kept = prefs().VtFps;
+    if (!set) {
+        value.number = (kept + 50) / 100;
+        return true;
+    }
+    if (value.number < variable.least || value.number > variable.greatest)
+        return false;
+    kept = static_cast<short>(value.number * 100);
+    UpdatePreferences(&kept);
+    return true;
+}
+
+bool b_logfilemode(bool set, const asymb&, SysvarValue& value)
+{
+    CZrAppDefaults* const settings = ZrApAppImp::theApp()->getDefaults();
+    if (!set) {
+        value.number = settings->GetLogFileMode();
+        return true;
+    }
+    return (value.number == 0 || value.number == 1) && settings->SetLogFileMode(value.number != 0);
 }
 
 bool b_perspectiveclip(bool set, const asymb&, SysvarValue& value)

@@ -9,12 +9,15 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
 #include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDate.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "drawing/last_curve.h"
 #include "pal/folders.h"
 #include "pal/Locale.h"
+#include "runtime/code_pages.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
 #include "settings/program_folders.h"
@@ -69,11 +72,15 @@ double lastAngle()
 int undoControl()
 {
     const ZrDocUndoController* history = curDocUndoController();
-    constexpr int isOn = 1, keepsOneStep = 2, groupsZoomAndPan = 16, groupsLayerChanges = 32;
-    const int control = history ? history->controlFlag() : 0;
-    return (control == 2   ? isOn
-            : control == 1 ? isOn | keepsOneStep
-                           : 0) |
+    if (!history)
+        return 0;
+    constexpr int isOn = 1, keepsOneStep = 2, groupsMacros = 4, isInGroup = 8, groupsZoomAndPan = 16,
+                  groupsLayerChanges = 32;
+    const int kept = std::abs(history->controlFlag());
+    return (kept == 2   ? isOn
+            : kept == 1 ? isOn | keepsOneStep
+                        : 0) |
+           (history->isAuto() ? groupsMacros : 0) | (history->isInGroup() ? isInGroup : 0) |
            (gUndoZoomPanGrouping ? groupsZoomAndPan : 0) | (gUndoLayerGrouping ? groupsLayerChanges : 0);
 }
 
@@ -83,21 +90,35 @@ ZrApCommandLineHistory* commandHistory()
     return editor ? editor->history() : nullptr;
 }
 
+const ZrApDocImpDocument* document()
+{
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    return documents ? documents->curDocumentImp() : nullptr;
+}
+
 struct Row {
     const wchar_t* name;
     void (*read)(Value& value);
 };
 
+// What nothing in a drawing can have yet, such as scales of annotations, is reported as a drawing without it.
+
 constexpr Row rows[] = {
-    {L"_VERNUM", [](Value& v) { v.text = ZorvVersionInfo::releaseMajorMinorString() + L" (UNICODE)"; }},
     {L"ACTRECORDERSTATE", [](Value& v) { v.number = 0; }},
+    {L"ALLOWASSOCACTIONS", [](Value& v) { v.number = 0; }},
+    {L"ANNOSELECTED", [](Value& v) { v.number = 0; }},
     {L"BLOCKEDITOR",
      [](Value& v) { v.number = zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()); }},
+    {L"CANNOSCALE", [](Value& v) { v.text = L"1:1"; }},
+    {L"CANNOSCALEVALUE", [](Value& v) { v.real = 1; }},
     {L"CDATE", [](Value& v) { v.real = calendarDate(); }},
     {L"CPROFILE", [](Value& v) { v.text = GetRegProfileName(); }},
     {L"CPUTICKS", [](Value& v) { v.real = static_cast<double>(std::clock()); }},
     {L"DATE", [](Value& v) { v.real = ZrDbDate(ZrDbDate::kLocalNow).julianFraction(); }},
-    {L"FULLOPEN", [](Value& v) { v.number = curDwg != nullptr; }},
+    {L"DIMANNO", [](Value& v) { v.number = 0; }},
+    {L"DWGCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
+    {L"FLATLAND", [](Value& v) { v.number = 0; }},
+    {L"FULLOPEN", [](Value& v) { v.number = curDwg && !curDwg->isPartiallyOpened(); }},
     {L"LASTANGLE", [](Value& v) { v.real = lastAngle(); }},
     {L"LASTPROMPT", [](Value& v) { v.text = commandHistory() ? commandHistory()->lastNonEmptyLine() : L""; }},
     {L"LOCALE", [](Value& v) { v.text = Locale::getUserDefaultLocale().name(); }},
@@ -108,16 +129,21 @@ constexpr Row rows[] = {
     {L"MYDOCUMENTSPREFIX", [](Value& v) { v.text = getMyDocumentsPath(); }},
     {L"ROAMABLEROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getRoamableRootFolder); }},
+    {L"SAVEFILE", [](Value& v) { v.text = document() ? document()->temporaryFile() : L""; }},
     {L"SAVENAME", [](Value& v) { v.text = GetDocGlobals() ? GetDocGlobals()->saveFileName() : L""; }},
     {L"SCREENMODE", [](Value& v) { v.number = 3; }},
+    {L"SSFOUND", [](Value& v) { v.text.clear(); }},
     {L"STARTINFOLDER", [](Value& v) { v.text = ZrApAppImp::theApp()->GetStartInFolderStr(); }},
+    {L"SYSCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
     {L"TEMPPREFIX", [](Value& v) { v.text = cGetTempFilesPrefixStr(); }},
     {L"UNDOCTL", [](Value& v) { v.number = undoControl(); }},
     {L"UNDOMARKS",
      [](Value& v) { v.number = curDocUndoController() ? curDocUndoController()->getUndoMarkCount() : 0; }},
+    {L"VPLAYEROVERRIDES", [](Value& v) { v.number = 0; }},
     {L"WORKINGFOLDER", [](Value& v) { v.text = zr::fromUtf8(std::filesystem::current_path().string()); }},
     {L"ZORVPREFIX", [](Value& v) { v.text = cGetZorvPrefixListStr(); }},
     {L"ZORVVER", [](Value& v) { v.text = ZorvVersionInfo::releaseMajorMinorString(); }},
+    {L"_VERNUM", [](Value& v) { v.text = ZrString(ZorvVersionInfo::versionNumberString()) + L" (UNICODE)"; }},
 };
 
 const Row* rowOf(const asymb& variable)

@@ -8,6 +8,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/private/read_only_rules.h"
 #include "variables/private/set_value.h"
 #include "variables/private/value_rules.h"
 
@@ -30,18 +31,9 @@ SetResult refuse(short error)
     return SetResult::Refused;
 }
 
-// While the block editor stands, the drawing's spaces and looks are its own.
-bool isLockedByBlockEditor(const asymb& variable)
-{
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    const bool concernsIt = std::wstring_view(variable.name) == L"TILEMODE" ||
-                            std::wstring_view(variable.name).starts_with(L"VS");
-    return concernsIt && documents && zredIsDocumentInBlockEditor(documents->curDocument());
-}
-
 bool maySetNow(const asymb& variable, VariableSetter setter)
 {
-    if (variable.has(VariableFlag::ReadOnly) || isLockedByBlockEditor(variable))
+    if (variable.has(VariableFlag::ReadOnly) || isLockedForPrograms(variable))
         return false;
     if (!variable.has(VariableFlag::NotInCommand))
         return true;
@@ -111,8 +103,7 @@ SetResult setSysvar(const asymb* variable, SysvarValue value, VariableSetter set
         ol_errno = VariableError::NotNow;
         return SetResult::NotNow;
     }
-    // A handler knows more about its values than the table does.
-    if (const short error = place == &handlerPlace ? 0 : valueError(*variable, value))
+    if (const short error = valueError(*variable, value))
         return refuse(error);
     if (isUnchanged(*variable, *place, value))
         return SetResult::Done;

@@ -1,23 +1,32 @@
 // SETVAR, and the names of variables typed as commands.
 #include <climits>
 #include <cmath>
+#include <utility>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/display_services.h"
 #include "commands/machine.h"
 #include "coordinates/status_line.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/symbol_names.h"
+#include "geometry/classic_vectors.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/regenerate.h"
+#include "runtime/QnCharFormatter.h"
+#include "settings/small_services.h"
 #include "variables/message_names.h"
 #include "variables/private/keyword_values.h"
+#include "variables/private/value_text.h"
 #include "variables/system_variables.h"
 
 namespace
 {
 constexpr std::size_t longestName = 30;
+constexpr int pauseAfterPage = 22;
 
 struct LastVariable { // of the document: Enter takes it again
     ZrString name;
@@ -27,19 +36,15 @@ LastVariable& lastVariable()
     return GetDocGlobals()->part<LastVariable>();
 }
 
-ZrString quoted(const AbstractSysVar& variable, const SysvarValue& value)
-{
-    const ZrString text = edval(variable, value);
-    return variable.type() == VariableType::Text ? L"\"" + text + L"\"" : text;
-}
-
-ZrString quotedInShort(const AbstractSysVar& variable, SysvarValue value)
-{
-    value.text = shortened(value.text);
-    return quoted(variable, value);
-}
-
 // The new value of one variable
+
+// What may be typed differs from what the variable takes: some values only the program sets, and others are
+// refused after the prompt, so that scripts go on with their next command.
+struct PromptRange {
+    std::wstring_view variable;
+    int least, greatest;
+};
+constexpr PromptRange promptRanges[] = {{L"DIMTAD", SHRT_MIN, SHRT_MAX}, {L"FRAME", 0, 2}, {L"UOSNAP", 0, 1}};
 
 class ValueDialogue
 {
@@ -56,6 +61,11 @@ public:
             showOnly(reason);
             return;
         }
+        SysvarValue value;
+        if (!m.getValue(value)) {
+            refuse(Message::NotNow);
+            return;
+        }
         while (ask() == Next::Again) {
         }
         modelupd(0);
@@ -67,6 +77,11 @@ private:
     const AbstractSysVar& m;
     const ZrString m_name;
     CZrGetUserInput m_input;
+
+    bool isOneOf(std::initializer_list<std::wstring_view> names) const
+    {
+        return std::ranges::find(names, std::wstring_view(m_name.c_str())) != names.end();
+    }
 
     void showOnly(const ZrString& reason)
     {
@@ -82,67 +97,50 @@ private:
     {
         SysvarValue value;
         m.getValue(value);
-        m_input.prompt(rcCoreMsg(Message::NewValue), m_name, suffix(), quotedInShort(m, value));
+        const unsigned question = numberWords(m).prompt;
+        m_input.prompt(rcCoreMsg(question ? question : Message::NewValue), m_name, explanationOfDot(m),
+                       quotedInShort(m, value));
         const SysvarValue before = value;
         switch (read(value)) {
         case UDStatus::Value: return set(value, before);
         case UDStatus::Invalid: return Next::Again;
+        case UDStatus::Null:
+            return isOneOf({L"DIMASO", L"DIMASSOC", L"WSCURRENT"}) ? set(before, before) : Next::Ends;
         default: return Next::Ends;
         }
     }
 
-    ZrString suffix() const
-    {
-        constexpr std::wstring_view currentOnes[] = {L"TEXTLAYER",   L"DIMLAYER",       L"XREFLAYER",
-                                                     L"CENTERLAYER", L"CENTERLTYPE",    L"HPCOLOR",
-                                                     L"HPLAYER",     L"HPTRANSPARENCY", L"MLEADERLAYER"};
-        if (!m.has(VariableFlag::DotIsEmpty))
-            return {};
-        const bool takesCurrent =
-            std::ranges::find(currentOnes, std::wstring_view(m_name.c_str())) != std::end(currentOnes);
-        return rcCoreMsg(takesCurrent ? Message::DotForCurrent : Message::DotForNone);
-    }
-
     int read(SysvarValue& value)
     {
-        const bool keepsHeight = m.type() == VariableType::Point3d;
-        m_input.packet().controlBits = InputControl::AllowNull | InputControl::NoLimitsCheck |
-                                       (m_name == L"LASTPOINT" ? InputControl::KeepLastPoint : 0) |
-                                       (keepsHeight ? InputControl::ThreeDimensionalPoint : 0);
+        const bool isWidth = m_name == L"HPPATHWIDTH";
+        m_input.packet() = {};
+        m_input.packet().controlBits =
+            InputControl::AllowNull |
+            (isWidth ? InputControl::NotZero | InputControl::NotNegative : InputControl::NoLimitsCheck) |
+            (m_name == L"LASTPOINT" ? InputControl::KeepLastPoint : 0) |
+            (m.type() == VariableType::Point3d ? InputControl::ThreeDimensionalPoint : 0);
         switch (m.type()) {
-        case VariableType::Short:
-        case VariableType::Long: return readNumber(value.number);
+        case VariableType::Short: return readNumber(value.number);
+        case VariableType::Long: return readLong(value.number);
         case VariableType::Text: return readText(value.text);
         case VariableType::Point2d:
-        case VariableType::Point3d: return m_input.GetPoint(value.point.data());
-        default: return readReal(value.real);
+        case VariableType::Point3d: return readPoint(value.point);
+        case VariableType::Angle: return m_input.GetAngle(&value.real);
+        case VariableType::Orientation: return readOrientation(value.real);
+        case VariableType::Real: break;
         }
+        return m.secondaryType() == ZrRxVariable::Number ? m_input.GetReal(&value.real)
+                                                         : readLength(value.real);
     }
 
-    // False: Enter or Escape.
-    bool readItem(int mode)
+    // Or a factor, which may be a fraction: 1/2.
+    int readLength(double& length)
     {
-        m_input.getdat(mode, nullptr);
-        return !cancel() && !nultrm();
-    }
-
-    int readText(ZrString& text)
-    {
-        if (!readItem(StringMode::Line))
-            return cancel() ? UDStatus::Cancelled : UDStatus::Null;
-        text = m_input.inputBuf();
-        return UDStatus::Value;
-    }
-
-    int readReal(double& real)
-    {
-        if (!readItem(StringMode::Field))
-            return cancel() ? UDStatus::Cancelled : UDStatus::Null;
-        const wchar_t* typed = m_input.inputBuf();
-        const bool isRead = m.type() == VariableType::Angle         ? getang(typed, AngleMode::Units, &real)
-                            : m.type() == VariableType::Orientation ? getang(typed, AngleMode::Drawing, &real)
-                                                                    : scanrval(typed, &real, true);
-        if (isRead)
+        m_input.packet().controlBits |= InputControl::ArbitraryText;
+        const int status = m_input.GetDistance(&length);
+        if (status != UDStatus::Text)
+            return status;
+        if (scanrval(m_input.inputBuf(), &length, true))
             return UDStatus::Value;
         m_input.badinput(nullptr, false);
         return UDStatus::Invalid;
@@ -150,42 +148,94 @@ private:
 
     int readNumber(int& number)
     {
-        if (!readItem(StringMode::Field))
+        const NumberWords words = numberWords(m);
+        upacket& packet = m_input.packet();
+        if (words.keywords) {
+            packet.controlBits |= InputControl::MatchKeywords;
+            packet.keywordList = rcCoreMsg(words.keywords);
+        }
+        const ZrString expected = words.expected ? rcCoreMsg(words.expected) : ZrString();
+        if (words.expected) {
+            packet.controlBits |= InputControl::CustomError;
+            packet.errorMessage = expected.c_str();
+        }
+        const auto* range = std::ranges::find(promptRanges, std::wstring_view(m_name.c_str()),
+                                              [](const PromptRange& row) { return row.variable; });
+        const bool isOwn = range != std::end(promptRanges);
+        const int status =
+            m_input.GetInt(number, isOwn ? range->least : m.least(), isOwn ? range->greatest : m.greatest());
+        return status > 0 && valueOfKeyword(m, status, number) ? UDStatus::Value : status;
+    }
+
+    int readLong(int& number)
+    {
+        auto value = static_cast<unsigned>(number);
+        const int status = m_input.GetUnsignedLongInteger(&value);
+        number = static_cast<int>(value);
+        return status;
+    }
+
+    int readPoint(ZrGePoint3d& point)
+    {
+        const int status = m_input.GetPoint(point.data());
+        if (status == UDStatus::Value)
+            cvltu(point.data(), point.data());
+        return status;
+    }
+
+    // Kept from the user's X axis, read from the plane's.
+    int readOrientation(double& angle)
+    {
+        double turned = angle;
+        const int status = m_input.GetOrientationAngle(&turned);
+        if (status != UDStatus::Value)
+            return status;
+        ZrGeVector3d direction(std::cos(turned), std::sin(turned), 0);
+        cvltuv(direction.data(), direction.data());
+        angle = fixangle(std::atan2(direction.y, direction.x));
+        return status;
+    }
+
+    int readText(ZrString& text)
+    {
+        ZrString typed;
+        if (m.isSymbolName()) {
+            m_input.GetSymbolString(typed, true);
+        } else {
+            m_input.getdat(StringMode::Line, nullptr);
+            typed = m_input.inputBuf();
+        }
+        if (cancel() || nultrm())
             return cancel() ? UDStatus::Cancelled : UDStatus::Null;
-        const ZrString keywords = keywordsOfValues(m);
+        typed = QnCharFormatter::fromCIFMIF(typed);
         short count = 0;
         ZrString candidates;
-        const int keyword =
-            keywords.empty()
-                ? 0
-                : m_input.CheckStringAgainstKeywords(m_input.inputBuf(), keywords, false, count, candidates);
-        if (valueOfKeyword(m, keyword, number))
+        const unsigned keywords = textKeywords(m);
+        const int keyword = keywords ? m_input.CheckStringAgainstKeywords(typed, rcCoreMsg(keywords), false,
+                                                                          count, candidates)
+                                     : 0;
+        text = keyword > 0 ? textOfKeyword(m, keyword) : typed;
+        if (!isOneOf({L"DIMLAYER", L"MLEADERLAYER", L"XREFLAYER"}) || zrdbIsValidSymbolName(text))
             return UDStatus::Value;
-        const int least = std::max(m.least(), m.type() == VariableType::Short ? SHRT_MIN : INT_MIN);
-        const int greatest = std::min(m.greatest(), m.type() == VariableType::Short ? SHRT_MAX : INT_MAX);
-        double typed = 0;
-        if (scanrval(m_input.inputBuf(), &typed, false) && typed == std::floor(typed) && typed >= least &&
-            typed <= greatest) {
-            number = static_cast<int>(typed);
-            return UDStatus::Value;
-        }
-        m_input.badinput(ZrString::format(rcCoreMsg(Message::WholeNumberFromTo), least, greatest), false);
+        refuse(Message::ValueRefused);
         return UDStatus::Invalid;
     }
+
+    void refuse(unsigned message) { m_input.badinput(ZrString::format(rcCoreMsg(message), m_name), false); }
 
     Next set(const SysvarValue& value, const SysvarValue& before)
     {
         bool told = false;
+        const short errorBefore = std::exchange(ol_errno, 0);
         if (m.setValue(value, told)) {
+            ol_errno = errorBefore;
             if (m_name == L"ATTMODE" && value.number != before.number)
                 regenall();
             return Next::Ends;
         }
         if (told)
             return Next::Again;
-        const bool notNow = ol_errno == VariableError::NotNow;
-        m_input.badinput(
-            ZrString::format(rcCoreMsg(notNow ? Message::NotNow : Message::ValueRefused), m_name), false);
+        refuse(ol_errno == VariableError::NotNow ? Message::NotNow : Message::ValueRefused);
         return Next::Ends;
     }
 };
@@ -200,23 +250,23 @@ bool list()
     if (cancel())
         return false;
     const ZrString pattern = nultrm() ? ZrString(L"*") : ZrString(input.inputBuf()).makeUpper();
-    const bool hiddenToo = pattern.starts_with(L"`*") || pattern.find(L",`*") != ZrString::npos;
+    gotext();
+    more(pauseAfterPage);
     bool found = false;
     AbstractSysVar::forEach([&](const AbstractSysVar& variable) {
-        const ZrString name = variable.name();
-        if ((variable.isHidden() && !hiddenToo) || variable.has(VariableFlag::Deprecated) ||
-            variable.has(VariableFlag::Secret) || !wcmatch(name, pattern, false))
-            return true;
         SysvarValue value;
-        variable.getValue(value);
+        if (variable.has(VariableFlag::Deprecated) || !variable.isListedFor(pattern) ||
+            !variable.getValue(value))
+            return true;
         const ZrString text = quotedInShort(variable, value);
         const bool isFixed = variable.isReadOnly();
         const unsigned form = variable.isLocked() ? Message::ListedLocked : Message::ListedReadOnly;
-        aprint(
-            ZrString::format(L"\n%-17s %s", name, isFixed ? ZrString::format(rcCoreMsg(form), text) : text));
+        aprint(ZrString::format(L"\n%-17s %s", variable.name(),
+                                isFixed ? ZrString::format(rcCoreMsg(form), text) : text));
         found = true;
         return !usrbrk();
     });
+    more(0);
     aprint(found ? ZrString(L"\n") : rcCoreMsg(Message::NoneHasSuchAName));
     return found;
 }

@@ -4,6 +4,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "commands/command_loop.h"
 #include "commands/tile_mode.h"
+#include "database/coordinates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/last_point.h"
@@ -55,11 +56,16 @@ bool b_dbmod(bool, const asymb&, SysvarValue& value)
 
 bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
 {
-    if (set)
-        setLastInputPoint(value.point);
-    else
-        value.point = lastInputPoint();
-    return csps != nullptr;
+    if (!csps)
+        return false;
+    ZrGePoint3d local = lastInputPoint();
+    if (set) {
+        cvutl(value.point.data(), local.data());
+        setLastInputPoint(local);
+    } else {
+        cvltu(local.data(), value.point.data());
+    }
+    return true;
 }
 
 // Setting it is the deed; there is nothing to keep.

@@ -237,20 +237,6 @@ bool setStringSysvar(const wchar_t* name, const wchar_t* text)
     return setSysvar(variable, value, VariableSetter::User) == SetResult::Done;
 }
 
-const ZrString& CZrSysStr::getStr(const wchar_t* name)
-{
-    if (const wchar_t* text = ReadValue(name).text())
-        m_text = text;
-    return m_text;
-}
-
-bool CZrSysStr::setStr(const wchar_t* name, const wchar_t* text)
-{
-    const bool done = setSysVarString(name, text);
-    m_text = done ? text : L"";
-    return done;
-}
-
 int getPolarMode()
 {
     return ZrRxVariablesDictionary::getInt16(L"POLARMODE");

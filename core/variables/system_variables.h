@@ -1,10 +1,9 @@
 // The settings that users type by name, for all who read or change them.
 #pragma once
 
-#include <vector>
-
 #include "runtime/resbuf.h"
-#include "runtime/ZrString.h"
+#include "runtime/ZrRxVariable.h"
+#include "runtime/ZrStringArray.h"
 
 class ZrCmColor;
 
@@ -22,29 +21,17 @@ bool setSysVarReal(const wchar_t* name, double value);
 bool setSysVarString(const wchar_t* name, const wchar_t* text);
 bool setStringSysvar(const wchar_t* name, const wchar_t* text); // hidden ones too
 
-// The same with the value kept, as older callers have it.
-class CZrSysInt
-{
-public:
-    static int getInt(const wchar_t* name) { return getSysVarInt(name, 0); }
-    static bool setInt(const wchar_t* name, int value) { return setSysVarInt(name, value); }
-};
-
-class CZrSysStr
-{
-public:
-    const ZrString& getStr(const wchar_t* name); // after a failed read the text before
-    const ZrString& getStr() const { return m_text; }
-    bool setStr(const wchar_t* name, const wchar_t* text);
-
-private:
-    ZrString m_text;
-};
-
 // Asks for the variable's new value, as SETVAR does. With `ask` false only: is there such a name?
 int setvarc(const wchar_t* name, bool ask);
-int zrediGetSysvarList(const wchar_t* pattern, std::vector<ZrString>& names,
-                       std::vector<ZrString>& deprecated);
+
+// The names that match, hidden ones only with a pattern that begins with "`*". How many there are.
+int zredGetSysvarList(const wchar_t* pattern, ZrStringArray& names);
+int zrediGetSysvarList(const wchar_t* pattern, ZrStringArray& names, ZrStringArray& deprecated);
+// Of a whole number; false for all else. The type is a buffer's.
+bool GetSysvarInfo(ZrRxVariable::Range& range, short& type, const ZrString& name);
+// A value as SETVAR shows it. Empty when there is no such variable.
+ZrString sysvarToStr(const wchar_t* name, const resbuf* value, bool includeSecret);
+void PerfLog_ListSysvars(); // all of them, into the performance log
 
 void elevfake(double elevation); // the current elevation for a while; nests
 void elevunfake();

@@ -154,18 +154,14 @@ const ValuePlace programPlace{[](const asymb& variable) { return rowOf(programRo
 
 namespace
 {
-struct OwnValue {
-    int number = 0;
-    ZrString text;
-};
-
-OwnValue& ownValue(const asymb& variable)
+SysvarValue& ownValue(const asymb& variable)
 {
-    static std::vector<OwnValue> values = [] {
-        std::vector<OwnValue> first(static_cast<std::size_t>(bagvarn));
+    static std::vector<SysvarValue> values = [] {
+        std::vector<SysvarValue> first(static_cast<std::size_t>(bagvarn));
         const std::pair<const wchar_t*, int> numbers[] = {
-            {L"DRAGP1", 10},   {L"DRAGP2", 25},   {L"DWGCHECK", 1}, {L"HANDLES", 1},
-            {L"HIGHLIGHT", 1}, {L"PFACEVMAX", 4}, {L"POPUPS", 1},   {L"PROXYNOTICE", 1}};
+            {L"DRAGP1", 10},   {L"DRAGP2", 25},   {L"DWGCHECK", 1},
+            {L"HANDLES", 1},   {L"HIGHLIGHT", 1}, {L"HIDEXREFSCALES", 1},
+            {L"PFACEVMAX", 4}, {L"POPUPS", 1},    {L"PROXYNOTICE", 1}};
         for (const auto& [name, number] : numbers)
             first[static_cast<std::size_t>(findSysvar(name) - bagvar())].number = number;
         ZrDbHostApplicationServices* services = zrdbHostApplicationServices();
@@ -179,19 +175,19 @@ OwnValue& ownValue(const asymb& variable)
 
 const ValuePlace ownPlace{[](const asymb& variable) { return variable.has(VariableFlag::OwnValue); },
                           [](const asymb& variable, SysvarValue& value) {
-                              value.number = ownValue(variable).number;
-                              value.text = ownValue(variable).text;
+                              value = ownValue(variable);
                               return true;
                           },
                           [](const asymb& variable, const SysvarValue& value) {
-                              ownValue(variable).number = value.number;
-                              ownValue(variable).text = value.text;
+                              ownValue(variable) = value;
                               return true;
                           },
                           [](const asymb& variable) {
-                              OwnValue& value = ownValue(variable);
-                              return variable.type == VariableType::Text
-                                         ? UndoPlace{&value.text, 0}
-                                         : UndoPlace{&value.number, sizeof value.number};
+                              SysvarValue& value = ownValue(variable);
+                              switch (variable.type) {
+                              case VariableType::Text: return UndoPlace{&value.text, 0};
+                              case VariableType::Point2d: return UndoPlace{&value.point, sizeof value.point};
+                              default: return UndoPlace{&value.number, sizeof value.number};
+                              }
                           },
                           false};

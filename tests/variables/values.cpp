@@ -3,6 +3,8 @@
 #include "support/Drafting.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "variables/ZrEdSysVarIterator.h"
+#include "variables/ZrSysVar.h"
 
 namespace
 {
@@ -87,4 +89,48 @@ TEST_F(Variables, TellBeforeAndAfterEachChange)
     set(L"PICKBOX", whole(4));
     set(L"PICKBOX", whole(99)); // refused before anything is touched
     EXPECT_EQ(notices.heard, L"<PICKBOX>PICKBOX");
+}
+
+TEST_F(Variables, AreListedForPrograms)
+{
+    ZrStringArray names, deprecated;
+    EXPECT_EQ(zredGetSysvarList(L"PICK*", names), 6);
+    EXPECT_EQ(names[0], L"PICKADD");
+    const int visible = zredGetSysvarList(nullptr, names);
+    EXPECT_GT(zrediGetSysvarList(L"`**,*", names, deprecated), visible);
+
+    int count = 0;
+    bool isRangeKnown = false;
+    for (ZrEdSysVarIterator each; !each.done(); each.step()) {
+        const ZrRxVariable* variable = each.getSysVar();
+        if (!variable)
+            break;
+        ++count;
+        if (ZrString(variable->name()) == L"APERTURE")
+            isRangeKnown = variable->primaryType() == RTSHORT && variable->range()->maximum == 50;
+    }
+    EXPECT_EQ(count, visible);
+    EXPECT_TRUE(isRangeKnown);
+
+    ZrRxVariable::Range range{};
+    short type = 0;
+    EXPECT_TRUE(GetSysvarInfo(range, type, L"DIMALTU"));
+    EXPECT_EQ(range.minimum, 1);
+    EXPECT_FALSE(GetSysvarInfo(range, type, L"LTSCALE"));
+}
+
+TEST_F(Variables, AreReadAndSetByTheirPlainTypes)
+{
+    EXPECT_EQ(CZrSysInt().setInt(L"AUPREC", 65539), ListStatus::Normal);
+    EXPECT_EQ(ShareZRSysVar::getAUPREC(), 3) << "the low 16 bits";
+    EXPECT_EQ(ShareZRSysVar::setLUNITS(9), ListStatus::Error);
+    EXPECT_EQ(ShareZRSysVar::getLUNITS(), 2);
+    ShareZRSysVar::setSNAPANG(0.5);
+    EXPECT_EQ(CZrSysReal().getReal(L"SNAPANG"), 0.5);
+    EXPECT_TRUE(CZrSysBool().getBool(L"LUNITS"));
+    EXPECT_EQ(CZrSysLong().getLong(L"NOSUCHNAME"), 0);
+    CZrSysStr text;
+    text.setStr(L"USERS2", L"kept");
+    text.getStr(L"NOSUCHNAME");
+    EXPECT_EQ(text.getStr(), L"kept");
 }

@@ -1,0 +1,6 @@
+// Situations in which not even programs may set a variable.
+#pragma once
+
+#include "variables/asymb.h"
+
+bool isLockedForPrograms(const asymb& variable);
