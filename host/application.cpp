@@ -158,6 +158,16 @@ void HostApplication::closeAll()
     });
 }
 
+namespace
+{
+// Modules see each message first, also those for no window.
+void dispatch(tagMSG& message)
+{
+    if (!ZrApApp::theApp()->notifyMessagePreviewObservers(message))
+        zr::dispatchMessage(message);
+}
+} // namespace
+
 // One cycle of the loop. The core calls it from deep inside commands and wants it back as soon as its
 // input has arrived. False ends the program.
 bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
@@ -168,7 +178,7 @@ bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
         while (zr::peekMessage(message, nullptr, 0, 0, zr::Take::Remove)) {
             bool keepGoing = true;
             parameters->preDispatch();
-            zr::dispatchMessage(message);
+            dispatch(message);
             if (!parameters->postDispatch(keepGoing))
                 return keepGoing;
             if (parameters->waitFlags() == 0)
@@ -201,7 +211,7 @@ bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)
         case Turn::Nothing:
             if (zr::takeMessage(message, -1)) {
                 parameters->preDispatch();
-                zr::dispatchMessage(message);
+                dispatch(message);
                 bool keepGoing = true;
                 if (!parameters->postDispatch(keepGoing))
                     return keepGoing;

@@ -1,8 +1,12 @@
 #include "commands/Command.h"
 #include "commands/command_iterators.h"
 #include "commands/command_registry.h"
+#include "commands/context_menus.h"
 #include "commands/editor_notices.h"
+#include "commands/lisp_context.h"
+#include "commands/main_thread_tasks.h"
 #include "commands/ZrEdCommandReactor.h"
+#include "commands/ZrEdInputProcessorExtension.h"
 #include "commands/ZrEditorImp.h"
 #include "commands/ZrEdMain.h"
 #include "commands/ZrEdServices.h"
@@ -50,7 +54,9 @@ void createClasses()
     ZrEditorImp::rxInit();
     ZrTransactionManager::rxInit();
     ZrImpTransactionManager::rxInit();
+    ZrEdInputProcessorExtension::rxInit();
     ZrEdUIContext::rxInit();
+    ZrEdUiContextAttribute::rxInit();
     ZrApDocument::rxInit();
     ZrApDocImpDocument::rxInit();
     ZrApDocumentIterator::rxInit();
@@ -89,7 +95,7 @@ public:
     RxZDSAppTableEntryType* getGApp() override { return ::getGApp(); }
     void setGApp(RxZDSAppTableEntryType* entry) override { ::setGApp(entry); }
     void releaseCmdObjects(ZrRxGenHand* module) override { ReleaseCmdObjects(module); }
-    bool pendingCmdTokens() override { return false; }
+    bool pendingCmdTokens() override { return zredPendingCmdCTokens(); }
 };
 
 } // namespace
@@ -126,6 +132,7 @@ void ZrEdMain::initZrEd()
     registry->atPut(L"ZrRxEvent", editor);
 
     listenToDrawings(true);
+    startMainThreadTasks();
 
     auto* documents = new ZrApDocImpManager;
     ZrApDocImpManager::setZrDocMgrObj(documents);

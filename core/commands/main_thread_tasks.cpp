@@ -1,5 +1,8 @@
 #include "commands/main_thread_tasks.h"
-#include "pal/tasks.h"
+
+#include <utility>
+
+#include "commands/application_services.h"
 #include "pal/Thread.h"
 
 namespace
@@ -24,6 +27,20 @@ TaskDispatcher& dispatcher()
 }
 
 } // namespace
+
+// Here, not at the first task: that may come from another thread, and the lists of hooks are the main
+// thread's.
+void startMainThreadTasks()
+{
+    static bool isListening = false;
+    if (std::exchange(isListening, true))
+        return;
+    zredRegisterFilterWinMsg([](tagMSG* message) { return dispatcher().messageProc(message); });
+    zredRegisterOnModal([](bool entering) {
+        if (!entering)
+            dispatcher().notify();
+    });
+}
 
 long long zredExecuteOnMainThread(const RunLoopTask& task, bool atOnceOnMainThread)
 {

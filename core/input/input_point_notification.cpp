@@ -6,6 +6,7 @@
 #include "input/CZrCoreInput.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "input/ZrGiTransientInputRouter.h"
 #include "regeneration/takers.h"
 #include "viewports/generation_list.h"
 
@@ -63,7 +64,8 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
                                                   const ZrArray<ZrDbCustomOsnapMode*>* customModes)
 {
     m_filterResult = {};
-    if (!hasFiltersOrMonitors())
+    ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
+    if (!hasFiltersOrMonitors() && !(transients && transients->hasInputTransient()))
         return false;
     InputPointEvent& point = m_pointInfo;
     if (m_forcedPicks)
@@ -79,7 +81,8 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
     clearDragGraphics();
     const TrackingGraphics graphics(point, m_dragSegment);
     const ZrEdInputPoint shown(&point);
-    if (m_pointFilter) {
+    const bool isTaken = transients && transients->routeInputPointToTransient(&shown, m_filterResult);
+    if (m_pointFilter && !isTaken) {
         m_pointFilter->processInputPoint(shown, m_filterResult);
         point.tooltip = m_filterResult.newTooltipString();
         point.history |= PointHistory::Filtered;

@@ -1,7 +1,8 @@
-// Keys go to a tool, if one runs, before anybody else sees them.
+// Keys go to a transient that has captured them, or to a tool, before anybody else sees them.
 #include "commands/help.h"
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
+#include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "texteditor/texteditor.h"
@@ -22,6 +23,10 @@ bool hasModifier()
 
 bool ZrApViewImp::previewMessage(const tagMSG& message)
 {
+    ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
+    if (transients &&
+        transients->routeDeviceInputToTransient(message.message, message.wParam, message.lParam))
+        return true;
     if (handleStringInputMessage(message.message, message.wParam, m->tool))
         return true;
     const auto key = static_cast<unsigned>(message.wParam);

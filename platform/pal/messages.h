@@ -43,6 +43,7 @@ inline constexpr std::uint32_t LostFocus = 8;
 inline constexpr std::uint32_t SetText = 12;
 inline constexpr std::uint32_t Paint = 15;
 inline constexpr std::uint32_t Close = 16;
+inline constexpr std::uint32_t CancelMode = 31; // whoever has the pointer lets go of it
 inline constexpr std::uint32_t Cursor = 32;
 inline constexpr std::uint32_t Help = 83;
 inline constexpr std::uint32_t ContextMenu = 123;
