@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "commands/ZrEditorImp.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -208,6 +209,8 @@ int select(const Request& request, SSet& found)
         request.first && !request.mode.has(L'$') && (method.empty() || request.mode.asksTheUser());
     if (!isPick && (method.empty() || request.mode.asksTheUser()))
         return ask(request, found);
+    DocumentSelections& selections = *documentSelections();
+    const ZrScopeGuard automated([&] { ++selections.madeByPrograms; }, [&] { --selections.madeByPrograms; });
     ZrQueryEntity query;
     int status = ListStatus::Error;
     if (isPick) {

@@ -4,9 +4,11 @@
 #include "selection/SSet.h"
 
 struct DocumentSelections {
-    SSet previous; // by the last command: "Previous"
-    SSet erased;   // by the last command that erased: OOPS brings it back
-    SSet picked;   // while no command runs
+    SSet previous;          // by the last command: "Previous"
+    SSet erased;            // by the last command that erased: OOPS brings it back
+    SSet picked;            // while no command runs
+    ZrString lastGroup;     // as it was typed last; empty: the user gave none
+    int madeByPrograms = 0; // selections that run now and ask nobody
 };
 
 // Null without a document.

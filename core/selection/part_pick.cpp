@@ -1,4 +1,6 @@
 // Parts of entities: the edges that a search meets, in place of the whole entity.
+#include <set>
+
 #include "application/ZrRegenGlobals.h"
 #include "commands/CommandProcessor.h"
 #include "database/open_objects.h"
@@ -6,6 +8,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
+#include "selection/forced_parts.h"
 #include "selection/private/query_search.h"
 #include "viewports/ZrViewport.h"
 
@@ -34,11 +37,32 @@ struct MetMarkers {
     std::vector<long long> inside, atBorder; // of the strokes that a shape takes, and that it cuts
 };
 
+std::set<const ZrRxClass*> forcedClasses;
+
 } // namespace
+
+void zredRegisterForcedSubentityClass(const ZrRxClass* aClass)
+{
+    if (aClass)
+        forcedClasses.insert(aClass);
+}
+
+void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass)
+{
+    forcedClasses.erase(aClass);
+}
+
+bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
+{
+    if (flags & QueryFlag::Parts || forcedClasses.empty())
+        return flags & QueryFlag::Parts;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    return entity && forcedClasses.contains(entity->isA());
+}
 
 ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& whole, Shape& shape)
 {
-    if (!(flags & QueryFlag::Parts) || whole.entity.isNull())
+    if (whole.entity.isNull() || !takesParts(whole.entity))
         return whole;
     const ZrDbObjectPointer<ZrDbEntity> entity(whole.entity);
     if (!entity || !hasParts(*entity))

@@ -181,7 +181,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
     for (ZrDbStub* const entity : candidates(view, shape.box)) {
-        const ent_id met = flags & QueryFlag::Parts     ? partsMet(view, ent_id(entity, selector), shape)
+        const ent_id met = takesParts(entity)           ? partsMet(view, ent_id(entity, selector), shape)
                            : meets(view, entity, shape) ? entry(entity)
                                                         : ent_id();
         if (met.entity.isNull() || !passes(entity, type))

@@ -15,6 +15,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/highlight.h"
 #include "selection/current_selection.h"
+#include "selection/document_selections.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
@@ -355,7 +356,10 @@ int SelectionRun::group()
     ZrString name;
     prompt(rcCoreMsg(Message::AskGroupName));
     m_input.gline(name);
-    if (m_watcher.isDestroyed() || cancel())
+    if (m_watcher.isDestroyed())
+        return UDStatus::Cancelled;
+    documentSelections()->lastGroup = cancel() ? ZrString() : name;
+    if (cancel())
         return UDStatus::Cancelled;
     ZrDbObjectId id;
     if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "commands/display_services.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
@@ -66,6 +68,19 @@ void ViewChange::stayInReach()
         RestoreStatusBar();
 }
 
+namespace
+{
+struct SeenChange {
+    bool isNews = false;
+};
+} // namespace
+
+bool zredViewHasChanged()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && std::exchange(globals->part<SeenChange>().isNews, false);
+}
+
 bool ViewChange::showUnrecorded()
 {
     ZrViewport* const viewport = GetCurVP();
@@ -86,6 +101,7 @@ bool ViewChange::showUnrecorded()
         viewport->RestoreView(before);
         return false;
     }
+    GetDocGlobals()->part<SeenChange>().isNews = true;
     if (ZrCursor* cursor = currentCursor())
         cursor->refresh();
     if (SnapMarker* marker = currentSnapMarker())

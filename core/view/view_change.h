@@ -30,5 +30,7 @@ private:
     double m_aspectRatio = 1;
 };
 
+bool zredViewHasChanged(); // that of the current document, since this was asked last
+
 DisplayRect keptInside(const DisplayRect& box,
                        const DisplayRect& all); // moved back where it went over an edge

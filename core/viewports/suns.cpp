@@ -40,6 +40,35 @@ ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like)
     return id;
 }
 
+bool zredIsEqualSun(const ZrDbSun* a, const ZrDbSun* b)
+{
+    return propertiesOf(*a) == propertiesOf(*b);
+}
+
+Zorv::ErrorStatus zredCopyZrDbSun(const ZrDbSun* source, ZrDbSun* target)
+{
+    if (!source || !target)
+        return Zorv::eNullObject;
+    apply(propertiesOf(*source), *target);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredCopyZrDbSun(ZrDbObjectId source, ZrDbObjectId target)
+{
+    constexpr auto noSun = static_cast<Zorv::ErrorStatus>(600);
+    if (source.isNull() || target.isNull())
+        return noSun;
+    if (source == target)
+        return Zorv::eOk;
+    const ZrDbObjectPointer<ZrDbSun> from(source), to(target);
+    if (!from || !to)
+        return from ? to.openStatus() : from.openStatus();
+    if (zredIsEqualSun(from, to))
+        return Zorv::eOk;
+    const Zorv::ErrorStatus status = to->upgradeOpen();
+    return status == Zorv::eOk ? zredCopyZrDbSun(from, to) : status;
+}
+
 bool CurSunKeeper::getCurSun(const ZrViewport& viewport, SunProperties& properties)
 {
     const ZrDbObjectId id = viewport.sunId();

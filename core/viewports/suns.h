@@ -3,17 +3,24 @@
 
 #include "geometry/points.h"
 #include "gi/colour.h"
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrDbSun;
 class ZrViewport;
 
 struct SunProperties {
 #define ZR_FIELD(type, getter, setter, initial) type getter = initial;
 #include "database/sun_fields.inc"
 #undef ZR_FIELD
+    bool operator==(const SunProperties& other) const = default;
 };
 
 ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like); // null: a usual one
+
+bool zredIsEqualSun(const ZrDbSun* a, const ZrDbSun* b);
+Zorv::ErrorStatus zredCopyZrDbSun(const ZrDbSun* source, ZrDbSun* target);   // which is open for writing
+Zorv::ErrorStatus zredCopyZrDbSun(ZrDbObjectId source, ZrDbObjectId target); // writes only what differs
 
 // For whoever changes the light for a picture, and puts it back.
 namespace CurSunKeeper

@@ -42,6 +42,7 @@ struct ZrQueryEntity::Search {
     void take(const ent_id& entry);
 
     // Parts, where they are asked for and the entity has some. `entry` is the whole one; null: none is met.
+    bool takesParts(ZrDbObjectId entity) const; // not the whole
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
     void addGroups(); // the other members, where PICKSTYLE wants whole groups
     void pick(const SelectionView& view, const apbox& box);

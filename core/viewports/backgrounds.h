@@ -1,0 +1,25 @@
+// What stands behind the objects of views in space. Each view has a background of its own: giving it one
+// makes a copy in the drawing's dictionary.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbBackground;
+class ZrDbViewTableRecord;
+
+namespace ViewportBackground
+{
+bool backgroundDictionary(ZrDbDatabase* drawing, ZrDbObjectId& dictionary, bool create);
+// The drawing owns it then. Without a name it gets one that no other has.
+bool appendBackground(ZrDbDatabase* drawing, ZrDbBackground* background, const wchar_t* name,
+                      ZrDbObjectId& id);
+bool cloneBackground(ZrDbDatabase* drawing, ZrDbObjectId source, ZrDbObjectId& copy);
+bool removeBackground(ZrDbObjectId background, ZrDbDatabase* drawing); // its entry; the object stays
+} // namespace ViewportBackground
+
+// Of a tile, a viewport of a layout or a named view, open for writing. Null takes the background away. False:
+// the background can't be copied; the view has none then.
+bool zrInternalSetBackground(ZrDbViewportTableRecord* tile, ZrDbObjectId background);
+bool zrInternalSetBackground(ZrDbViewport* viewport, ZrDbObjectId background);
+bool zrInternalSetBackground(ZrDbViewTableRecord* view, ZrDbObjectId background);
