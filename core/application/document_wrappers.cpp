@@ -3,6 +3,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
+#include "commands/editing_services.h"
 #include "commands/ZrDocImpLock.h"
 #include "documents/drawing_open.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -105,10 +106,11 @@ void zredStripAutoLock(ZrApDocument* document)
         lock->stripAutoLock(nullptr);
 }
 
-bool zredIsDocumentInBlockEditor(const ZrApDocument*)
+bool zredIsDocumentInBlockEditor(const ZrApDocument* document)
 {
-    return false;
-} // there is no block editor yet
+    ZrDocGlobals* const globals = document ? imp(document)->globals() : nullptr;
+    return globals && globals->part<BlockEditorState>().mode & BlockEditing::IsOpen;
+}
 
 bool zredIsDocumentQuiescentForTransparentCommand(const ZrApDocument* document)
 {

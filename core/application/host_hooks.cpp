@@ -284,6 +284,14 @@ int SetStatusBarProgressMeterPos(int position)
 {
     return application()->progress(position);
 }
+int SetStatusBarMessage(const wchar_t* text)
+{
+    ZrApApplicationStatusBar* const bar = application()->applicationStatusBar();
+    if (!bar)
+        return -1;
+    bar->showText(text);
+    return 0;
+}
 void RestoreStatusBar()
 {
     application()->endProgress();

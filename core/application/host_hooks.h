@@ -66,6 +66,7 @@ void CopyHistCommandHook(ZrApCommandLineEditor* editor, int firstLine, int lastL
 // Status bar and pointer
 int SetStatusBarProgressMeter(const wchar_t* text, int low, int high);
 int SetStatusBarProgressMeterPos(int position);
+int SetStatusBarMessage(const wchar_t* text); // -1: there is no bar
 void RestoreStatusBar();
 void WaitCursorBegin();
 void WaitCursorEnd();

@@ -87,6 +87,16 @@ bool CZrScriptControlStack::open(const wchar_t* name, bool nest)
     return true;
 }
 
+bool CZrScriptControlStack::openStartupScript(const wchar_t* name)
+{
+    return open(name, false) && (m_scripts.back().isOfStartup = true);
+}
+
+bool CZrScriptControlStack::isStartupScript() const
+{
+    return isScriptActive() && m_scripts.back().isOfStartup;
+}
+
 bool CZrScriptControlStack::scriptCommand(bool nested)
 {
     ZrString name;

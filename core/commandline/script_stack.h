@@ -18,6 +18,8 @@ public:
     CZrScriptControlStack& operator=(const CZrScriptControlStack&) = delete;
 
     bool open(const wchar_t* name, bool nest);
+    bool openStartupScript(const wchar_t* name);
+    bool isStartupScript() const;    // it runs, and no other one that it called
     bool scriptCommand(bool nested); // SCRIPT and SCRIPTCALL
     void close();
     void clear();
@@ -49,6 +51,7 @@ private:
         ZrString text;
         ZrString::size_type position = 0;
         std::time_t modified = 0;
+        bool isOfStartup = false;
         bool isOpen = false;
 
         bool read();

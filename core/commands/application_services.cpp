@@ -1,7 +1,13 @@
 #include "commands/application_services.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/ZrDocImpLock.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "scripting/application_files.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
+#include "settings/product_texts.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
@@ -34,6 +40,12 @@ bool zredIsMultiRedoAvaliable()
     return undo && undo->isMultiRedoAvailable();
 }
 
+bool zredUndoOrRedoInProgress()
+{
+    const ZrDocUndoController* undo = curDocUndoController();
+    return undo && undo->undoOrRedoInProgress();
+}
+
 void zredSetDrawingUnnamed()
 {
     if (ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp())
@@ -50,6 +62,29 @@ void zredSendDocumentBecomingNonCurrent()
     ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
     if (ZrApDocument* document = manager->curDocument())
         manager->sendDocumentBecomingNonCurrent(document);
+}
+
+bool zredCurDocIsLockingChangeInProgress()
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document && document->lock()->isChanging();
+}
+
+void zredSetVpMaximizeReactor(ZrApVpMaximizeReactor* reactor)
+{
+    if (ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj())
+        manager->setVpMaximizeReactor(reactor);
+}
+
+bool zrediIsDocumentOpening()
+{
+    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
+    return manager && manager->isOpenGuardHeld();
+}
+
+bool zredIsSDI()
+{
+    return ZrApAppImp::theApp()->GetSDIMode() != 0;
 }
 
 // ---- Formats
@@ -142,6 +177,63 @@ bool zredRegisterOnModal(ModalFunction function)
 bool zredRemoveOnModal(ModalFunction function)
 {
     return RemovePreTranslateApp(function);
+}
+
+const wchar_t* zredGetRegistryCompany()
+{
+    return getCompanyName();
+}
+
+bool zredFindContextHelpFullPath(const wchar_t* file, ZrString& path)
+{
+    return zredFindFile(file, path) == ListStatus::Normal;
+}
+
+// Settings
+
+const wchar_t* zrediIconPath()
+{
+    return prefs().IconFilePath;
+}
+
+namespace
+{
+constexpr const wchar_t* layerDialog = L"Dialogs\\LayerDialog";
+constexpr const wchar_t* filterOption = L"NOMOptFilter";
+constexpr unsigned toolbarToo = 2;
+
+struct FieldUpdates {
+    bool areOn = true;
+};
+
+FieldUpdates* fieldUpdates(const ZrApDocument* document)
+{
+    ZrDocGlobals* const globals =
+        document ? static_cast<const ZrApDocImpDocument*>(document)->globals() : nullptr;
+    return globals ? &globals->part<FieldUpdates>() : nullptr;
+}
+} // namespace
+
+bool zredGetApplyFilterToToolbarFlag()
+{
+    return GetRegistryProfileInt(layerDialog, filterOption, toolbarToo, false) == toolbarToo;
+}
+
+void zredSetApplyFilterToToolbarFlag(bool apply)
+{
+    WriteRegistryProfileInt(layerDialog, filterOption, apply ? toolbarToo : 0, false);
+}
+
+bool zredIsFieldUpdateEnabled(const ZrApDocument* document)
+{
+    const FieldUpdates* const updates = fieldUpdates(document);
+    return !updates || updates->areOn;
+}
+
+void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
+{
+    if (FieldUpdates* const updates = fieldUpdates(document))
+        updates->areOn = enabled;
 }
 
 int zredGetTraceMode()

@@ -6,12 +6,19 @@
 #include "documents/ZrApDocument.h"
 #include "runtime/status.h"
 
+class ZrApVpMaximizeReactor;
+
 Zorv::ErrorStatus zredSetUndoMark(bool begin); // begins or ends a group that UNDO takes back as one
 bool zredIsUndoAvailable();
 bool zredIsMultiRedoAvaliable();
+bool zredUndoOrRedoInProgress();
 void zredSetDrawingUnnamed(); // the next save asks for a name
 bool zredIsNamedDrawing(const ZrApDocument* document);
 void zredSendDocumentBecomingNonCurrent();
+bool zredCurDocIsLockingChangeInProgress();
+void zredSetVpMaximizeReactor(ZrApVpMaximizeReactor* reactor);
+bool zrediIsDocumentOpening(); // any one
+bool zredIsSDI();              // the program has one document only
 
 // Formats that nobody may save in. A format stands in the list once.
 Zorv::ErrorStatus zredDisableSaveFormat(ZrApDocument::SaveFormat format);
@@ -32,3 +39,12 @@ bool zredRegisterOnModal(ModalFunction function);
 bool zredRemoveOnModal(ModalFunction function);
 
 int zredGetTraceMode();
+const wchar_t* zrediIconPath(); // folders with icons, from the user's preferences
+// Layers that the layer dialog's filter leaves out stay out of the toolbar's list too.
+bool zredGetApplyFilterToToolbarFlag();
+void zredSetApplyFilterToToolbarFlag(bool apply);
+// Fields in texts follow what they show. True also for no document.
+bool zredIsFieldUpdateEnabled(const ZrApDocument* document);
+void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled);
+const wchar_t* zredGetRegistryCompany(); // under which the program keeps its settings
+bool zredFindContextHelpFullPath(const wchar_t* file, ZrString& path); // false: empty

@@ -1,4 +1,8 @@
 #include "commands/command_state.h"
+
+#include <optional>
+#include <utility>
+
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
@@ -10,13 +14,18 @@
 #include "commands/command_lookup.h"
 #include "commands/command_registry.h"
 #include "commands/CommandProcessor.h"
+#include "commands/DocumentCommands.h"
+#include "commands/help.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
 #include "input/prompts.h"
+#include "input/upacket.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "pal/Operation.h"
 #include "scripting/lisp_requests.h"
+#include "selection/document_selections.h"
 #include "selection/pick_first.h"
 
 namespace
@@ -98,6 +107,17 @@ bool zredIsActionMacroRunningLisp()
     return program > 1 && stack->findCommandFlags(CommandFlag::ActionMacro, program - 1) > 0;
 }
 
+bool zredMacroPlayback()
+{
+    return zredIsInCommandStack(CommandFlag::ActionMacro);
+}
+
+bool zredGetHistoryStatus()
+{
+    const DocumentCommands* const commands = documentCommands();
+    return commands && !commands->recordsNames;
+}
+
 bool zredIsCoreCommand(const wchar_t* name)
 {
     return isCoreCommand(name);
@@ -134,6 +154,29 @@ Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const
     return status;
 }
 
+ZrString zrediGetLocalizedCurrentCommand()
+{
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    const CommandStackItem* const running = regen ? regen->GetCurrentCommand() : nullptr;
+    if (!running || !running->isInUse())
+        return {};
+    const ZrString& name = running->globalName();
+    return zredGetLocalCommandName(name.starts_with(L".") ? name.substr(1) : name);
+}
+
+void zredDoHelpForCommand(const wchar_t* name)
+{
+    doHelpForCommand(name);
+}
+
+// Nobody can be asked for the functions of list programs.
+Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction)
+{
+    if (!command || !*command)
+        return Zorv::eBadArgument;
+    return lispFunction ? Zorv::eKeyNotFound : Zorv::eNotApplicable;
+}
+
 bool zredSetIUnknownForCurrentCommand(IUnknown* object)
 {
     const ZrRegenGlobals* regen = GetRegenGlobals();
@@ -156,6 +199,13 @@ bool zredIsScriptActive()
     return scripts && scripts->isScriptActive();
 }
 
+bool zredGetIsStartupScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    const CZrScriptControlStack* const scripts = throat ? throat->scriptControl() : nullptr;
+    return scripts && scripts->isStartupScript();
+}
+
 bool zredIsInputPending()
 {
     const CCmdThroat* throat = GetActiveCmdThroat();
@@ -165,11 +215,11 @@ bool zredIsInputPending()
            throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || GetDocGlobals()->GetIsDragging();
 }
 
-bool zredManualInputProvided(const ZrApDocument*)
+bool zredManualInputProvided(const ZrApDocument*, bool orByMenu)
 {
     const CCmdThroat* throat = GetActiveCmdThroat();
     const bool byProgram = !throat || throat->bag()->hasCommands();
-    return !byProgram && !GetDocGlobals()->GetDragReturn() && was_interactive(false, false);
+    return !byProgram && !GetDocGlobals()->GetDragReturn() && was_interactive(orByMenu, false);
 }
 
 bool zredMenuInputProvided()
@@ -195,6 +245,19 @@ bool zredSSPickfirstIsActive()
     return hasPickedFirst();
 }
 
+int zredGetLastNotifiedSSLength()
+{
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    const SSet* const set = manager ? manager->currentSelectionSet() : nullptr;
+    return set ? set->count() : 0;
+}
+
+bool zredIsAutomatedSelectionActive()
+{
+    const DocumentSelections* const selections = documentSelections();
+    return selections && selections->madeByPrograms > 0;
+}
+
 bool zredIsModalUiAllowed()
 {
     const DocumentInput* input = documentInput();
@@ -202,6 +265,16 @@ bool zredIsModalUiAllowed()
         return false;
     ZrApAppImp* application = ZrApAppImp::theApp();
     return application->isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
+}
+
+int zredCurrentInputControlFlags()
+{
+    return RSGBitsFromUDBits::UDBits();
+}
+
+int zredCurrentUDStatus()
+{
+    return PromptStatusFromUDStatus::UDStatus();
 }
 
 int zredGetCancelState()
@@ -221,6 +294,23 @@ void zredSetCancelState(int state)
     input->end = state & InputCancelled ? InputEnd::Cancelled : InputEnd::Neutral;
     if (const CCmdThroat* throat = GetActiveCmdThroat())
         throat->bag()->setAbortPending(state & CancelRequested);
+}
+
+int zredHandleLispErrorInActionMacro(bool active)
+{
+    static std::optional<int> stateBefore;
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat)
+        return ListStatus::Normal;
+    throat->setIsLispErrorHandlerActive(active);
+    const std::optional<int> saved = std::exchange(stateBefore, std::nullopt);
+    if (active && zredIsActionMacroRunningLisp()) {
+        stateBefore = zredGetCancelState();
+        zredSetCancelState(NotCancelled);
+    } else if (!active && saved && zredGetCancelState() == NotCancelled) {
+        zredSetCancelState(*saved);
+    }
+    return ListStatus::Normal;
 }
 
 // ---- What waits to be read

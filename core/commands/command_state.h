@@ -16,27 +16,44 @@ bool zredIsCommandActive(const wchar_t* name);
 bool zredIsCommandReEntered(const wchar_t* name);
 bool zredIsActionMacroDrivingTheCurrentCommand();
 bool zredIsActionMacroRunningLisp();
+bool zredMacroPlayback();    // an action macro runs
+bool zredGetHistoryStatus(); // Enter doesn't repeat what a program runs now
 bool zredIsCoreCommand(const wchar_t* name);
 const wchar_t* zredGetLocalCommandName(const wchar_t* name);
+ZrString zrediGetLocalizedCurrentCommand();      // empty at the prompt
 int zredIsCommandNameInUse(const wchar_t* name); // 0 no, 2 a command, 4 an action macro
 Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
                                              int requiredFlags);
+void zredDoHelpForCommand(const wchar_t* name);
+// Makes a command of a list program's function, or, without one, takes it away. eKeyNotFound: no such
+// function.
+Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction);
 // An object that an application hangs on the running command.
 bool zredSetIUnknownForCurrentCommand(IUnknown* object);
 bool zredGetIUnknownForCurrentCommand(IUnknown*& object); // to be released
 
 bool zredIsInputPending();
-bool zredManualInputProvided(const ZrApDocument* document);
+// Of the current document; menus count as the user's hand when asked for.
+bool zredManualInputProvided(const ZrApDocument* document, bool orByMenu = false);
 bool zredMenuInputProvided();
 bool zredIsPausedForManualInput();
 bool zredIsScriptActive();
+bool zredGetIsStartupScript(); // the one that the program was started with runs
 bool zredIsPromptingForCommandName();
-bool zredSSPickfirstIsActive(); // something was picked before any command
-bool zredIsModalUiAllowed();    // somebody is there who could answer a dialog
+bool zredSSPickfirstIsActive();        // something was picked before any command
+int zredGetLastNotifiedSSLength();     // how many objects the selection has that is being made
+bool zredIsAutomatedSelectionActive(); // a program selects, without asking the user
+bool zredIsModalUiAllowed();           // somebody is there who could answer a dialog
+// For whoever hears that a prompt begins or ends: the bits of its request (InputControl), and how it ended
+// (UDStatus).
+int zredCurrentInputControlFlags();
+int zredCurrentUDStatus();
 
 enum CancelState : int { NotCancelled = 0, InputCancelled = 1, CancelRequested = 2 };
 int zredGetCancelState();
 void zredSetCancelState(int state);
+// An error of a list program is handled, or no more. One that an action macro runs isn't cancelled meanwhile.
+int zredHandleLispErrorInActionMacro(bool active);
 
 void zredClearActiveMenuMacro();
 void zredClearPendingKeystrokes();

@@ -2,16 +2,20 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/command_line.h"
 #include "commands/CCmdThroat.h"
+#include "commands/display_segments.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "graphics/window.h"
+#include "input/CZrUserInputDocumentData.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/space_segments.h"
 #include "runtime/ZrPoint.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/pick_first.h"
 #include "settings/application_defaults.h"
 #include "variables/system_variables.h"
@@ -42,6 +46,11 @@ void showTextWindow(bool shown)
         window->show(shown ? show : hide);
 }
 } // namespace
+
+ZrDisplay* getCurDisplay()
+{
+    return ZrDisplay::curDisplay();
+}
 
 void zredUpdateDisplay()
 {
@@ -83,6 +92,50 @@ bool zredIsUpdateDisplayPaused()
     return display && display->isSuppressUpdateDisplay();
 }
 
+// Viewports and segments
+
+void zredHideViewport(int number)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->HideViewport(number);
+}
+
+void zredShowViewport(int number)
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay())
+        display->ShowViewport(number);
+}
+
+void zredHideSegment(Vrel::Segment segment)
+{
+    if (ZrDisplay* const display = segment ? ZrDisplay::curDisplay() : nullptr)
+        display->HideSegment(segment);
+}
+
+void zredShowSegment(Vrel::Segment segment)
+{
+    if (ZrDisplay* const display = segment ? ZrDisplay::curDisplay() : nullptr)
+        display->ShowSegment(segment);
+}
+
+void zredRemoveSegment(Vrel::Segment segment)
+{
+    zredHideSegment(segment);
+}
+
+Vrel::Segment zredInsertVrelOwnerDraw(int viewport, Vrel::OwnerDraw* object, const int* corner,
+                                      const int* opposite)
+{
+    constexpr std::int64_t noObject = 0;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return 0;
+    display->OpenSegment(noObject, kMainMode, 0, 1, SegmentHints::Entity);
+    display->AddOwnerDraw(display->getIndexFromVpNumber(viewport), corner[0], corner[1], opposite[0],
+                          opposite[1], object, kMainMode, {});
+    return display->CloseSegment(kMainMode);
+}
+
 void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible)
 {
     if (!ZrDisplay::curDisplay() || layer.isNull())
@@ -120,6 +173,16 @@ void gograph()
     showTextWindow(false);
 }
 
+void zredSwitchToCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 1);
+}
+
+void zredRestoreFromCleanScreen()
+{
+    ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", 0);
+}
+
 void zredUpdateCursor()
 {
     constexpr unsigned mouseMove = 512;
@@ -136,6 +199,27 @@ void zredClearCursor()
 {
     if (ZrCursor* const cursor = currentCursor())
         cursor->clear();
+}
+
+void zredRefreshOsnapCursor()
+{
+    if (ZrCursor* const cursor = currentCursor())
+        cursor->refresh();
+}
+
+int zredOsnapMarkerColor()
+{
+    const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
+    const unsigned value = colours.getDwordProperty(colours.getPropIdForSnapMarkerColor()); // 0x00BBGGRR
+    const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
+    return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
+}
+
+bool zredIsOsnapOverride()
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat && calldepth < CZrUserInputDocumentData::Levels &&
+           throat->inputData().levels[calldepth].snapOverride >= 0;
 }
 
 void zrediUpdateSelectedEntityGrips()
@@ -180,6 +264,11 @@ void zredSetVpOvrBackgColor(const ZrCmColor& colour)
 void zredSetXrefOvrBackgColor(const ZrCmColor& colour)
 {
     defaults().SetXrefOvrBackgColorAsString(textOf(colour));
+}
+
+bool zrediHwAccelerationAvailable()
+{
+    return false; // pictures are made in memory
 }
 
 float zredGetDpiScalingValue()

@@ -1,18 +1,22 @@
 // The current document's screen, for applications.
 #pragma once
 
+#include "base/forward.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrCmColor;
 class ZrCmEntityColor;
 
+ZrDisplay* getCurDisplay(); // null without a document
 void zredUpdateDisplay();
 void zredUpdateDisplayNoForce(); // only what is pending
 void zredImmediateUpdateDisplay();
 bool zredUpdateDisplayPause(bool pause);
 bool zredIsUpdateDisplayPaused();
 
-void zrediDimDisplayAll(bool dim);                                 // as far as XFADECTL says, or no more
+void zrediDimDisplayAll(bool dim); // as far as XFADECTL says, or no more
+void zredHideViewport(int number);
+void zredShowViewport(int number);
 void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the screen alone
 
 // The colour of what programs draw without objects.
@@ -21,10 +25,15 @@ bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour);
 
 // The window with all that the command line has said, where the host has one.
 void gotext();
-void gograph(); // back to the drawing
+void gograph();                 // back to the drawing
+void zredSwitchToCleanScreen(); // CLEANSCREENSTATE: the host hides all but the drawing
+void zredRestoreFromCleanScreen();
 
 void zredUpdateCursor(); // as if the pointer had moved to where it is
 void zredClearCursor();
+void zredRefreshOsnapCursor();
+int zredOsnapMarkerColor();            // the colour number that comes nearest
+bool zredIsOsnapOverride();            // a snap mode was chosen for the next point alone
 void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew
 
 // The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
@@ -37,4 +46,5 @@ ZrCmColor zredGetXrefOvrBackgColor();
 void zredSetVpOvrBackgColor(const ZrCmColor& colour);
 void zredSetXrefOvrBackgColor(const ZrCmColor& colour);
 
+bool zrediHwAccelerationAvailable();
 float zredGetDpiScalingValue(); // pixels a user sees as one

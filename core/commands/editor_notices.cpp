@@ -51,11 +51,6 @@ void zredSendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to)
     withEditor([&](ZrEditorImp* editor) { editor->sendLayoutToBeSwitched(from, to); });
 }
 
-void zredSendDwgViewResized(long long window)
-{
-    withEditor([&](ZrEditorImp* editor) { editor->sendDwgViewResized(window); });
-}
-
 void zredSendLayoutSwitched(const wchar_t* name)
 {
     withEditor([&](ZrEditorImp* editor) { editor->sendLayoutSwitched(name); });

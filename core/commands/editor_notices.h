@@ -4,9 +4,9 @@
 
 #include "base/forward.h"
 #include "runtime/status.h"
+#include "runtime/ZrArray.h"
 
 class ZorvAppInfo;
-template <class T, class R> class ZrArray;
 
 // Commands. False: a listener doesn't want the command to start.
 bool zredSendCommandWillStart(const wchar_t* name);
@@ -51,6 +51,10 @@ void zredSendSubcommandsWillBeUndone(int steps);
 void zredSendPickfirstModified();
 void zredSendViewChanged();
 void zredSendDwgViewResized(long long window);
+void zredSendDocFrameMovedOrResized(long long window, bool moved);
+void zredSendMainFrameMovedOrResized(long long window, bool moved);
+void zredSendFullRegenWillStart(ZrDbDatabase* database);
+void zredSendFullRegenEnded(ZrDbDatabase* database, const ZrArray<int>& viewports);
 void zredSendLayoutToBeSwitched(const wchar_t* from, const wchar_t* to);
 void zredSendLayoutSwitched(const wchar_t* name);
 

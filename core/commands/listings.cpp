@@ -70,7 +70,7 @@ void listClassesBelow(const ZrRxClass* parent, const Children& children, int lev
 {
     const auto [first, last] = children.equal_range(parent);
     for (auto child = first; child != last; ++child) {
-        zrutPrintf(L"%s%s\n", ZrString(4 * level, L' '), child->second->name());
+        printNodeOn(child->second, static_cast<unsigned>(level));
         listClassesBelow(child->second, children, level + 1);
     }
 }
@@ -117,6 +117,11 @@ void zredListRegisteredCmds(const wchar_t* pattern)
     say(any ? Message::EndOfList : Message::NothingListed);
 }
 
+void printNodeOn(const ZrRxClass* aClass, unsigned depth)
+{
+    zrutPrintf(L"%s%s\n", ZrString(4 * depth, L' '), aClass->name());
+}
+
 void zredListRegisteredClasses()
 {
     const Paged paged;
@@ -127,7 +132,7 @@ void zredListRegisteredClasses()
         if (const ZrRxClass* aClass = ZrRxClass::cast(classes->object()))
             children.emplace(aClass->myParent(), aClass);
     zrutPrintf(L"\nClass Hierarchy for:  '%s'\n\n", ZrRxObject::desc()->name());
-    zrutPrintf(L"%s\n", ZrRxObject::desc()->name());
+    printNodeOn(ZrRxObject::desc(), 0);
     listClassesBelow(ZrRxObject::desc(), children, 1);
     zrutPrintf(L"\nEnd of List\n");
 }

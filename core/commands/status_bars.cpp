@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "application/host_hooks.h"
+#include "application/ZrApAppImp.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -51,6 +53,31 @@ void zredShowApplicationStatusBar(bool show)
         setSysVarInt(kStatusBar, valueFor(show, zredDrawingStatusBarsVisible()));
 }
 
+ZrApApplicationStatusBar* zredGetApplicationStatusBar()
+{
+    return ZrApAppImp::theApp()->applicationStatusBar();
+}
+
+int zredSetStatusBarProgressMeter(const wchar_t* label, int low, int high)
+{
+    return SetStatusBarProgressMeter(label, low, high);
+}
+
+int zredSetStatusBarProgressMeterPos(int position)
+{
+    return SetStatusBarProgressMeterPos(position);
+}
+
+int zredSetStatusBarMessage(const wchar_t* text)
+{
+    return SetStatusBarMessage(text);
+}
+
+void zredRestoreStatusBar()
+{
+    RestoreStatusBar();
+}
+
 bool zredRegisterCommandBitmapQuery(CommandBitmapQuery query)
 {
     if (std::ranges::find(queries(), query) != queries().end())
@@ -70,6 +97,18 @@ void* zredGetBitmapQueryForCommand(const wchar_t* command, const unsigned& size)
         if (void* const bitmap = query(command, size))
             return bitmap;
     return nullptr;
+}
+
+// Menus of hosts have neither pictures nor tips.
+
+void* zredGetBitmapForCommand(const wchar_t* command, const unsigned& size)
+{
+    return zredGetBitmapQueryForCommand(command, size);
+}
+
+bool zredGetToolTipInfoForCommand(const wchar_t*, ZrCommandToolTipInfo*)
+{
+    return false;
 }
 
 int zredGetInputSearchDelay()

@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/display_services.h"
 #include "commands/editor_notices.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
@@ -54,6 +55,7 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     if (!next.empty())
         zredSendLayoutToBeSwitched(before, next);
     pickfirst(PickFirst::LetGo, nullptr, nullptr);
+    gograph();
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();

@@ -11,11 +11,17 @@ namespace
 {
 const wchar_t* const kService = L"ZrCoreNavkit";
 
+bool toolsAreOff = false;
+
+bool isThere()
+{
+    return zrrxServiceIsRegistered(kService) || zrrxLoadModule(L"ZrNAVKIT.zcx", false, true);
+}
+
 // Calls a function of the module by its name there.
 template <class Result, class... Arguments> Result call(const char* name, Arguments... arguments)
 {
-    const bool isThere = zrrxServiceIsRegistered(kService) || zrrxLoadModule(L"ZrNAVKIT.zcx", false, true);
-    void* const function = isThere ? zrrxGetServiceSymbolAddr(kService, name) : nullptr;
+    void* const function = isThere() ? zrrxGetServiceSymbolAddr(kService, name) : nullptr;
     return function ? reinterpret_cast<Result (*)(Arguments...)>(function)(arguments...) : Result();
 }
 
@@ -61,9 +67,29 @@ bool zredDestroyHelmdial(ZrEdHelmdial* wheel)
     return call<bool>("DestroyHelmdial", wheel);
 }
 
+// Each change of a view asks, so the module is looked for only once.
 int zredSuppressViewNavigationRedraw(bool suppress)
 {
-    return call<int>("SuppressViewNavigationRedraw", suppress);
+    static void* const function =
+        isThere() ? zrrxGetServiceSymbolAddr(kService, "SuppressViewNavigationRedraw") : nullptr;
+    return function ? reinterpret_cast<int (*)(bool)>(function)(suppress) : 0;
+}
+
+// The module makes the tools of each viewport.
+void zredInitNavigationProject()
+{
+    if (!toolsAreOff)
+        isThere();
+}
+
+void zredEnableNavigationTools()
+{
+    toolsAreOff = false;
+}
+
+void zredDisableNavigationTools()
+{
+    toolsAreOff = true;
 }
 
 bool zredGetShowNavigationBar()

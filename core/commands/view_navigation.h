@@ -16,6 +16,10 @@ ZrEdHelmdial* zredCreateHelmdial();
 bool zredDestroyHelmdial(ZrEdHelmdial* wheel);
 int zredSuppressViewNavigationRedraw(bool suppress);
 
+// Brings the module, unless the tools are switched off.
+void zredInitNavigationProject();
+void zredEnableNavigationTools();
+void zredDisableNavigationTools();
 bool zredGetShowNavigationBar();
 bool zredSetShowNavigationBar(bool show);
 unsigned long long ZrNavBarAddTimer(unsigned milliseconds, bool (*callback)(void*, unsigned long long),

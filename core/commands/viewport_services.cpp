@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "commands/editor_notices.h"
 #include "coordinates/current_ucs.h"
 #include "coordinates/status_line.h"
@@ -55,6 +56,17 @@ bool isSame(double a, double b)
     return std::abs(a - b) < kTolerance;
 }
 
+// Neither the change nor a refusal is told on the command line.
+template <class Change> bool switchSpaceQuietly(const Change& change)
+{
+    ZrDocGlobals& globals = *GetDocGlobals();
+    const bool tells = globals.messagesAreDisplayed();
+    const ZrScopeGuard quiet([&] { globals.enableMessageDisplay(false); },
+                             [&] { globals.enableMessageDisplay(tells); });
+    uwindorder(0);
+    return change();
+}
+
 ZrViewport* ofCurrent(double& x, double& y, void (*get)(const void*, double&, double&))
 {
     ZrViewport* const viewport = GetCurVP();
@@ -103,7 +115,7 @@ Zorv::ErrorStatus zredPspace()
     if (!isLayout())
         return Zorv::eBadArgument;
     if (!workingInPaperSpace())
-        to_pspace();
+        switchSpaceQuietly(to_pspace);
     return Zorv::eOk;
 }
 
@@ -116,12 +128,34 @@ Zorv::ErrorStatus zredMspace()
 {
     if (!isLayout())
         return Zorv::eBadArgument;
-    return !workingInPaperSpace() || to_mspace() ? Zorv::eOk : ViewportStatus::NoneToEnter;
+    return !workingInPaperSpace() || switchSpaceQuietly(to_mspace) ? Zorv::eOk : ViewportStatus::NoneToEnter;
 }
 
 Zorv::ErrorStatus zredMspace(const ZrDbDatabase* database)
 {
     return database && database == curDwg ? zredMspace() : Zorv::eBadArgument;
+}
+
+Zorv::ErrorStatus zredMspaceModelDoc()
+{
+    return zredMspace(); // no viewport shows a documentation
+}
+
+short zredGetCurVportCircleSides()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->settings().circleZoomPercent : 0;
+}
+
+Zorv::ErrorStatus zredSetCurVportCircleSides(short percent)
+{
+    if (!GetDocGlobals())
+        return Zorv::eNoDocument;
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return ViewportStatus::NoCurrentViewport;
+    viewport->settings().circleZoomPercent = percent;
+    return Zorv::eOk;
 }
 
 // The user's coordinate system
@@ -320,6 +354,41 @@ int zredVportPixelOrigin(int number, int* origin)
     origin[0] = corner.x;
     origin[1] = corner.y;
     return ListStatus::Normal;
+}
+
+bool zrediPixelToWorld(int x, int y, ZrGePoint3d& world)
+{
+    return CCvPixel::pixelToWorld(0, {x, y}, world);
+}
+
+int zredTranformWorldToLogical(int, ZrGePoint3d& point)
+{
+    return zredTranformWorldToLogicalCommon(-1, point);
+}
+
+int zredTranformWorldToLogicalCommon(int number, ZrGePoint3d& point)
+{
+    const ZrViewport* viewport = number < 0 ? nullptr : findvport(number);
+    if (!viewport)
+        viewport = GetCurVP();
+    if (viewport) {
+        const ViewScale& scale = viewport->scale();
+        const ZrGePoint3d display = viewport->cvwtd(point);
+        point.set((display.x - scale.window.xMin) / scale.displayPerPixel,
+                  (display.y - scale.window.yMin) / scale.displayPerPixel, 0);
+    }
+    return ListStatus::Normal;
+}
+
+// No viewport has such controls.
+int zredGetDocumentControlHeight(const ZrViewport*)
+{
+    return 0;
+}
+
+int zredGetViewportDocumentControlHeight(const ZrViewport* viewport)
+{
+    return zredGetDocumentControlHeight(viewport);
 }
 
 bool zredPointOnScreen(ZrGePoint3d user)

@@ -17,7 +17,8 @@ namespace ViewportStatus
 {
 inline constexpr auto NoneToEnter = static_cast<Zorv::ErrorStatus>(140);
 inline constexpr auto CannotChange = static_cast<Zorv::ErrorStatus>(151);
-inline constexpr auto ViewNotRestored = static_cast<Zorv::ErrorStatus>(511);
+inline constexpr auto NoCurrentViewport = static_cast<Zorv::ErrorStatus>(511);
+inline constexpr auto ViewNotRestored = NoCurrentViewport;
 } // namespace ViewportStatus
 
 // Viewports by number (CVPORT) or entity. Another one can't be entered from the sheet of a layout.
@@ -29,6 +30,10 @@ Zorv::ErrorStatus zredPspace(); // to the sheet
 Zorv::ErrorStatus zredPspace(const ZrDbDatabase* database);
 Zorv::ErrorStatus zredMspace(); // into a viewport on it
 Zorv::ErrorStatus zredMspace(const ZrDbDatabase* database);
+Zorv::ErrorStatus zredMspaceModelDoc(); // also into one that shows a documentation of the model
+// How smooth circles are in the current viewport, as VIEWRES has it: percent; 0 without a viewport.
+short zredGetCurVportCircleSides();
+Zorv::ErrorStatus zredSetCurVportCircleSides(short percent);
 
 // The user's coordinate system.
 Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld);
@@ -61,9 +66,16 @@ void zredGetVportPixelToDisplay(const void* viewport, double& x, double& y);
 ZrViewport* zredGetCurVportPixelToDisplay(double& x, double& y);
 void zredGetVportScreenToDisplay(const void* viewport, double& x, double& y);
 ZrViewport* zredGetCurVportScreenToDisplay(double& x, double& y);
+bool zrediPixelToWorld(int x, int y, ZrGePoint3d& world); // rows go up
+// To pixels from the lower left corner of the current viewport, or of the one with the number. Z becomes 0.
+int zredTranformWorldToLogical(int viewport, ZrGePoint3d& point);
+int zredTranformWorldToLogicalCommon(int viewport, ZrGePoint3d& point);
 bool zredCoordFromPixelToWorld(const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromPixelToWorld(int viewport, const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromWorldToPixel(int viewport, const double* world, ZrPoint<int>& pixel);
+// Pixels that controls above a viewport take away from it.
+int zredGetDocumentControlHeight(const ZrViewport* viewport);
+int zredGetViewportDocumentControlHeight(const ZrViewport* viewport);
 int zredGetWinNum(int x, int y); // of the viewport there; 0: none
 // The corner that lies nearest as it is seen; the first of several. 0, or 3 when there are none.
 int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,

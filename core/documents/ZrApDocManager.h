@@ -180,6 +180,16 @@ protected:
     ~IZrApDocManagerCloseActionHost() = default;
 };
 
+// Told when a viewport that fills the window stops being the current document's.
+class ZrApVpMaximizeReactor
+{
+public:
+    virtual void documentBecomesNonCurrent(ZrApDocument* document, bool flag) = 0;
+
+protected:
+    ~ZrApVpMaximizeReactor() = default;
+};
+
 // Keeps the host from changing the active document, without notices about it.
 class DisableDocumentActivation
 {

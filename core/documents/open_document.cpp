@@ -298,7 +298,7 @@ void startScript(CCmdThroat& throat, ZrString name)
         return;
     if (!name.ends_with(L".scr"))
         name += L".scr";
-    throat.scriptControl()->open(name, false);
+    throat.scriptControl()->openStartupScript(name);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 // Groups of preferences on their way from the profile and back. What equals its default isn't kept there, so
 // a later version may bring better defaults.
+#include <tuple>
+
 #include "pal/Settings.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
@@ -153,6 +155,31 @@ void SetRegOther()
 {
     RegTblIn(false, PreferenceFlag::Other);
     RegTblIn(true, PreferenceFlag::FixedOther);
+}
+
+void zredSaveLegacyProfileSysvars(bool ofProfile, bool ofAll)
+{
+    if (ofProfile)
+        RegTblOut(false, PreferenceFlag::Configuration | PreferenceFlag::Editor);
+    if (ofAll)
+        RegTblOut(true, PreferenceFlag::FixedConfiguration | PreferenceFlag::FixedEditor);
+    if (ofProfile && ofAll)
+        SaveRegOther();
+}
+
+void zredReloadLegacyProfileSysvars(bool configuration, bool sharedConfiguration, bool editor,
+                                    bool sharedEditor, bool others)
+{
+    using namespace PreferenceFlag;
+    const std::tuple<bool, bool, int> groups[] = {{configuration, false, Configuration},
+                                                  {editor, false, Editor},
+                                                  {sharedConfiguration, true, FixedConfiguration},
+                                                  {sharedEditor, true, FixedEditor}};
+    for (const auto& [wanted, shared, group] : groups)
+        if (wanted)
+            RegTblIn(shared, group);
+    if (others)
+        SetRegOther();
 }
 
 bool isPickaddSSetAddMode()

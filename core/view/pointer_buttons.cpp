@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/editor_notices.h"
+#include "commands/platform_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "hostui/context_menu.h"
@@ -104,9 +105,7 @@ bool ZrApViewImp::isProcessingTouch() const
 
 void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
-    constexpr DWORD tellWhenLeft = 2;
-    TRACKMOUSEEVENT request{sizeof(TRACKMOUSEEVENT), tellWhenLeft, static_cast<HWND>(windowHandle()), 0};
-    TrackMouseEvent(&request);
+    zredTrackMouseLeaveEvent(windowHandle());
     if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
         MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
 }

@@ -53,6 +53,7 @@ public:
     ZrAp::DocLockMode myLockMode() const;                   // kNotLocked without one
     ZrAp::DocLockMode lockMode(bool mineToo = false) const; // the strongest that others hold
     bool slowIsMyLock() const;                              // the caller may write
+    bool isChanging() const { return m_isChanging; }        // and reactors hear of it
 
     void stripAutoLock(const void* owner); // all automatic ones of that owner; null: the caller's
     void removeAutoLock(LockItem* item, ZrAp::DocLockMode mode);
@@ -66,6 +67,9 @@ public:
     static bool m_bLockingDisabled; // the process has one document only
 
 private:
+    class Change;
+    bool m_isChanging = false;
+
     Zorv::ErrorStatus tellLocked(ZrAp::DocLockMode before, const wchar_t* command);
 
     std::vector<LockItem> m_items; // oldest first

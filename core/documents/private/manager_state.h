@@ -63,16 +63,6 @@ struct ZrApDocImpManager::State {
     ZrApDocImpDocument* find(const ZrApDocument* document) const; // null unless it lives
 };
 
-// Told when a viewport that fills the window stops being the current document's.
-class ZrApVpMaximizeReactor
-{
-public:
-    virtual void documentBecomesNonCurrent(ZrApDocument* document, bool flag) = 0;
-
-protected:
-    ~ZrApVpMaximizeReactor() = default;
-};
-
 // Scripts from outside the process.
 class ZrApActiveXDocManagerReactor
 {

@@ -71,12 +71,29 @@ bool ZrDbImpLock::slowIsMyLock() const
     return isWrite(myLockMode());
 }
 
+class ZrDbImpLock::Change
+{
+public:
+    explicit Change(ZrDbImpLock& lock) : m_lock(lock), m_before(lock.m_isChanging)
+    {
+        lock.m_isChanging = true;
+    }
+    ~Change() { m_lock.m_isChanging = m_before; }
+    Change(const Change&) = delete;
+    Change& operator=(const Change&) = delete;
+
+private:
+    ZrDbImpLock& m_lock;
+    const bool m_before;
+};
+
 Zorv::ErrorStatus ZrDbImpLock::setLocked(DocLockMode mode, const wchar_t* command, bool quiet)
 {
     const DocLockMode others = strongest(m_items, caller(), false);
     if (!m_bLockingDisabled && (isWrite(others) || (isWrite(mode) && others != kNotLocked)))
         return Zorv::eLocked;
 
+    const Change change(*this);
     const DocLockMode before = myLockMode();
     if (!quiet)
         for (ZrDbLockReactor* reactor : std::vector(m_reactors))
@@ -111,6 +128,7 @@ Zorv::ErrorStatus ZrDbImpLock::setUnlocked()
     if (mine == m_items.rend())
         return Zorv::eNotApplicable;
 
+    const Change change(*this);
     const DocLockMode before = myLockMode();
     const ZrString command = mine->command;
     const std::vector<LockItem> rest = [&] {

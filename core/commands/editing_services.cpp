@@ -1,0 +1,146 @@
+#include "commands/editing_services.h"
+
+#include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
+#include "application/ZrDocGlobals.h"
+#include "database/ZrDbFullSubentPath.h"
+#include "gi/colour.h"
+#include "runtime/modules.h"
+#include "selection/document_selections.h"
+
+namespace
+{
+constexpr unsigned constraintColours = 177; // the first of four properties
+
+bool mayShowConstraints(const ZrCmColor& colour)
+{
+    return colour.isByIndex() || colour.isByRGB();
+}
+
+// The block editor shows its objects anew.
+void tellBlockEditor()
+{
+    void* const changed =
+        zrrxGetServiceSymbolAddr(L"ZRAUTHENVIRON_ZCX_SVC", "ZrAeBConStatusModeColorChanged");
+    if (changed)
+        reinterpret_cast<void (*)()>(changed)();
+}
+
+struct DimensionCopies {
+    bool skipEnd = false;
+};
+} // namespace
+
+// Blocks
+
+unsigned zredGetBlockEditMode()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<BlockEditorState>().mode : 0;
+}
+
+void zredSetBlockEditMode(unsigned mode)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->part<BlockEditorState>().mode = mode;
+}
+
+// No editor has told how to ask it.
+ZrString zredGetBlockEditBlockName()
+{
+    return {};
+}
+
+Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour)
+{
+    constexpr unsigned kinds = 4;
+    if (!mayShowConstraints(colour) || which >= kinds)
+        return Zorv::eBadArgument;
+    ZrApAppImp::theApp()->getColorSettings()->setDwordProperty(constraintColours + which, colour.getRGBM());
+    tellBlockEditor();
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour)
+{
+    constexpr unsigned kinds = 4, firstPacked = 0x1000000;
+    if (which >= kinds)
+        return Zorv::eBadArgument;
+    const unsigned value =
+        ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(constraintColours + which);
+    if (value >= firstPacked)
+        colour.setRGBM(value);
+    else
+        colour.setColorIndex(static_cast<short>(value));
+    return Zorv::eOk;
+}
+
+// Texts in their place: no editor is there yet.
+
+bool zrEditMTextAttributeInteractive(ZrDbMText*, const ZrDbObjectId&, bool)
+{
+    return false;
+}
+
+void zredSetIPEString(const wchar_t*) {}
+void zredSetIPEMacroMode(int) {}
+void zredSetExistingMText(bool) {}
+
+// Grips: no object shows any yet.
+
+int zredGetHotGrips(const ZrDbEntity*, ZrArray<ZrDbFullSubentPath>&)
+{
+    return 1;
+}
+
+int zredSetHotGrips(const ZrDbEntity*, const ZrArray<ZrDbFullSubentPath>&)
+{
+    return 1;
+}
+
+void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips)
+{
+    grips.clear();
+}
+
+void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>&) {}
+void zrediShowGrips(ZrDbObjectId) {}
+void zrediHideGrips(ZrDbObjectId) {}
+
+// Others
+
+bool zrediGetDimSkipEndDeepClone()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && globals->part<DimensionCopies>().skipEnd;
+}
+
+void zrediSetDimSkipEndDeepClone(bool skip)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->part<DimensionCopies>().skipEnd = skip;
+}
+
+bool zrdbIsInHatchContourCalculation(const ZrDbDatabase*)
+{
+    return false; // boundaries are found without objects
+}
+
+const wchar_t* zredTableStyleStandardName()
+{
+    return L"Standard";
+}
+
+bool zredIsTableStyleStandardName(const wchar_t* name)
+{
+    return name && ZrString(name).equalsNoCase(zredTableStyleStandardName());
+}
+
+Zorv::ErrorStatus zredGetLastGroupName(ZrString& name)
+{
+    const DocumentSelections* const selections = documentSelections();
+    if (!selections)
+        return Zorv::eNoDocument;
+    name = selections->lastGroup;
+    return name.empty() ? Zorv::eNull : Zorv::eOk;
+}

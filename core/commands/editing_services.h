@@ -1,0 +1,53 @@
+// Ways to edit that only some objects know, for the modules that bring them: the block editor, texts in their
+// place, grips, dimensions.
+#pragma once
+
+#include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
+
+class ZrCmColor;
+class ZrDbFullSubentPath;
+class ZrDbMText;
+
+// The block editor of the current document.
+namespace BlockEditing
+{
+inline constexpr unsigned IsOpen = 0x1;
+inline constexpr unsigned IsWanted = 0x2; // the drawing is a block that is edited there
+} // namespace BlockEditing
+struct BlockEditorState {
+    unsigned mode = 0; // BlockEditing; one a document
+};
+unsigned zredGetBlockEditMode();
+void zredSetBlockEditMode(unsigned mode);
+ZrString zredGetBlockEditBlockName(); // empty: none is edited, or the editor doesn't say
+
+// Its colours for objects that are fully, partly, not or wrongly constrained, 0 to 3. Layers and blocks have
+// no say in them.
+Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour);
+Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour);
+
+// Texts in their place. False: nobody has edited it.
+bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& attribute, bool fieldToText);
+void zredSetIPEString(const wchar_t* text);
+void zredSetIPEMacroMode(int mode);
+void zredSetExistingMText(bool exists);
+
+// Grips. What was hot before a change is made hot again after it.
+int zredGetHotGrips(const ZrDbEntity* entity, ZrArray<ZrDbFullSubentPath>& grips);
+int zredSetHotGrips(const ZrDbEntity* entity, const ZrArray<ZrDbFullSubentPath>& grips);
+void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips);
+void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& grips);
+void zrediShowGrips(ZrDbObjectId entity);
+void zrediHideGrips(ZrDbObjectId entity);
+
+// Dimensions of the current document leave the end of a copy to whoever copies.
+bool zrediGetDimSkipEndDeepClone();
+void zrediSetDimSkipEndDeepClone(bool skip);
+
+bool zrdbIsInHatchContourCalculation(const ZrDbDatabase* database); // it holds objects that will go again
+const wchar_t* zredTableStyleStandardName();
+bool zredIsTableStyleStandardName(const wchar_t* name);
+Zorv::ErrorStatus zredGetLastGroupName(ZrString& name); // as the user gave it at a selection; eNull: none

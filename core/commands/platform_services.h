@@ -1,0 +1,25 @@
+// The program's process and windows, for modules.
+#pragma once
+
+#include <vector>
+
+#include "pal/View.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+#include "winemu/types.h"
+
+class ZrRxResourceInstance;
+
+HINSTANCE AfxGetInstanceHandle();
+ZrRxResourceInstance* zredGetZorvResourceInstance(); // texts of the core
+ZrRxResourceInstance* zredGetZorvBrandingResourceInstance();
+wchar_t* osxGetApplicationPath(); // of a bundle, for free(); null: the program is none
+
+// Asks for the message that the pointer has left the window. False: there is no such window.
+bool zredTrackMouseLeaveEvent(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle window);
+Zorv::ErrorStatus zredSetUILocaleSysvarValue(const wchar_t* locale); // *UILOCALE
+int adi_yorn(const wchar_t* question, int byDefault);
+
+#define ZR_STAND_IN(Type, name, parameters, answer) Type name parameters;
+#include "commands/platform_stand_ins.inc"
+#undef ZR_STAND_IN
