@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/ZrEdInputProcessorExtension.h"
+#include "gi/ZrGiDrawable.h"
 #include "gizmos/transient_selection.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxClass.h"

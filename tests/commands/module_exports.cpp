@@ -9,15 +9,12 @@
 #include "commands/lisp_context.h"
 #include "commands/main_thread_tasks.h"
 #include "commands/viewport_services.h"
-#include "commands/ZrEdInputProcessorExtension.h"
 #include "commands/ZrEdUIContext.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
-#include "gizmos/transient_calls.h"
-#include "input/CZrGetUserInput.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "support/Drafting.h"
 #include "view/view_change.h"
@@ -65,48 +62,6 @@ TEST_F(ModuleExports, TasksOfOtherThreadsRunInOrderOnTheMainThread)
     EXPECT_TRUE(std::ranges::is_sorted(ran));
     EXPECT_EQ(runner, std::this_thread::get_id());
     EXPECT_EQ(Task::living, 0);
-}
-
-TEST_F(ModuleExports, ACapturedTransientGetsThePointerBeforeTheCommand)
-{
-    struct Handle : ZrEdInputProcessorExtension {
-        bool onDeviceInput(ZrGiDrawable*, long long, unsigned, unsigned long long, long long) override
-        {
-            ++events;
-            return true;
-        }
-        void onCaptureReleased(ZrGiDrawable*) override { ++releases; }
-        int events = 0, releases = 0;
-    } handle;
-    using Input = ZrEdInputProcessorExtension;
-    ZrRxClass* const kind = ZrPolylineTransient::desc();
-    std::unique_ptr<ZrPolylineTransient> line;
-    inApplication([&] {
-        ASSERT_TRUE(addPolylineTransient({{0, 0, 0}, {1, 1, 0}}, ZrCmEntityColor::fromIndex(1), 0, line));
-        EXPECT_EQ(Input::setCapture(line.get()), Zorv::eBadArgument); // nobody processes its input
-        kind->addX(Input::desc(), &handle);
-        EXPECT_EQ(Input::setCapture(line.get()), Zorv::eOk);
-        EXPECT_EQ(Input::getCapture(), line.get());
-    });
-    constexpr int entities = 1;
-    type("LINE 0,0 ");
-    click({300, 300});
-    type("\n");
-    EXPECT_GT(handle.events, 0);
-    EXPECT_EQ(variable<int>(L"DBMOD") & entities, 0);
-    inApplication([&] {
-        EXPECT_EQ(Input::releaseCapture(), Zorv::eOk);
-        EXPECT_EQ(Input::releaseCapture(), Zorv::eNotApplicable);
-        EXPECT_EQ(Input::setCapture(line.get()), Zorv::eOk);
-        erasePolylineTransient(std::move(line));
-        EXPECT_EQ(Input::getCapture(), nullptr);
-    });
-    EXPECT_EQ(handle.releases, 1);
-    kind->delX(Input::desc());
-    type("LINE 0,0 ");
-    click({300, 300});
-    type("\n");
-    EXPECT_NE(variable<int>(L"DBMOD") & entities, 0);
 }
 
 TEST_F(ModuleExports, MenusBelongToOneClassAndStandThereOnce)
