@@ -28,12 +28,13 @@ bool cross(const ZrGePoint2d& a, const ZrGePoint2d& b, const ZrGePoint2d& p, con
 
 OverlayPicture::Area selectionArea(std::vector<ZrGePoint2d> corners, PickedWindow::Shape shape)
 {
-    constexpr int blue = 150, green = 100, ofHundred = 255;
+    constexpr int blue = 150, green = 100, foreground = 7, ofHundred = 255;
     const bool crosses = shape != PickedWindow::Inside;
     OverlayPicture::Area area;
     area.corners = std::move(corners);
     area.colour = ComplexColor::index(crosses ? getSysVarInt(L"CROSSINGAREACOLOR", green)
                                               : getSysVarInt(L"WINDOWAREACOLOR", blue));
+    area.outline = ComplexColor::index(foreground);
     area.isDashed = crosses;
     area.isClosed = shape != PickedWindow::Fence;
     if (area.isClosed && getSysVarInt(L"SELECTIONAREA", 1))

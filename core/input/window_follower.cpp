@@ -84,6 +84,9 @@ void WindowFollower::draw(const ZrGePoint3d& point)
                                       : b.x <= a.x ? PickedWindow::Crossing
                                                    : PickedWindow::Inside;
     m_picture.show({selectionArea(std::move(corners), shape)});
-    if (ZrCursor* const cursor = currentCursor())
+    ZrCursor* const cursor = currentCursor();
+    if (cursor && isLasso())
+        cursor->clearSelectionCursorBadge();
+    else if (cursor)
         cursor->setSelectionCursorBadge(shape == PickedWindow::Inside);
 }

@@ -17,6 +17,7 @@
 #include "input/prompts.h"
 #include "measuring/message_names.h"
 #include "selection/ZrEntitySelector.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {
@@ -64,6 +65,7 @@ void report(ZrGeVector3d way)
 
 void distcm()
 {
+    const CursorBadgeScope badge(CursorBadge::Measure, BadgePriority::Measuring);
     constexpr int multiple = 1;
     ZrGePoint3d first, second;
     CZrGetUserInput input(anyPoint, nullptr);
@@ -137,6 +139,7 @@ bool measureObject(Measured& measured)
 // One area, or a sum of areas to which others are added or from which they are taken.
 void area()
 {
+    const CursorBadgeScope badge(CursorBadge::Measure, BadgePriority::Measuring);
     enum Option { Object = 1, Add, Subtract };
     int sign = 0;
     double total = 0;

@@ -68,8 +68,9 @@ void OverlayPicture::show(const std::vector<Area>& areas)
         if (area.isClosed)
             add(area.corners.front());
         if (area.hasOutline)
-            m_display->AddPolyline(viewport->index(), count + area.isClosed, xy.data(), area.colour,
-                                   kFeedbackMode, area.isDashed ? dashes : 0, {});
+            m_display->AddPolyline(viewport->index(), count + area.isClosed, xy.data(),
+                                   area.outline.value_or(area.colour), kFeedbackMode,
+                                   area.isDashed ? dashes : 0, {});
     }
     m_segment = m_display->CloseSegment(kFeedbackMode);
 }

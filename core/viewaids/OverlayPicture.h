@@ -2,6 +2,8 @@
 // replaces the one before; the last goes with the object, or with the document.
 #pragma once
 
+#include <optional>
+
 #include "application/document_region.h"
 #include "graphics/vrel.h"
 
@@ -17,6 +19,7 @@ public:
         bool hasOutline = true;
         bool isDashed = false;
         bool isClosed = true;
+        std::optional<ComplexColor> outline = {}; // none: as the area
     };
 
     OverlayPicture(); // over the current viewport

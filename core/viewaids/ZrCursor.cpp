@@ -5,7 +5,9 @@
 #include "commands/command_state.h"
 #include "input/upacket.h"
 #include "runtime/ZrPoint.h"
+#include "viewaids/cursor_badges.h"
 #include "viewaids/private/cursor_shapes.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 #include "viewports/ZrViewport.h"
 
 void ZrCursor::show(int x, int y, int type)
@@ -17,8 +19,10 @@ void ZrCursor::show(int x, int y, int type)
     m_x = x;
     m_y = y;
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !viewport->PointInViewport(x, y) || m_type == CursorType::SystemPointer ||
-        m_type == CursorType::Nothing) {
+    const bool isInViewport = viewport && viewport->PointInViewport(x, y);
+    if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
+        isInViewport ? static_cast<void>(badge->draw(x, y)) : badge->hide();
+    if (!isInViewport || m_type == CursorType::SystemPointer || m_type == CursorType::Nothing) {
         m_picture.reset();
         return;
     }
@@ -26,8 +30,7 @@ void ZrCursor::show(int x, int y, int type)
         m_picture = std::make_unique<OverlayPicture>();
     m_window = viewport->windowNumber();
     const ZrGePoint2d pointer = viewport->pixelToDisplay({x, y});
-    m_picture->show(
-        cursorAreas(*viewport, {m_type, pointer, m_bandEnd, m_startWidth, m_endWidth, m_snaps, m_badge}));
+    m_picture->show(cursorAreas(*viewport, {m_type, pointer, m_bandEnd, m_startWidth, m_endWidth, m_snaps}));
 }
 
 void ZrCursor::leadBandTo(const ZrGePoint3d& local)
@@ -41,6 +44,8 @@ void ZrCursor::leadBandTo(const ZrGePoint3d& local)
 void ZrCursor::clear()
 {
     m_picture.reset();
+    if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
+        badge->hide();
 }
 
 void ZrCursor::refresh()
@@ -57,18 +62,21 @@ void ZrCursor::setRubberbandWidth(double start, double end)
 
 void ZrCursor::setSelectionCursorBadge(bool window)
 {
-    setBadge(window ? SelectionBadge::Window : SelectionBadge::Crossing);
+    setBadge(
+        ZrSymbolLibrary::cursorBadge(window ? CursorBadge::SelectionWindow : CursorBadge::SelectionCrossing));
 }
 
 void ZrCursor::clearSelectionCursorBadge()
 {
-    setBadge({});
+    setBadge(nullptr);
 }
 
-void ZrCursor::setBadge(std::optional<SelectionBadge> badge)
+void ZrCursor::setBadge(const ZrGiImageBGRA32* badge)
 {
-    if (std::exchange(m_badge, badge) != badge)
-        refresh();
+    if (badge == m_badge)
+        return;
+    zredRemoveSupplementalCursorImage(std::exchange(m_badge, badge));
+    zredAddSupplementalCursorImage(badge, BadgePriority::Selection);
 }
 
 ZrCursor* currentCursor()

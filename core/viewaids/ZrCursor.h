@@ -6,6 +6,7 @@
 #include "geometry/points.h"
 #include "viewaids/OverlayPicture.h"
 
+class ZrGiImageBGRA32;
 struct upacket;
 
 // What a request for input shows under the pointer.
@@ -23,8 +24,6 @@ inline constexpr int Idle = 14; // crosshair, with the pick box where objects ma
 inline constexpr int Nothing = 15;
 inline constexpr int Unchanged = 16;
 } // namespace CursorType
-
-enum class SelectionBadge { Window, Crossing };
 
 class ZrCursor
 {
@@ -44,14 +43,14 @@ public:
 
 private:
     std::unique_ptr<OverlayPicture> m_picture;
-    std::optional<ZrGePoint3d> m_bandEnd; // null: the pointer
-    std::optional<SelectionBadge> m_badge;
+    std::optional<ZrGePoint3d> m_bandEnd;     // null: the pointer
+    const ZrGiImageBGRA32* m_badge = nullptr; // of a selection; null: none
     double m_startWidth = 0, m_endWidth = 0;
     bool m_snaps = false;
     short m_window = 0;
     int m_x = -1, m_y = -1, m_type = CursorType::Idle;
 
-    void setBadge(std::optional<SelectionBadge> badge);
+    void setBadge(const ZrGiImageBGRA32* badge);
 };
 
 ZrCursor* currentCursor();                // null without a document

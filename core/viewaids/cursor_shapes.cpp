@@ -212,18 +212,6 @@ void addAperture(Areas& areas, const CursorLook& look, double pixel, double pick
     if (look.type == CursorType::Aperture || (look.hasAperture && isWanted && size != pickBox))
         addBox(areas, look.pointer, size * pixel, colour, true);
 }
-
-// A window with a line inside, or across its dashed edge.
-void addBadge(Areas& areas, SelectionBadge badge, const ZrGePoint2d& pointer, double pixel,
-              ComplexColor colour)
-{
-    constexpr double away = 16, half = 5, inside = 2, across = 9; // pixels
-    const bool crosses = badge == SelectionBadge::Crossing;
-    const ZrGePoint2d centre(pointer.x + away * pixel, pointer.y + away * pixel);
-    addBox(areas, centre, half * pixel, colour, crosses);
-    const double reach = (crosses ? across : inside) * pixel;
-    areas.push_back({{{centre.x - reach, centre.y}, {centre.x + reach, centre.y}}, colour});
-}
 } // namespace
 
 std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const CursorLook& look)
@@ -236,8 +224,6 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
         addRubberBand(areas, viewport, look, to);
     if (look.type == CursorType::UcsRectangle)
         addUcsRectangle(areas, viewport, to, crosshair.colour());
-    if (look.badge)
-        addBadge(areas, *look.badge, look.pointer, pixel, crosshair.colour());
     const ZrEdImpInputPointManager* const watchers = currentInputPointManager();
     const bool isHidden =
         look.type == CursorType::RubberBand && watchers && watchers->systemCursorDisableCount();

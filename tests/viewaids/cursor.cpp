@@ -85,18 +85,17 @@ TEST_F(Cursor, LeavesCirclesWhereBoundariesAreOpen)
 
 TEST_F(Cursor, ShowsWhatAWindowWillSelect)
 {
-    constexpr int away = 16, half = 5, across = 8;
+    constexpr int edge = 4, middle = 12; // of the badge, from the pointer
     type("ERASE\n");
     click({600, 400});
     for (const int x : {800, 400}) {
         move({x, 200});
-        EXPECT_TRUE(isDrawn(x + away, 200 - away)) << "beside the pointer";
-        EXPECT_EQ(isDrawn(x + away + across, 200 - away), x < 600) << "a crossing one reaches over its edge";
-        EXPECT_TRUE(isDrawn(x + away + half, 200 - away));
+        EXPECT_TRUE(isDrawn(x + middle, 200 - middle)) << "beside the pointer";
+        EXPECT_EQ(isDrawn(x + edge, 200 - middle), x < 600) << "a crossing one reaches over its edge";
     }
     cancel();
     move({800, 200});
-    EXPECT_FALSE(isDrawn(800 + away, 200 - away));
+    EXPECT_FALSE(isDrawn(800 + middle, 200 - middle));
 }
 
 TEST_F(Cursor, ShowsTheAxesOfTheUserInSpace)

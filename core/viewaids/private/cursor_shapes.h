@@ -11,7 +11,6 @@ struct CursorLook {
     std::optional<ZrGePoint3d> bandEnd;  // local; null: the pointer
     double startWidth = 0, endWidth = 0; // of the rubber band, drawing units
     bool hasAperture = false;
-    std::optional<SelectionBadge> badge;
 };
 
 std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const CursorLook& look);
