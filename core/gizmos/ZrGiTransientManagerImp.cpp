@@ -19,16 +19,6 @@ using Manager = ZrGiTransientManagerImp;
 
 namespace
 {
-Manager::Viewports orAllOnScreen(const Manager::Viewports& viewports)
-{
-    if (!viewports.empty())
-        return viewports;
-    Manager::Viewports all;
-    for (const ZrViewport* each = firstviswind(); each; each = each->nextVis())
-        all.push_back(each->windowNumber());
-    return all;
-}
-
 int usualIfNone(int order)
 {
     return order ? order : TransientOrder::Usual;
@@ -73,7 +63,7 @@ bool Manager::addTransient(ZrGiDrawable* drawable, Mode mode, int order, const V
     order = usualIfNone(order);
     if (!drawable || !m_display || mapTransientDMtoVrelDM(mode, order) == kNoMode)
         return false;
-    if (eraseSameLine(drawable, mode, order)) {
+    if (eraseSameLine(drawable, mode, order, viewports)) {
         delete drawable; // the second one of a pair that takes itself away
         return true;
     }
@@ -86,178 +76,44 @@ bool Manager::addTransient(ZrGiDrawable* drawable, Mode mode, int order, const V
         shown.mode = mode;
         shown.order = order;
         shown.age = ++m_count;
+        if (const auto* const stroke = dynamic_cast<const ZrDcGrdrawTransient*>(drawable)) {
+            shown.strokeKey = stroke->key();
+            m_strokes.emplace(stroke->key(), drawable);
+        }
     }
     for (const int number : wanted)
         if (std::ranges::find(shown.viewports, number) == shown.viewports.end())
             shown.viewports.push_back(number);
-    draw(drawable);
+    markOutdated(drawable);
     return true;
 }
 
-bool Manager::eraseSameLine(const ZrGiDrawable* drawable, Mode mode, int order)
+bool Manager::eraseSameLine(const ZrGiDrawable* drawable, Mode mode, int order, const Viewports& viewports)
 {
     const auto* const line = dynamic_cast<const ZrDcGrdrawTransient*>(drawable);
     if (!line || shows(drawable) || !isAnonymousSubDrawingMode(mode, order))
         return false;
-    for (const auto& [key, shown] : m_shown) {
-        const auto* const other = dynamic_cast<const ZrDcGrdrawTransient*>(shown.drawable);
-        if (other && shown.mode == mode && shown.order == order && other->isSameLine(*line))
-            return eraseTransient(shown.drawable, {});
+    const auto [begin, end] = m_strokes.equal_range(line->key());
+    for (auto each = begin; each != end; ++each) {
+        const Shown& shown = m_shown.at(each->second);
+        const bool isThere = viewports.empty() ||
+                             std::ranges::find(shown.viewports, viewports.front()) != shown.viewports.end();
+        if (isThere && shown.mode == mode && shown.order == order &&
+            static_cast<const ZrDcGrdrawTransient*>(each->second)->isSameLine(*line))
+            return eraseTransient(each->second, {});
     }
     return false;
 }
 
 void Manager::updateTransient(ZrGiDrawable* drawable, const Viewports&)
 {
-    draw(drawable);
+    markOutdated(drawable);
 }
 
-// A drawable may show others while it draws itself: they come after it.
-void Manager::draw(const ZrGiDrawable* drawable)
+void Manager::markOutdated(const ZrGiDrawable* drawable)
 {
-    m_waiting.push_back(drawable);
-    if (!m_isDrawing && isCurrent())
-        drawWaiting();
-}
-
-void Manager::drawWaiting()
-{
-    m_isDrawing = true;
-    for (std::size_t i = 0; i < m_waiting.size(); ++i) {
-        drawTree(m_waiting[i]);
-        for (const ZrGiDrawable* above : drawablesAbove(m_waiting[i]))
-            drawTree(above);
-    }
-    m_waiting.clear();
-    m_isDrawing = false;
-}
-
-void Manager::drawTree(const ZrGiDrawable* drawable)
-{
-    Shown* const shown = find(drawable);
-    if (!shown)
-        return;
-    drawNow(*shown);
-    for (const ZrGiDrawable* child : std::vector(shown->children.begin(), shown->children.end()))
-        drawTree(child);
-}
-
-bool Manager::isBefore(const Shown& a, const Shown& b)
-{
-    return a.order != b.order ? a.order < b.order : a.age < b.age;
-}
-
-// Children after their parents.
-std::vector<const Manager::Shown*> Manager::fromBottomUp() const
-{
-    std::vector<const Shown*> all;
-    for (const auto& [drawable, shown] : m_shown)
-        all.push_back(&shown);
-    std::ranges::sort(all, [this](const Shown* a, const Shown* b) {
-        const Shown &first = rootOf(*a), &second = rootOf(*b);
-        return first.mode != second.mode ? first.mode < second.mode
-               : &first != &second       ? isBefore(first, second)
-                                         : a->age < b->age;
-    });
-    return all;
-}
-
-// Only among objects a picture can be put in between: elsewhere what lies above has to be drawn once more.
-std::vector<const ZrGiDrawable*> Manager::drawablesAbove(const ZrGiDrawable* drawable)
-{
-    const Shown* const shown = find(drawable);
-    if (!shown)
-        return {};
-    const Shown& root = rootOf(*shown);
-    if (root.mode == kTransientAmongObjects || !needSubDrawingOrder(root.mode, root.order))
-        return {};
-    std::vector<const Shown*> above;
-    for (const auto& [key, other] : m_shown)
-        if (!other.parent && other.mode == root.mode && isBefore(root, other))
-            above.push_back(&other);
-    std::ranges::sort(above, [](const Shown* a, const Shown* b) { return isBefore(*a, *b); });
-    std::vector<const ZrGiDrawable*> drawables;
-    for (const Shown* each : above)
-        drawables.push_back(each->drawable);
-    return drawables;
-}
-
-void Manager::drawNow(Shown& shown)
-{
-    removePicture(shown);
-    if (!shown.parent)
-        shown.viewports = orAllOnScreen(shown.viewports); // another document was the current one
-    const Shown& root = rootOf(shown);
-    const TransientPlaces places = placesOf(root);
-    if (places.isEmpty())
-        return;
-    const DrawingMode mode = mapTransientDMtoVrelDM(root.mode, root.order);
-    openSegment(shown, mode);
-    drawTransient(*shown.drawable, mode, places);
-    shown.segment = m_display->CloseSegment(mode);
-}
-
-TransientPlaces Manager::placesOf(const Shown& root)
-{
-    constexpr int sheet = 1;
-    const bool isPartOfSheet =
-        root.mode == kTransientAmongObjects && root.order == TransientOrder::BelowSheet;
-    TransientPlaces places;
-    for (const int number : root.viewports) {
-        ZrViewport* const viewport = findvport(number == ZrDisplay::kSheetIndex ? sheet : number);
-        if (number == kWholeWindow)
-            places.isWholeWindow = true;
-        else if (viewport && (number == ZrDisplay::kSheetIndex || (number == sheet && isPartOfSheet)))
-            places.sheet = viewport;
-        else if (viewport && viewport->index() > 0)
-            places.viewports.push_back(viewport);
-    }
-    return places;
-}
-
-void Manager::openSegment(const Shown& shown, DrawingMode mode) const
-{
-    constexpr std::int64_t helper = 1; // draws for no object
-    const Vrel::Segment below = segmentBelow(shown);
-    const Shown& root = rootOf(shown);
-    const bool isLowest = !below && root.mode == kTransientAmongObjects && root.order < TransientOrder::Usual;
-    if (below || isLowest)
-        m_display->InsertSegmentAfter(below, helper, mode, 0, 1, SegmentHints::Entity);
-    else
-        m_display->OpenSegment(helper, mode, 0, 1, SegmentHints::Entity);
-}
-
-Vrel::Segment Manager::lastSegmentOf(const Shown& shown) const
-{
-    for (auto child = shown.children.rbegin(); child != shown.children.rend(); ++child)
-        if (const Vrel::Segment last = lastSegmentOf(m_shown.at(*child)))
-            return last;
-    return shown.segment;
-}
-
-// The one above which it belongs; 0: the order of the display does.
-Vrel::Segment Manager::segmentBelow(const Shown& shown) const
-{
-    if (shown.parent)
-        return lastSegmentOf(m_shown.at(shown.parent));
-    if (shown.mode != kTransientAmongObjects)
-        return 0;
-    const Shown* below = nullptr;
-    for (const auto& [drawable, other] : m_shown)
-        if (!other.parent && other.mode == shown.mode && lastSegmentOf(other) && isBefore(other, shown) &&
-            (!below || isBefore(*below, other)))
-            below = &other;
-    return below ? lastSegmentOf(*below) : 0;
-}
-
-Vrel::Segment Manager::firstAboveObjects() const
-{
-    const Shown* first = nullptr;
-    for (const auto& [drawable, shown] : m_shown)
-        if (!shown.parent && shown.mode == kTransientAmongObjects && shown.order >= TransientOrder::Usual &&
-            m_display->SegmentHasGraphics(shown.segment) && (!first || isBefore(shown, *first)))
-            first = &shown;
-    return first ? first->segment : 0;
+    if (Shown* const shown = find(drawable))
+        shown->isOutdated = true;
 }
 
 // Taking off
@@ -281,6 +137,12 @@ void Manager::remove(const ZrRxObject* drawable)
     removePicture(*shown);
     if (Shown* const parent = find(shown->parent))
         std::erase(parent->children, shown->drawable);
+    if (shown->strokeKey) {
+        const auto [begin, end] = m_strokes.equal_range(*shown->strokeKey);
+        const auto found =
+            std::find_if(begin, end, [=](const auto& each) { return each.second == shown->drawable; });
+        m_strokes.erase(found);
+    }
     m_shown.erase(drawable);
 }
 
@@ -300,7 +162,7 @@ bool Manager::eraseTransient(ZrGiDrawable* drawable, const Viewports& viewports)
         return viewports.empty() || std::ranges::find(viewports, number) != viewports.end();
     });
     if (!shown->viewports.empty()) {
-        draw(drawable);
+        markOutdated(drawable);
         return true;
     }
     ZrTransientManagerService::getTransientManagerService().fireTransientErased(drawable);
@@ -350,7 +212,7 @@ bool Manager::addChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
     shown.drawable = child;
     shown.age = ++m_count;
     shown.parent = parent;
-    draw(child);
+    markOutdated(child);
     return true;
 }
 
@@ -367,7 +229,7 @@ void Manager::updateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)
 {
     const Shown* const shown = find(child);
     if (shown && shown->parent == parent)
-        draw(child);
+        markOutdated(child);
 }
 
 int Manager::getFreeSubDrawingMode(Mode mode, int& order, const Viewports&)
@@ -385,40 +247,6 @@ int Manager::getFreeSubDrawingMode(Mode mode, int& order, const Viewports&)
     for (order = TransientOrder::Usual; !isFree(order); ++order) {
     }
     return Another;
-}
-
-// Pixels are elsewhere in the drawing after each change of the view, and a regeneration takes all pictures.
-
-bool Manager::Seen::operator==(const Seen& other) const
-{
-    return std::ranges::equal(view, other.view) && unitsPerDisplay == other.unitsPerDisplay &&
-           direction == other.direction;
-}
-
-void Manager::refresh()
-{
-    if (m_shown.empty() || m_isDrawing || m_display->IsSegmentOpen(kMainMode))
-        return;
-    drawWaiting();
-    Viewports changed;
-    for (const ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
-        const PixelRect view = each->logicalView();
-        Seen now{{view.x1, view.y1, view.x2, view.y2},
-                 each->scale().unitsPerDisplay,
-                 each->cvdtwv(ZrGeVector3d::kZAxis)};
-        if (m_seen[each->windowNumber()] != now)
-            changed.push_back(each->windowNumber());
-        m_seen[each->windowNumber()] = now;
-    }
-    std::vector<const ZrGiDrawable*> outdated;
-    for (const auto& [drawable, shown] : m_shown) {
-        const bool isElsewhere =
-            std::ranges::find_first_of(shown.viewports, changed) != shown.viewports.end();
-        if (isElsewhere || (shown.segment && !m_display->SegmentHasGraphics(shown.segment)))
-            outdated.push_back(shown.drawable);
-    }
-    for (const ZrGiDrawable* drawable : outdated)
-        draw(drawable);
 }
 
 // Questions of others

@@ -1,7 +1,10 @@
-// The transients of one document. Each is one segment of the display, for all viewports that show it.
+// The transients of one document. Each is one segment of the display, for all viewports that show it. They
+// are drawn when the next picture is due.
 #pragma once
 
 #include <map>
+#include <optional>
+#include <unordered_map>
 
 #include "application/document_region.h"
 #include "base/forward.h"
@@ -40,7 +43,7 @@ public:
     ZrDbExtents boundsOf(const ZrGiDrawable& drawable);
     // What lies under a window of a viewport: one answer for each marker of each transient, the lowest first.
     std::vector<ZrEdSelectedTransient> selectTransientsByBound(const ZrViewport& viewport,
-                                                               const LogicalWindow& window) const;
+                                                               const LogicalWindow& window);
     void refresh();                          // before each picture: where the view has changed
     Vrel::Segment firstAboveObjects() const; // the lowest one that lies over the drawing; 0: none does
 
@@ -54,6 +57,9 @@ private:
         ZrGiDrawable* parent = nullptr;
         std::vector<ZrGiDrawable*> children;
         Vrel::Segment segment = 0;
+        bool isOutdated = true;
+        unsigned picture = 0;                 // for which it was drawn last
+        std::optional<std::size_t> strokeKey; // of one that has a twin
     };
     // What a viewport looked like when its transients were drawn.
     struct Seen {
@@ -67,30 +73,30 @@ private:
     DestroyedDocWatcher m_document;
     ZrDisplay* const m_display;
     std::map<const ZrRxObject*, Shown> m_shown;
-    std::map<int, Seen> m_seen;                 // by window number
-    std::vector<const ZrGiDrawable*> m_waiting; // added while another one draws itself, or another document
-                                                // is the current one
-    unsigned m_count = 0;
+    std::unordered_multimap<std::size_t, ZrGiDrawable*> m_strokes; // by their keys
+    std::map<int, Seen> m_seen;                                    // by window number
+    unsigned m_count = 0, m_picture = 0;
     bool m_isDrawing = false;
 
     bool isCurrent() const;
     Shown* find(const ZrRxObject* drawable);
     const Shown& rootOf(const Shown& shown) const;
-    void draw(const ZrGiDrawable* drawable); // and its children
-    void drawWaiting();
-    void drawTree(const ZrGiDrawable* drawable);
+    void markOutdated(const ZrGiDrawable* drawable);
+    void noteChangedViews();
+    std::vector<const ZrGiDrawable*> outdatedOnes(); // in the order in which to draw them
+    void drawTree(const ZrGiDrawable* drawable);     // and its children
     void drawNow(Shown& shown);
     static TransientPlaces placesOf(const Shown& root);
+    static Viewports orAllOnScreen(const Viewports& viewports);
     static bool isBefore(const Shown& a, const Shown& b); // in the order from the bottom up
     std::vector<const Shown*> fromBottomUp() const;
-    std::vector<const ZrGiDrawable*> drawablesAbove(const ZrGiDrawable* drawable);
     void openSegment(const Shown& shown, DrawingMode mode) const;
     Vrel::Segment segmentBelow(const Shown& shown) const;
     Vrel::Segment lastSegmentOf(const Shown& shown) const;
     void removePicture(Shown& shown);
     void remove(const ZrRxObject* drawable); // and its children
     void clearLayer(DrawingMode mode, const Viewports& viewports);
-    bool eraseSameLine(const ZrGiDrawable* drawable, Mode mode, int order);
+    bool eraseSameLine(const ZrGiDrawable* drawable, Mode mode, int order, const Viewports& viewports);
 };
 
 ZrGiTransientManagerImp* currentTransients(); // null without a document

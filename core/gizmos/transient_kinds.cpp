@@ -1,5 +1,7 @@
 #include "gizmos/transient_kinds.h"
 
+#include <cmath>
+
 #include "database/ZrDbPolyline.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
@@ -82,6 +84,17 @@ bool ZrDcGrdrawTransient::isSameLine(const ZrDcGrdrawTransient& other) const
 {
     return m_colour == other.m_colour && m_ends[0].isEqualTo(other.m_ends[0]) &&
            m_ends[1].isEqualTo(other.m_ends[1]);
+}
+
+std::size_t ZrDcGrdrawTransient::key() const
+{
+    constexpr double perPixel = 16;
+    constexpr std::size_t factor = 1000003;
+    std::size_t key = 0;
+    for (const ZrGePoint3d& end : m_ends)
+        for (const double place : {end.x, end.y})
+            key = key * factor + static_cast<std::size_t>(std::llround(place * perPixel));
+    return key;
 }
 
 void ZrDcGrdrawTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)

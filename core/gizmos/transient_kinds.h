@@ -49,6 +49,7 @@ class ZrDcGrdrawTransient : public ZrDcTransient
 public:
     ZrDcGrdrawTransient(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrCmEntityColor colour);
     bool isSameLine(const ZrDcGrdrawTransient& other) const;
+    std::size_t key() const; // the same for the same line
 
 protected:
     void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;

@@ -101,9 +101,9 @@ LogicalWindow logicalWindow(const PixelRect& pixels, const ZrViewport& viewport)
 } // namespace
 
 std::vector<ZrEdSelectedTransient>
-ZrGiTransientManagerImp::selectTransientsByBound(const ZrViewport& viewport,
-                                                 const LogicalWindow& window) const
+ZrGiTransientManagerImp::selectTransientsByBound(const ZrViewport& viewport, const LogicalWindow& window)
 {
+    refresh();
     std::vector<ZrEdSelectedTransient> found;
     for (const Shown* const shown : fromBottomUp()) {
         const Shown& root = rootOf(*shown);
@@ -126,7 +126,7 @@ Zorv::ErrorStatus zredSelectTransients(const PixelRect& pixels, int viewport,
     const ZrViewport* const searched = viewport < 0 ? GetCurVP() : findvport(viewport);
     if (!searched)
         return Zorv::eBadArgument;
-    if (const ZrGiTransientManagerImp* const transients = currentTransients()) {
+    if (ZrGiTransientManagerImp* const transients = currentTransients()) {
         const auto hits = transients->selectTransientsByBound(*searched, logicalWindow(pixels, *searched));
         found.insert(found.end(), hits.begin(), hits.end());
     }

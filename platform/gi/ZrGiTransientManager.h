@@ -4,6 +4,7 @@
 #include <vector>
 
 class ZrGiDrawable;
+class ZrGsModel;
 
 // Where it lies in the picture, from the bottom up.
 enum ZrGiTransientDrawingMode : int {
@@ -48,4 +49,7 @@ public:
 
     // An order that nobody uses: 1 it is the one given, 2 another one.
     virtual int getFreeSubDrawingMode(Mode mode, int& order, const Viewports& viewports) = 0;
+
+    // In which a view in space keeps them. Null: the viewport is flat.
+    virtual ZrGsModel* getZrGsModel(Mode, int /*order*/, int /*viewport*/) { return nullptr; }
 };

@@ -104,6 +104,13 @@ TEST_F(Transients, OfProgramsVanishWhenDrawnTwice)
     EXPECT_TRUE(draw());
     EXPECT_FALSE(draw());
     EXPECT_TRUE(draw());
+    type("VPORTS\n2\nV\n");
+    for (const int x : {900, 300}) {
+        click({x, 400});
+        draw();
+    }
+    EXPECT_NE(colourAt(50, 100), empty); // each viewport has its own
+    EXPECT_NE(colourAt(660, 100), empty);
 }
 
 TEST_F(Transients, FollowTheUserToAnotherViewport)
