@@ -45,11 +45,13 @@ void change(const std::function<void(Layer&)>& to)
 
 // --- New ones, and the current one
 
-void setCurrent(bool makes)
+enum class Hidden { Shown, Stays }; // what becomes of layers that are off
+
+void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
 {
     ZrString name;
-    if (!askText(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
-                 makes ? getSysVarString(L"CLAYER") : ZrString()) ||
+    if (!askSymbolName(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
+                       makes ? getSysVarString(L"CLAYER") : ZrString()) ||
         name.empty())
         return;
     ZrDbObjectId id = layerNamed(name);
@@ -62,7 +64,7 @@ void setCurrent(bool makes)
     } else if (layer->isFrozen()) {
         CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::LayerIsFrozen), name), false);
         return;
-    } else {
+    } else if (hidden == Hidden::Shown) {
         layer->setIsOff(false);
     }
     setSysVarString(L"CLAYER", name);
@@ -71,12 +73,12 @@ void setCurrent(bool makes)
 void rename()
 {
     ZrString before, now;
-    if (!askText(Message::AskOldLayerName, before) || before.empty())
+    if (!askSymbolName(Message::AskOldLayerName, before) || before.empty())
         return;
     const ZrDbObjectPointer<Layer> layer(layerNamed(before), ZrDb::kForWrite);
     if (!layer)
         aprint(rcCoreMsg(Message::NoSuchLayer));
-    else if (!askText(Message::AskNewLayerName, now) || now.empty())
+    else if (!askSymbolName(Message::AskNewLayerName, now) || now.empty())
         return;
     else if (const Zorv::ErrorStatus status = layer->setName(now); status != Zorv::eOk)
         aprintf(rcCoreMsg(layerNamed(now).isNull() ? Message::NameIsInvalid : Message::LayerExists), now);
@@ -103,7 +105,7 @@ void freeze(Layer& layer)
 // --- How its objects look
 
 // A colour's number below zero also turns the layers off, one above turns them on.
-void colour()
+void colour(Hidden hidden)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
     input.prompt(rcCoreMsg(Message::AskLayerColour));
@@ -115,6 +117,8 @@ void colour()
         wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));
     change([&](Layer& layer) {
         layer.setColor(wanted);
+        if (hidden == Hidden::Stays)
+            return;
         if (hides)
             turnOff(layer);
         else if (wanted.isByIndex())
@@ -152,8 +156,18 @@ void plot()
 void describe()
 {
     ZrString text;
-    if (askText(Message::AskDescription, text))
-        change([&](Layer& layer) { layer.setDescription(text); });
+    if (!askText(Message::AskDescription, text))
+        return;
+    const ZrDbObjectIdArray layers = askLayers(Message::AskLayers, getSysVarString(L"CLAYER"));
+    const bool replaces = std::ranges::any_of(layers, [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<Layer> layer(id);
+        return layer && !layer->description().empty();
+    });
+    if (replaces && !yorn(rcCoreMsg(Message::AskNewDescription), 0))
+        return;
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+            layer->setDescription(text);
 }
 
 // --- The rest
@@ -201,7 +215,7 @@ void (*const routines[])() = {
     rename,
     [] { change([](Layer& layer) { layer.setIsOff(false); }); },
     [] { change(turnOff); },
-    colour,
+    [] { colour(Hidden::Shown); },
     linetype,
     weight,
     transparency,
@@ -212,6 +226,9 @@ void (*const routines[])() = {
     [] { change([](Layer& layer) { layer.setIsLocked(false); }); },
     describe,
     erase,
+    [] { setCurrent(false, Hidden::Stays); },
+    [] { colour(Hidden::Stays); },
+    [] { change([](Layer& layer) { layer.setIsReconciled(true); }); },
 };
 } // namespace
 

@@ -39,12 +39,33 @@ ZrDbObjectId makeLayer(const ZrString& name)
     return id;
 }
 
+namespace
+{
+// Calls `take` with each of the names that stand between commas.
+template <class Take> void eachName(const ZrString& names, const Take& take)
+{
+    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
+        end = names.find(L',', start);
+        take(names.substr(start, end == ZrString::npos ? end : end - start));
+    }
+}
+} // namespace
+
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
     ZrDbObjectIdArray layers;
     ZrString names;
     if (!askText(question, names, byDefault) || names.empty())
         return layers;
+    if (names.front() == L'=') {
+        eachName(names.substr(names.find_first_not_of(L"=")), [&](const ZrString& name) {
+            if (const ZrDbObjectId id = layerNamed(name); !id.isNull() && !layers.contains(id))
+                layers.append(id);
+        });
+        if (layers.isEmpty())
+            aprint(rcCoreMsg(Message::NoSuchLayer));
+        return layers;
+    }
     for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
                                 SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, names);
          !each.done(); each.step())
@@ -60,13 +81,11 @@ ZrDbObjectIdArray askNewLayers()
     ZrString names;
     if (!askText(Message::AskNewLayers, names) || names.empty())
         return made;
-    for (std::size_t start = 0, end = 0; end != ZrString::npos; start = end + 1) {
-        end = names.find(L',', start);
-        const ZrString name = names.substr(start, end == ZrString::npos ? end : end - start);
+    eachName(names, [&](const ZrString& name) {
         if (!layerNamed(name).isNull())
             aprintf(rcCoreMsg(Message::LayerExists), name);
         else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull())
             made.append(layer);
-    }
+    });
     return made;
 }

@@ -7,6 +7,7 @@
 ZrDbObjectId layerNamed(const wchar_t* name); // null: there is none
 ZrDbObjectId makeLayer(const ZrString& name); // null, and the user is told: it can't have that name
 
-// Names and patterns with commas between them. When there is no such layer the user is told.
+// Names and patterns with commas between them; "=" in front: names alone, whatever is in them. When there is
+// no such layer the user is told.
 ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault);
 ZrDbObjectIdArray askNewLayers(); // makes them

@@ -15,18 +15,26 @@ bool askText(unsigned question, ZrString& text, const ZrString& byDefault)
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
     input.prompt(rcCoreMsg(question), byDefault);
     input.gline(text);
-    if (cancel())
-        return false;
     if (text.empty())
         text = byDefault;
-    return true;
+    return !cancel();
+}
+
+bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question), byDefault);
+    input.GetSymbolString(name, true);
+    if (name.empty())
+        name = byDefault;
+    return !cancel();
 }
 
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault)
 {
     ZrString name;
     ZrDbObjectId id;
-    if (!askText(question, name, byDefault) || name.empty())
+    if (!askSymbolName(question, name, byDefault) || name.empty())
         return std::nullopt;
     if (SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) == Zorv::eOk ||
         loadLinetype(name, L"zorv", id, curDwg) == Zorv::eOk)

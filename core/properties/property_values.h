@@ -10,6 +10,8 @@
 
 // A line of text; %s in the question shows the default, which Enter takes. False: cancelled.
 bool askText(unsigned question, ZrString& text, const ZrString& byDefault = {});
+// Of a layer, block, linetype …: it may stand between quotes.
+bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault = {});
 
 // Nothing: cancelled, or there is no such value, which the user has been told.
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault);
