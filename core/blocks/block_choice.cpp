@@ -161,7 +161,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind)
 {
     ZrString typed;
-    if (!askText(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
+    if (!askSymbolName(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
         return {};
     if (typed == L"?" || typed == L"_?") {
         zredListBlocks(curDwg);

@@ -2,9 +2,10 @@
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/ZrDocGlobals.h"
-#include "base/codes.h"
 #include "blocks/message_names.h"
+#include "blocks/private/block_choice.h"
+#include "blocks/private/BlockSource.h"
+#include "commands/Command.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/symbol_search.h"
@@ -16,8 +17,6 @@
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
 #include "properties/property_values.h"
-#include "selection/erase.h"
-#include "transform/ZrEidSelHandler.h"
 
 namespace
 {
@@ -34,19 +33,11 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
                                         : SaveCpp::writeDrawingFile(drawing, target, zrdbCurrentDwgVersion);
 }
 
-// What the user selects; gone from this drawing once it is in the other one.
-Drawing takeObjects(bool& erases)
+Drawing takeObjects(BlockSource& source)
 {
-    ZrGePoint3d base;
-    const int status = askPoint(rcCoreMsg(Message::AskBlockBase), base);
-    if ((status != UDStatus::Value && status != UDStatus::Null) ||
-        ZrEidSelHandler().MakeEntitySelection() < 1)
-        return nullptr;
-    ZrDbObjectIdArray objects;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-        objects.append(each.entity);
     ZrDbDatabase* made = nullptr;
-    erases = curDwg->wblock(made, objects, inWorld(base)) == Zorv::eOk;
+    if (source.ask())
+        curDwg->wblock(made, source.objects(), inWorld(source.base()));
     return Drawing(made);
 }
 
@@ -60,12 +51,22 @@ Drawing takeBlock(const ZrString& name)
         curDwg->wblock(made, block);
     return Drawing(made);
 }
+// The written file as a block of this drawing. Null: the user keeps another one of that name.
+ZrDbObjectId blockOf(const CZrUiPathname& file)
+{
+    const ZrString path = file.GetFullPath();
+    const ZrString name = ZrDbSymbolUtilities::getSymbolNameFromPathName(path);
+    const std::optional<BlockChoice> choice = findBlock(name + L"=" + path, kInsertCommand);
+    return choice ? choice->block : ZrDbObjectId();
+}
 } // namespace
 
 void cchWBLOCK()
 {
     ZrString file, name;
     static CLastDirUsed folder;
+    BlockSource source(L"WBLOCKCREATEMODE");
+    source.showMode();
     if (!curDwg || dlfnloop(rcCoreMsg(Message::WriteBlockTitle), folder.GetDir(), L"dwg;dxf",
                             FileRequest::ForSaving | FileRequest::DefaultIsFolder,
                             rcCoreMsg(Message::AskFileToWrite), nullptr, file) != FileRequest::Given)
@@ -75,27 +76,25 @@ void cchWBLOCK()
     if (path.Parse(file) != 0 || SaveCpp::FileInUse(path.GetFullPath()) ||
         !askText(Message::AskWhatToWrite, name, {}))
         return;
-    bool erases = false;
     Drawing drawing;
     if (name.empty()) {
-        drawing = takeObjects(erases);
+        drawing = takeObjects(source);
     } else if (name == L"*") {
         ZrDbDatabase* whole = nullptr;
         curDwg->wblock(whole);
         drawing.reset(whole);
     } else {
-        const ZrString fileName = path.GetFilename();
-        drawing = takeBlock(name == L"=" ? fileName.substr(0, fileName.rfind(L'.')) : name);
+        drawing = takeBlock(name == L"=" ? ZrDbSymbolUtilities::getSymbolNameFromPathName(file) : name);
     }
     if (!drawing)
         return;
     if (writeTo(*drawing, path) != Zorv::eOk)
         aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
-    else if (erases)
-        erase_do_it(); // OOPS brings them back
+    else if (name.empty())
+        source.applyMode(source.isToBeReplaced() ? blockOf(path) : ZrDbObjectId());
 }
 
 void ccWBLOCK()
 {
-    cchWBLOCK();
+    Command::HybridCommandHelper(cchWBLOCK, L"_ZorvWblockDialog", L"ZrBlock.bundle");
 }

@@ -177,3 +177,25 @@ TEST_F(Inserting, ShowsTextsAsReferencesFillThem)
     type("ATTDISP\nN\n");
     EXPECT_EQ(picture(), filled);
 }
+
+TEST_F(Inserting, MakesBlocksOfObjectsThatStayOrAreReplaced)
+{
+    type("CIRCLE\n3,3\n1\n-BLOCK\nB\nM\nR\n3,3\nALL\n\n");
+    EXPECT_EQ(drawn(), "circle 3,3 r1\n");
+    type("-BLOCK\nC\nM\nC\n3,3\nALL\n\n");
+    EXPECT_EQ(drawn(), "\n"); // one reference
+    EXPECT_EQ(placed(), "circle 3,3 r1\n");
+
+    const std::string folder = ownHome.folder;
+    type("LINE\n3,3\n4,3\n\n-WBLOCK\n" + folder + "/part\n\nM\nC\n3,3\nALL\n\n");
+    EXPECT_EQ(placed(), "line 3,3 4,3\n");
+    set(L"BLOCKCREATEMODE", 2);
+    set(L"WBLOCKCREATEMODE", 2);
+}
+
+TEST_F(Inserting, AsksForTextsInTheOrderOfTheirPicking)
+{
+    type("ATTDEF\nFIRST\n\na\n1,1\n1\n0\nATTDEF\nSECOND\n\nb\n1,3\n1\n0\nLINE\n5,5\n6,5\n\n");
+    type("-BLOCK\nB\n0,0\nL\nC\n0,2.5\n2,3.5\nC\n0,0\n2,1.5\n\n-INSERT\nB\n0,0\n\n\n\n");
+    EXPECT_EQ(prompt(), "SECOND <b>: ");
+}

@@ -1,0 +1,104 @@
+#include "blocks/private/BlockSource.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "base/codes.h"
+#include "blocks/message_names.h"
+#include "database/classic_print.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSortentsTable.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "selection/erase.h"
+#include "transform/ZrEidSelHandler.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+enum Mode { Convert, Retain, Delete };
+
+// As they lie one over the other; patterns of texts follow in the order in which they were picked, for that
+// is the order in which users will be asked.
+ZrDbObjectIdArray selectedObjects()
+{
+    ZrDbObjectIdArray objects, patterns;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+        const ZrDbObjectId id = each.entity;
+        (id.objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? patterns : objects).append(id);
+    }
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->currentSpaceId());
+    if (ZrDbSortentsTable* order = nullptr; space && space->openSortentsTable(order) == Zorv::eOk) {
+        order->getRelativeDrawOrder(objects);
+        order->close();
+    } else
+        ZrDbSortentsTable().getRelativeDrawOrder(objects);
+    for (const ZrDbObjectId id : patterns)
+        objects.append(id);
+    return objects;
+}
+} // namespace
+
+void BlockSource::showMode() const
+{
+    constexpr unsigned names[] = {Message::ObjectsAreReplaced, Message::ObjectsStay, Message::ObjectsGo};
+    aprint(rcCoreMsg(names[getSysVarInt(m_variable, Delete)]));
+}
+
+bool BlockSource::ask()
+{
+    if (!askBase() || ZrEidSelHandler().MakeEntitySelection() < 1)
+        return false;
+    m_objects = selectedObjects();
+    return true;
+}
+
+bool BlockSource::askBase()
+{
+    constexpr int mode = 1;
+    constexpr double tolerance = 1e-6;
+    int status;
+    do
+        status = askPoint(rcCoreMsg(Message::AskBlockBase), m_base, rcCoreMsg(Message::BlockBaseOptions));
+    while (status == mode && askMode());
+    if (status != UDStatus::Value && status != UDStatus::Null)
+        return false;
+    if (std::abs(m_base.z - getSysVarReal(L"ELEVATION")) >= tolerance)
+        aprint(rcCoreMsg(Message::BaseNotAtElevation));
+    return true;
+}
+
+bool BlockSource::askMode() const
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::CreateModeKeywords));
+    input.prompt(rcCoreMsg(Message::AskCreateMode));
+    const int option = input.GetKeyword();
+    if (option > 0)
+        setSysVarInt(m_variable, option - 1);
+    return option != UDStatus::Cancelled;
+}
+
+bool BlockSource::isToBeReplaced() const
+{
+    return getSysVarInt(m_variable, Delete) == Convert;
+}
+
+void BlockSource::applyMode(ZrDbObjectId block) const
+{
+    if (getSysVarInt(m_variable, Delete) == Retain)
+        return;
+    if (isToBeReplaced()) {
+        auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
+        reference->setNormal(planeNormal());
+        reference->setRotation(angleInPlane(0));
+        if (block.isNull() || !addToDrawing(std::move(reference)))
+            return;
+    }
+    erase_do_it(); // OOPS brings them back
+}

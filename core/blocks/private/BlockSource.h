@@ -1,0 +1,29 @@
+// The objects that a block, or a file, is made of, and what becomes of them afterwards. The user's choice for
+// that stays: BLOCKCREATEMODE, WBLOCKCREATEMODE.
+#pragma once
+
+#include "database/ZrDbObject.h"
+#include "geometry/points.h"
+
+class BlockSource
+{
+public:
+    explicit BlockSource(const wchar_t* modeVariable) : m_variable(modeVariable) {}
+
+    void showMode() const;
+    bool ask(); // false: cancelled, or nothing was selected
+    // A block that takes their place lies at the base point. Null: there is none, and they stay.
+    void applyMode(ZrDbObjectId block) const;
+    bool isToBeReplaced() const;
+
+    const ZrGePoint3d& base() const { return m_base; } // local
+    const ZrDbObjectIdArray& objects() const { return m_objects; }
+
+private:
+    bool askBase();
+    bool askMode() const;
+
+    const wchar_t* const m_variable;
+    ZrGePoint3d m_base;
+    ZrDbObjectIdArray m_objects;
+};
