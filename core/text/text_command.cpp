@@ -48,24 +48,59 @@ public:
     // One pattern of an attribute, for a block to come.
     void define()
     {
-        ZrString tag, question, value;
-        if (!askLine(Message::AskAttributeTag, tag) || tag.empty() ||
-            !askLine(Message::AskAttributePrompt, question) || !askLine(Message::AskAttributeValue, value) ||
+        int modes = getSysVarInt(L"AFLAGS", 0);
+        auto made = std::make_unique<ZrDbAttributeDefinition>();
+        ZrString question, value;
+        if (!askModes(modes) || !askTag(*made) ||
+            (!(modes & Constant) && !askLine(Message::AskAttributePrompt, question)) ||
+            !askLine(modes & Constant ? Message::AskConstantValue : Message::AskAttributeValue, value) ||
             !askStart() || !askHeight() || !askAngle())
             return;
-        auto made = std::make_unique<ZrDbAttributeDefinition>();
-        if (made->setTag(tag) != Zorv::eOk) {
-            CZrCoreInput().badinput(rcCoreMsg(Message::TagIsInvalid), false);
-            return;
-        }
+        made->setInvisible(modes & Invisible);
+        made->setConstant(modes & Constant);
+        made->setVerified(modes & Verified);
+        made->setPreset(modes & Preset);
+        made->setLockPositionInBlock(modes & Locked);
         made->setPrompt(question);
         made->setTextString(value);
+        setSysVarInt(L"AFLAGS", modes);
         place(*made);
         addToDrawing(std::move(made));
         nextLine();
     }
 
 private:
+    enum Mode { Invisible = 1, Constant = 2, Verified = 4, Preset = 8, Locked = 16 }; // bits of AFLAGS
+
+    // Each keyword turns its mode round, until Enter. False: cancelled.
+    static bool askModes(int& modes)
+    {
+        const auto state = [&](Mode mode) {
+            return rcCoreMsg(modes & mode ? Message::ModeIsOn : Message::ModeIsOff);
+        };
+        for (;;) {
+            aprintf(rcCoreMsg(Message::AttributeModes), state(Invisible), state(Constant), state(Verified),
+                    state(Preset), state(Locked));
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                                  rcCoreMsg(Message::ModeKeywords));
+            input.prompt(rcCoreMsg(Message::AskMode));
+            const int option = input.GetKeyword();
+            if (option < 1)
+                return option != UDStatus::Cancelled;
+            modes ^= 1 << (option - 1);
+        }
+    }
+
+    static bool askTag(ZrDbAttributeDefinition& definition)
+    {
+        for (ZrString tag; askLine(Message::AskAttributeTag, tag);) {
+            if (definition.setTag(tag) == Zorv::eOk)
+                return true;
+            CZrCoreInput().badinput(rcCoreMsg(Message::TagIsInvalid), false);
+        }
+        return false;
+    }
+
     struct Justification {
         ZrDbText::Horizontal horizontal;
         ZrDbText::Vertical vertical;

@@ -83,7 +83,7 @@ TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
     cancel();
     EXPECT_EQ(placed(), "line 1,1 3,1\n");
 
-    type("ATTDEF\nT\nText\nab\n1,1\n1\n0\n-BLOCK\nB\n1,1\nALL\n\n-INSERT\nB\n3,3\n\n\n\n");
+    type("ATTDEF\n\nT\nText\nab\n1,1\n1\n0\n-BLOCK\nB\n1,1\nALL\n\n-INSERT\nB\n3,3\n\n\n\n");
     EXPECT_EQ(drawn(), "\n"); // the user sees it while the texts are asked for
     cancel();
     EXPECT_EQ(drawn(), "");
@@ -105,12 +105,7 @@ TEST_F(Inserting, UndoBringsTheBlockBack)
 
 TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
 {
-    type("ATTDEF\nT\nText\nab\n1,1\n1\n0\n");
-    inCommand([&] {
-        ZrDbQuickSpaceIterator walk;
-        walk.setSpace(database()->modelSpaceId());
-        ZrDbObjectPointer<ZrDbAttributeDefinition>(walk.currentStub(), ZrDb::kForWrite)->setVerified(true);
-    });
+    type("ATTDEF\nV\n\nT\nText\nab\n1,1\n1\n0\n");
     type("-BLOCK\nB\n1,1\nALL\n\n-INSERT\nB\n3,3\n\n\n\n\\U+00e9\n");
     EXPECT_EQ(prompt(), "Text <é>: ");
     type("c d\nLIST\nALL\n\n");
@@ -119,6 +114,7 @@ TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
     type("-INSERT\nB\n3,3\n\n\n\n");
     EXPECT_EQ(prompt(), "Command: ");
     set(L"ATTREQ", 1);
+    set(L"AFLAGS", 0);
 }
 
 TEST_F(Inserting, TakesWhatADropHasFixed)
@@ -166,7 +162,7 @@ TEST_F(Inserting, ShowsBlocksOfExtremeSizeInAViewThatFits)
 
 TEST_F(Inserting, ShowsTextsAsReferencesFillThem)
 {
-    type("ERASE\nALL\n\nATTDEF\nPATTERN\nText\nab\n4,4\n1\n0\n-BLOCK\nB\n4,4\nALL\n\n");
+    type("ERASE\nALL\n\nATTDEF\n\nPATTERN\nText\nab\n4,4\n1\n0\n-BLOCK\nB\n4,4\nALL\n\n");
     const Imvel::Image empty = picture();
     type("-INSERT\nB\n4,4\n\n\n\nab\n");
     const Imvel::Image filled = picture();
@@ -195,7 +191,7 @@ TEST_F(Inserting, MakesBlocksOfObjectsThatStayOrAreReplaced)
 
 TEST_F(Inserting, AsksForTextsInTheOrderOfTheirPicking)
 {
-    type("ATTDEF\nFIRST\n\na\n1,1\n1\n0\nATTDEF\nSECOND\n\nb\n1,3\n1\n0\nLINE\n5,5\n6,5\n\n");
+    type("ATTDEF\n\nFIRST\n\na\n1,1\n1\n0\nATTDEF\n\nSECOND\n\nb\n1,3\n1\n0\nLINE\n5,5\n6,5\n\n");
     type("-BLOCK\nB\n0,0\nL\nC\n0,2.5\n2,3.5\nC\n0,0\n2,1.5\n\n-INSERT\nB\n0,0\n\n\n\n");
     EXPECT_EQ(prompt(), "SECOND <b>: ");
 }

@@ -1,0 +1,75 @@
+#include "support/Drafting.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "runtime/utf8.h"
+
+#include <sstream>
+
+class Attributes : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        newDrawing();
+        type("ATTDEF\n\nROOM\n\nhall\n1,1\n1\n0\nATTDEF\n\nAREA\n\n12\n1,3\n1\n0\n");
+        type("-BLOCK\nB\n0,0\nALL\n\n-INSERT\nB\n0,0\n\n\n\nbanana\n\n-INSERT\nB\n9,0\n\n\n\nkitchen\n20\n");
+    }
+
+    std::string texts()
+    {
+        std::ostringstream all;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity()))
+                for (int i = 0; i < reference->numAttributes(); ++i)
+                    all << zr::toUtf8(reference->attributeAt(i)->textString()) << ' ';
+        return all.str();
+    }
+};
+
+TEST_F(Attributes, ChangeAWordInAllOfThem)
+{
+    ASSERT_EQ(texts(), "banana 12 kitchen 20 ");
+    type("-ATTEDIT\nN\nN\n\nroom\n\na\nb\n");
+    EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
+    type("-ATTEDIT\nN\nY\nB\nAREA\n1*\nALL\n\n\nX-\n"); // in front
+    EXPECT_EQ(texts(), "bbnbnb X-12 kitchen 20 ");
+    type("-ATTEDIT\nN\nN\nother\n\n\n");
+    EXPECT_TRUE(hasSaid("0 texts"));
+    EXPECT_EQ(prompt(), "Command: ");
+    type("U\nU\n"); // a search that found nothing counts too
+    EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
+}
+
+TEST_F(Attributes, ChangeOneAfterTheOther)
+{
+    type("-ATTEDIT\n\n\nROOM\n\nALL\n\n");
+    const Imvel::Image marked = picture();
+    type("V\nR\ncellar\n");
+    EXPECT_NE(picture(), marked);
+    type("H\n0.5\nA\n90\nP\n2,2\nC\nred\n\nV\nC\nkit\nchic\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(texts(), "cellar 12 chicchen 20 ");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& first = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    EXPECT_EQ(first.height(), 0.5);
+    EXPECT_NEAR(first.rotation(), 1.5707963, 1e-6);
+    EXPECT_EQ(first.position(), ZrGePoint3d(2, 2, 0));
+    EXPECT_EQ(first.color().colorIndex(), 1);
+}
+
+TEST_F(Attributes, OfPickedReferencesGetOneValue)
+{
+    click({1190, 790});
+    click({2, 2}); // all that it touches
+    type("ATTRIBUTEEDIT\nAREA\n\n7 m\n");
+    EXPECT_EQ(texts(), "banana 7 m kitchen 7 m ");
+    type("ATTRIBUTEEDIT\n");
+    EXPECT_TRUE(prompt().starts_with("Change the texts")); // nothing is picked now
+}
