@@ -1,4 +1,5 @@
 #include "support/Drafting.h"
+#include "support/own_home.h"
 
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -72,4 +73,33 @@ TEST_F(Attributes, OfPickedReferencesGetOneValue)
     EXPECT_EQ(texts(), "banana 7 m kitchen 7 m ");
     type("ATTRIBUTEEDIT\n");
     EXPECT_TRUE(prompt().starts_with("Change the texts")); // nothing is picked now
+}
+
+TEST_F(Attributes, GoIntoTables)
+{
+    const std::string folder = ownHome.folder;
+    ownHome.write("rows.txt",
+                  "bl:name c006000\nBL:X    N010003\nbl:level n002000\nROOM    C005000\nAREA    N004001\n");
+    ownHome.write("wrong.txt", "BL:NAME C006000\nBL:X N257000\n");
+    const auto extract = [&](const std::string& kind, const std::string& file) {
+        type("-ATTEXT\n" + kind + "\n" + folder + "/rows.txt\n" + folder + "/" + file + "\n");
+        return ownHome.read(file);
+    };
+    EXPECT_EQ(extract("C", "a.txt"), "'B', 0.000, 1,'banan',12.0\n'B', 9.000, 1,'kitch',20.0\n");
+    EXPECT_TRUE(hasSaid("Row 1 has texts that are too long"));
+
+    // Inside another block, mirrored, and in a grid; on the layer of what is around it.
+    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nx\n3 m\n-BLOCK\nOUTER\n0,0\nALL\n\n");
+    type("MINSERT\nOUTER\n0,0\n-2\n2\n0\n1\n2\n10\n");
+    EXPECT_EQ(extract("S", "b.txt"), "B         -2.000 2x     0.0\nB          8.000 2x     0.0\n");
+    EXPECT_TRUE(hasSaid("AREA in row 1 is no number"));
+
+    type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
+    EXPECT_TRUE(hasSaid("BL:X N257000"));
+    EXPECT_EQ(prompt(), "Command: ");
+    type("-ATTEXT\nD\n" + folder + "/c.dxx\n");
+    const std::string groups = ownHome.read("c.dxx");
+    EXPECT_TRUE(groups.starts_with("  0\nINSERT\n"));
+    EXPECT_NE(groups.find("\n  2\nROOM\n"), std::string::npos);
+    EXPECT_TRUE(groups.ends_with("  0\nSEQEND\n  0\nEOF\n"));
 }

@@ -1,0 +1,161 @@
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "application/messages.h"
+#include "blocks/message_names.h"
+#include "blocks/private/extraction.h"
+#include "database/classic_print.h"
+
+namespace
+{
+using Reference = ExtractedReference;
+
+// What is known of each reference, beside its texts.
+struct TextOf {
+    const wchar_t* name;
+    ZrString Reference::*value;
+};
+constexpr TextOf builtInTexts[] = {
+    {L"BL:NAME", &Reference::block}, {L"BL:LAYER", &Reference::layer}, {L"BL:HANDLE", &Reference::handle}};
+
+struct NumberOf {
+    const wchar_t* name;
+    double (*value)(const Reference&);
+};
+constexpr NumberOf builtInNumbers[] = {{L"BL:LEVEL", [](const Reference& r) -> double { return r.level; }},
+                                       {L"BL:NUMBER", [](const Reference& r) -> double { return r.number; }},
+                                       {L"BL:X", [](const Reference& r) { return r.point.x; }},
+                                       {L"BL:Y", [](const Reference& r) { return r.point.y; }},
+                                       {L"BL:Z", [](const Reference& r) { return r.point.z; }},
+                                       {L"BL:XSCALE", [](const Reference& r) { return r.scale.sx; }},
+                                       {L"BL:YSCALE", [](const Reference& r) { return r.scale.sy; }},
+                                       {L"BL:ZSCALE", [](const Reference& r) { return r.scale.sz; }},
+                                       {L"BL:ORIENT", [](const Reference& r) { return r.orientation; }},
+                                       {L"BL:XEXTRUDE", [](const Reference& r) { return r.extrusion.x; }},
+                                       {L"BL:YEXTRUDE", [](const Reference& r) { return r.extrusion.y; }},
+                                       {L"BL:ZEXTRUDE", [](const Reference& r) { return r.extrusion.z; }}};
+
+template <class Row, std::size_t size> const Row* find(const Row (&rows)[size], const ZrString& name)
+{
+    const auto found = std::ranges::find_if(rows, [&](const Row& row) { return name == row.name; });
+    return found == std::end(rows) ? nullptr : &*found;
+}
+
+bool isBuiltIn(const ZrString& name)
+{
+    return find(builtInTexts, name) || find(builtInNumbers, name);
+}
+
+// "C:QUOTE '" and the like. 0: the line is none of them.
+wchar_t characterBehind(const ZrString& line, const wchar_t* word)
+{
+    const std::size_t length = ZrString(word).size();
+    const ZrString rest = line.starts_with(word) ? line.substr(length) : ZrString();
+    const std::size_t first = rest.find_first_not_of(ZrString::blanks);
+    return first == 0 || first == ZrString::npos ? 0 : rest[first];
+}
+
+// Three digits that may begin with blanks.
+std::optional<int> readNumber(const ZrString& text)
+{
+    const ZrString digits = ZrString(text).trim();
+    if (digits.empty() ||
+        !std::all_of(digits.begin(), digits.end(), [](wchar_t c) { return c >= L'0' && c <= L'9'; }))
+        return {};
+    return static_cast<int>(std::wcstol(digits, nullptr, 10));
+}
+} // namespace
+
+std::optional<ExtractionTemplate> ExtractionTemplate::read(const ZrString& text)
+{
+    constexpr std::size_t longestLine = 80;
+    ExtractionTemplate result;
+    std::wistringstream lines{std::wstring(text)};
+    for (std::wstring each; std::getline(lines, each);) {
+        ZrString line = ZrString(each).makeUpper();
+        if (const wchar_t quote = characterBehind(line, rcCoreMsg(Message::QuoteWord)))
+            result.m_quote = quote;
+        else if (const wchar_t delimiter = characterBehind(line, rcCoreMsg(Message::DelimiterWord)))
+            result.m_delimiter = delimiter;
+        else if (line.size() > longestLine || !result.addField(line.trimRight())) {
+            aprintf(rcCoreMsg(Message::TemplateLineIsWrong), line);
+            return {};
+        }
+    }
+    if (std::ranges::all_of(result.m_fields, [](const Field& field) { return isBuiltIn(field.name); })) {
+        aprint(rcCoreMsg(Message::TemplateHasNoTag));
+        return {};
+    }
+    return result;
+}
+
+// "BL:X    N010003": the name, text or number, ten characters, three decimals.
+bool ExtractionTemplate::addField(const ZrString& line)
+{
+    constexpr std::size_t digits = 6;
+    constexpr int widest = 256;
+    if (line.size() < digits + 2)
+        return false;
+    const std::size_t kind = line.size() - digits - 1;
+    const std::optional<int> width = readNumber(line.substr(kind + 1, 3)),
+                             decimals = readNumber(line.substr(kind + 4));
+    Field field{ZrString(line.substr(0, kind)).trimRight(), line[kind] == L'C', width.value_or(0),
+                decimals.value_or(0)};
+    const bool isKind = line[kind] == L'C' || line[kind] == L'N';
+    const bool isRightKind =
+        !isBuiltIn(field.name) || field.isText == (find(builtInTexts, field.name) != nullptr);
+    const bool isNew =
+        std::ranges::none_of(m_fields, [&](const Field& other) { return other.name == field.name; });
+    if (!isKind || !width || !decimals || field.width < 1 || field.width > widest ||
+        field.decimals > field.width || field.name.empty() ||
+        field.name.find_first_of(ZrString::blanks) != ZrString::npos || !isRightKind || !isNew)
+        return false;
+    m_fields.push_back(std::move(field));
+    return true;
+}
+
+ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row) const
+{
+    ZrString line;
+    bool hasText = false, isCut = false;
+    for (const Field& field : m_fields) {
+        ZrString value;
+        double number = 0;
+        if (const TextOf* const text = find(builtInTexts, field.name))
+            value = reference.*text->value;
+        else if (const NumberOf* const known = find(builtInNumbers, field.name))
+            number = known->value(reference);
+        else if (const auto own = std::ranges::find_if(
+                     reference.texts, [&](const auto& text) { return text.tag == field.name; });
+                 own != reference.texts.end()) {
+            hasText = true;
+            value = own->value;
+            wchar_t* end = nullptr;
+            number = field.isText ? 0 : std::wcstod(value, &end);
+            if (!field.isText && (end == value.c_str() || *end)) {
+                aprintf(rcCoreMsg(Message::ValueIsNoNumber), field.name, row);
+                number = 0;
+            }
+        }
+        if (!field.isText)
+            value = ZrString::format(L"%*.*f", field.width, field.decimals, number);
+        isCut |= value.size() > static_cast<std::size_t>(field.width);
+        value = value.substr(0, field.width);
+        if (layout == Layout::Columns) {
+            line += value + ZrString(field.width - value.size(), L' ');
+            continue;
+        }
+        if (!line.empty())
+            line += m_delimiter;
+        if (field.isText)
+            line += ZrString(1, m_quote) + value.trimRight() + ZrString(1, m_quote);
+        else
+            line += value.front() == L' ' && number >= 0 ? L" " + value.trimLeft() : value.trimLeft();
+    }
+    if (!hasText)
+        return {};
+    if (isCut)
+        aprintf(rcCoreMsg(Message::RowIsCut), row);
+    return line + L"\n";
+}
