@@ -1,4 +1,4 @@
-// -BLOCK makes a block of objects, -INSERT shows one.
+// -BLOCK makes a block of objects, -INSERT shows one, EXPLODE takes it apart.
 #pragma once
 
 void ccBLOCK();
@@ -6,3 +6,4 @@ void cchBLOCK();
 void ccINSERT();
 void cchINSERT();
 void minsertCmd(); // in rows and columns
+void explodeCmd();

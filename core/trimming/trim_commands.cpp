@@ -208,27 +208,3 @@ void breakCmd()
     if (!replaceBy(pick.entry.entity, std::move(pieces)))
         say(Message::CantBeBroken);
 }
-
-void explodeCmd()
-{
-    EditedObjects objects;
-    if (!objects.select())
-        return;
-    int refused = 0;
-    for (const ent_id& each : objects) {
-        ZrArray<void*> made;
-        {
-            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            if (!entity || entity->explode(made) != Zorv::eOk || made.isEmpty()) {
-                ++refused;
-                continue;
-            }
-        }
-        Pieces pieces;
-        for (void* const piece : made)
-            pieces.emplace_back(static_cast<ZrDbEntity*>(piece));
-        replaceBy(each.entity, std::move(pieces));
-    }
-    if (refused)
-        say(Message::CantBeExploded);
-}

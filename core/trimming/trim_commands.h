@@ -5,7 +5,6 @@ void trimCmd();
 void extendCmd();
 void breakCmd();
 void offsetCmd();
-void explodeCmd();
 void joinCmd();
 void reverseCommand();
 void lengthenCmd();

@@ -47,16 +47,14 @@ TEST_F(Inserting, AsksWhatTheBlockAllows)
         {"-INSERT\nA\n5,5\n2,1\n0\n", "line 5,5 -5,5\n"},        // to the lower left: turned over
         {"-INSERT\nA\nPR\n90\nS\n2\n5,5\n\n", "line 5,5 9,5\n"}, // the angle was only shown
     };
-    changeBlock([](ZrDbBlockTableRecord& block) {
-        block.setBlockScaling(ZrDbBlockTableRecord::kUniform);
-        block.setExplodable(false);
-    });
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockScaling(ZrDbBlockTableRecord::kUniform); });
     for (const auto& [typed, expected] : cases) {
         type(typed);
         EXPECT_EQ(prompt(), "Command: ") << typed;
         EXPECT_EQ(placed(), expected) << typed;
     }
-    type("-INSERT\n*A\nY\n5,5\n1\n0\n"); // as a whole after all
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setExplodable(false); });
+    type("-INSERT\n*A\nY\n5,5\n1\n0\nEXPLODE\nALL\n\n"); // as a whole after all
     EXPECT_EQ(drawn(), "\n");
     type("ERASE\nALL\n\n-INSERT\n*A\nN\n");
     EXPECT_EQ(prompt(), "Command: ");
@@ -194,4 +192,20 @@ TEST_F(Inserting, AsksForTextsInTheOrderOfTheirPicking)
     type("ATTDEF\n\nFIRST\n\na\n1,1\n1\n0\nATTDEF\n\nSECOND\n\nb\n1,3\n1\n0\nLINE\n5,5\n6,5\n\n");
     type("-BLOCK\nB\n0,0\nL\nC\n0,2.5\n2,3.5\nC\n0,0\n2,1.5\n\n-INSERT\nB\n0,0\n\n\n\n");
     EXPECT_EQ(prompt(), "SECOND <b>: ");
+}
+
+TEST_F(Inserting, IsTakenBackByExplode)
+{
+    type("-INSERT\nA\n1,1\n2\n1\n0\nSOLID\n0,0\n5,0\n0,5\n5,5\n\n");
+    const Imvel::Image covered = picture();
+    type("EXPLODE\n1,1\n5,1\n\n");
+    EXPECT_EQ(picture(), covered); // the solid still lies above
+    type("ERASE\nP\n\n");          // the parts
+    EXPECT_EQ(drawn(), "solid 0,0 5,0 0,5 5,5\n");
+
+    set(L"EXPLMODE", 0);
+    type("ERASE\nALL\n\n-INSERT\nA\n1,1\n2\n1\n0\nEXPLODE\nALL\n\n");
+    EXPECT_TRUE(hasSaid("1 objects can't be taken apart"));
+    set(L"EXPLMODE", 1);
+    EXPECT_EQ(placed(), "line 1,1 5,1\n");
 }
