@@ -5,8 +5,10 @@
 #include <set>
 #include <tuple>
 
+#include "commandline/typed_commands.h"
 #include "commands/command_completion.h"
 #include "runtime/utf8.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -20,8 +22,10 @@ std::vector<ZrString> commandsLike(const ZrString& typed)
 {
     using CommandCompletion::Item;
     std::vector<Item> items = CommandCompletion::complete(typed);
-    const auto place = [&typed](const Item& item) {
-        return std::tuple(!item.text.equalsNoCase(typed), -static_cast<int>(item.match));
+    const bool byUse = getSysVarInt(L"CMDSYSVARSORTMODE", 0) == 1;
+    const auto place = [&typed, byUse](const Item& item) {
+        return std::tuple(!item.text.equalsNoCase(typed), -static_cast<int>(item.match),
+                          byUse ? -commandWeight(item.text) : 0);
     };
     std::ranges::stable_sort(items, [&place](const Item& a, const Item& b) {
         return place(a) != place(b) ? place(a) < place(b) : a.text < b.text;

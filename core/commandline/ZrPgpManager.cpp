@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "commandline/ZrSplitPgpDoc.h"
+#include "pal/FileSystem.h"
+#include "pal/folders.h"
 #include "pal/Settings.h"
 #include "settings/product_texts.h"
 
@@ -37,6 +39,7 @@ void ZrPgpManager::destroy()
 
 bool ZrPgpManager::loadPgpDocuments()
 {
+    using namespace Quenlark::Zorvexa::PAL;
     clearPgpDocuments();
     const ZrString program = thisProgram();
     const ZrString main = program + L".pgp";
@@ -45,11 +48,15 @@ bool ZrPgpManager::loadPgpDocuments()
     else
         m_documents[kMain] = std::make_unique<ZrPgpDoc>(main);
     m_documents[kSynonyms] = std::make_unique<ZrPgpDoc>(program + L"SynonymsGlobalDB.pgp");
-    m_documents[kCorrections] = std::make_unique<ZrPgpDoc>(L"AutoCorrectUserDb.pgp");
+    const wchar_t* const corrections = L"AutoCorrectUserDb.pgp";
+    m_documents[kCorrections] = std::make_unique<ZrPgpDoc>(corrections);
     const bool acceptShellCommands = !isAspInstalled();
     for (auto& document : m_documents)
         if (!document->load(acceptShellCommands))
             document.reset();
+    if (!m_documents[kCorrections]) // the first one that is remembered makes the file
+        m_documents[kCorrections] = std::make_unique<ZrPgpDoc>(zrudGetSpecialFolder(zr::Folder::Roaming) +
+                                                               FileSystem::path_separator() + corrections);
     Command::initPgpShellCommands(true);
     notifyDocumentsLoaded();
     return true;

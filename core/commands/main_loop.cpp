@@ -6,6 +6,7 @@
 #include "base/old_globals.h"
 #include "commandline/command_line.h"
 #include "commandline/script_stack.h"
+#include "commandline/typed_commands.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"
 #include "commands/command_loop.h"
@@ -344,8 +345,10 @@ private:
     {
         m_pass.failureReported = unknownName.empty();
         m_processor.setAutodrw(1);
-        if (!unknownName.empty())
+        if (!unknownName.empty()) {
             say(Message::UnknownCommand, unknownName);
+            proposeCommands(unknownName);
+        }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         throat().scriptControl()->stopAtMistake();

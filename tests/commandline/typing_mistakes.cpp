@@ -1,0 +1,56 @@
+#include "support/Drafting.h"
+
+#include "commandline/typed_commands.h"
+#include "commandline/ZrPgpManager.h"
+
+using TypingMistakes = Drafting;
+
+TEST_F(TypingMistakes, AreUnderstood)
+{
+    inCommand([] {
+        const struct {
+            const wchar_t* typed;
+            const wchar_t* first;
+            bool isClear;
+        } cases[] = {{L"LNIE", L"LINE", true}, // two letters have changed places
+                     {L"_CIRCEL", L"_CIRCLE", true},
+                     {L"ERAS", L"ERASE", false},
+                     {L"X", L"", false},
+                     {L"QWERTZUI", L"", false}};
+        for (const auto& [typed, first, isClear] : cases) {
+            ZrApAutoCorrectList list;
+            EXPECT_EQ(list.initialize(typed) > 0, *first != 0);
+            EXPECT_EQ(list.items().empty() ? ZrString() : list.items()[0].value, first);
+            EXPECT_EQ(list.hasClearWinner(), isClear) << ZrString(typed).size();
+        }
+    });
+}
+
+TEST_F(TypingMistakes, BecomeAliases)
+{
+    newDrawing();
+    for (int times = 0; times < 3; ++times) {
+        type("LNIE\n");
+        EXPECT_TRUE(hasSaid("Similar names: LINE"));
+        type("LINE\n0,0\n1,1\n\n");
+    }
+    type("LNIE\n");
+    EXPECT_TRUE(prompt().starts_with("First point"));
+    cancel();
+    inCommand([] { ZrPgpManager::instance()->loadPgpDocuments(); }); // as at the next start
+    type("LNIE\n");
+    EXPECT_TRUE(prompt().starts_with("First point"));
+}
+
+TEST_F(TypingMistakes, AreProposedAsTheUserWants)
+{
+    type("-INPUTSEARCHOPTIONS\nR\nOFF\nD\n11\n2.5\n\n");
+    EXPECT_TRUE(hasSaid("correct them: off"));
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(variable<int>(L"INPUTSEARCHDELAY"), 2500);
+    type("CIRCEL\n");
+    EXPECT_FALSE(hasSaid("Similar names"));
+    type("-INPUTSEARCHOPTIONS\nR\nON\n\n");
+    type("CIRCEL\n");
+    EXPECT_TRUE(hasSaid("Similar names: CIRCLE"));
+}
