@@ -1,13 +1,15 @@
-// Earlier answers to a prompt of the same kind, for the arrow keys and for menus.
+// Earlier answers to a prompt of the same kind, for the arrow keys and for menus. Each document has its own;
+// they last as long as it is open. INPUTHISTORYMODE, CMDINPUTHISTORYMAX.
 #pragma once
 
 #include "runtime/ZrString.h"
 
-bool zrpiMoveNext(int steps); // false: nothing is offered
-void zrpiResetPosition();
-ZrString zrpiGetCurrentString();
+void rememberTypedCommand(const ZrString& name); // in the current document
+
+// For the prompt that is open, the newest first; commands where none runs.
 int zrpiItemCount();
 ZrString zrpiItemLabel(int index);
-void zrpiExecuteItem(int index);
-// True: the line was replaced by the exact value of what it shows.
-bool zrpiOnAccepted(ZrString& line);
+void zrpiExecuteItem(int index); // as if it was typed
+bool zrpiMoveNext(int steps);    // to older ones; false: there are no more
+ZrString zrpiGetCurrentString(); // empty: the user's own text
+void zrpiResetPosition();

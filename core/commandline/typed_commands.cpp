@@ -5,6 +5,7 @@
 
 #include "application/messages.h"
 #include "commandline/message_names.h"
+#include "commandline/recalled_values.h"
 #include "commandline/ZrPgpManager.h"
 #include "commands/command_completion.h"
 #include "commands/status_bars.h"
@@ -67,6 +68,7 @@ public:
         if (!was_interactive(false, false))
             return;
         ++m_uses[name];
+        rememberTypedCommand(name);
         if (!typed.empty() && std::ranges::any_of(m_proposed.items(), [&](const auto& item) {
                 return plainName(item.value) == name;
             }))

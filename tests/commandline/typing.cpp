@@ -36,6 +36,7 @@ TEST_F(Typing, SaysWhereAScriptIsWrong)
 TEST_F(Typing, EditsRecallsAndCompletesTheLine)
 {
     using namespace zr;
+    set(L"INPUTHISTORYMODE", 0);
     type("LINE\n1,1\n\n");
     EXPECT_EQ(said(), "Command: LINE\nFirst point: 1,1\nNext point or [Undo]:\n");
     const struct {
@@ -60,6 +61,30 @@ TEST_F(Typing, EditsRecallsAndCompletesTheLine)
     type("LINE\n2,2\nU");
     key(Key::Tab);
     EXPECT_EQ(prompt(), "Next point or [Undo]: Undo");
+    cancel();
+    set(L"INPUTHISTORYMODE", 15);
+}
+
+TEST_F(Typing, RecallsWhatFitsThePrompt)
+{
+    using namespace zr;
+    newDrawing();
+    type("LINE\n1,2\n3,4.5\n\nCIRCLE\n");
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with(": 3,4.5"));
+    key(Key::Up);
+    key(Key::Up); // there are no more
+    EXPECT_TRUE(prompt().ends_with(": 1,2"));
+    type("\n5\nCIRCLE\n7,7\n");
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with(": 5"));
+    key(Key::Down);
+    EXPECT_TRUE(prompt().ends_with(": "));
+    type("2\n");
+    key(Key::Up);
+    key(Key::Up);
+    EXPECT_EQ(prompt(), "Command: LINE");
+    key(Key::Escape);
 }
 
 TEST_F(Typing, RunsProgramsOfAliasFiles)
