@@ -57,7 +57,7 @@ class Arraying
 public:
     void run()
     {
-        enum Kind { Rectangular = 1, Polar };
+        enum Kind { Rectangular = 1, PolarByStep, Polar };
         if (!m_objects.select())
             return;
         ArrayState& state = GetDocGlobals()->part<ArrayState>();
@@ -67,11 +67,12 @@ public:
         int kind = input.GetKeyword();
         if (kind == UDStatus::Null)
             kind = state.isPolar ? Polar : Rectangular;
-        if (kind != Rectangular && kind != Polar)
+        if (kind < Rectangular || kind > Polar)
             return;
         umode(state);
-        state.isPolar = kind == Polar;
-        const std::vector<ZrGeMatrix3d> places = state.isPolar ? askPolar() : askRectangular();
+        state.isPolar = kind != Rectangular;
+        const std::vector<ZrGeMatrix3d> places =
+            state.isPolar ? askPolar(kind == Polar ? askItems : askItemsByStep) : askRectangular();
         if (places.empty() || isTooMuch(places.size()))
             return;
         for (const ZrGeMatrix3d& place : places) {
@@ -102,19 +103,25 @@ private:
         return refuseNone(std::move(places));
     }
 
-    std::vector<ZrGeMatrix3d> askPolar()
+    using AskItems = bool (*)(const ZrGePoint3d& centre, int& items, double& step);
+
+    std::vector<ZrGeMatrix3d> askPolar(AskItems ask)
     {
-        ZrGePoint3d centre;
-        if (askPoint(rcCoreMsg(Message::AskArrayCentre), centre) != UDStatus::Value)
-            return {};
+        constexpr int baseOption = 1;
+        ZrGePoint3d centre, own;
+        int status =
+            askPoint(rcCoreMsg(Message::AskArrayCentre), centre, rcCoreMsg(Message::ArrayBaseKeyword));
+        const bool hasBase = status == baseOption;
+        if (hasBase && askPoint(rcCoreMsg(Message::AskArrayBase), own) == UDStatus::Value)
+            status = askPoint(rcCoreMsg(Message::AskCentreAgain), centre);
         int items = 0;
         double step = 0;
-        if (!askItems(centre, items, step))
+        if (status != UDStatus::Value || !ask(centre, items, step))
             return {};
         const bool turns = yorn(rcCoreMsg(Message::AskTurnCopies), 1);
         if (cancel())
             return {};
-        const ZrGePoint3d middle = inWorld(centre), base = basePoint();
+        const ZrGePoint3d middle = inWorld(centre), base = hasBase ? inWorld(own) : basePoint();
         std::vector<ZrGeMatrix3d> places;
         for (int item = 1; item < items; ++item) {
             const ZrGeMatrix3d turned = ZrGeMatrix3d::rotation(step * item, planeNormal(), middle);
@@ -150,6 +157,24 @@ private:
         if (count == UDStatus::Null) {
             step = std::copysign(step, fill);
             items = static_cast<int>(std::min(std::abs(fill / step) + 1e-8, double(most))) + !isWhole;
+        }
+        return true;
+    }
+
+    // The angle first; then how many, or below 0 the degrees to fill, or 0 for the full circle.
+    static bool askItemsByStep(const ZrGePoint3d& centre, int& items, double& step)
+    {
+        constexpr int most = 32767, degrees = 360;
+        if (askSweep(Message::AskItemAngle, step, centre) != UDStatus::Value || step == 0)
+            return false;
+        CZrGetUserInput input(0, nullptr);
+        input.prompt(rcCoreMsg(Message::AskItemsOrDegrees));
+        if (input.GetInt(items, -most, most) != UDStatus::Value)
+            return false;
+        if (items <= 0) {
+            const bool isWhole = items == 0 || items <= -degrees;
+            const double fill = isWhole ? fullCircle : -items * fullCircle / degrees;
+            items = static_cast<int>(std::min(fill / std::abs(step) + 0.5, double(most))) + !isWhole;
         }
         return true;
     }

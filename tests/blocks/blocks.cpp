@@ -91,7 +91,10 @@ TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
         {"P\n0,0\n4\n\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\nline 0,-1 0,-2\n"},
         {"P\n0,0\n3\n180\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\n"},
         {"P\n0,0\n\n-90\n90\nY\n", "line 1,0 2,0\nline 0,-1 0,-2\n"},
-        {"P\n0,0\n2\n0\n90\nN\n", "line 1,0 2,0\nline 0,1 1,1\n"}, // its start goes round
+        {"P\n0,0\n2\n0\n90\nN\n", "line 1,0 2,0\nline 0,1 1,1\n"},          // its start goes round
+        {"P\nB\n2,0\n0,0\n2\n0\n90\nN\n", "line 1,0 2,0\nline -1,2 0,2\n"}, // its end goes round
+        {"C\n0,0\n90\n-180\nY\n", "line 1,0 2,0\nline 0,1 0,2\nline -1,0 -2,0\n"},
+        {"C\n0,0\n180\n0\nY\n", "line 1,0 2,0\nline -1,0 -2,0\n"},
         {"R\n1000\n1000\n1\n1\n", "line 1,0 2,0\n"},
     };
     for (const auto& [typed, expected] : cases) {
