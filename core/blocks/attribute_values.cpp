@@ -22,9 +22,13 @@ std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
 {
     std::vector<ZrDbObjectId> found;
     ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
-        if (const Pattern pattern(walk.currentStub()); pattern && !pattern->isConstant())
-            found.push_back(walk.currentStub());
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub()) {
+        const ZrDbObjectId id = walk.currentStub();
+        if (id.objectClass() != ZrDbAttributeDefinition::desc())
+            continue; // the block may hold a million other objects, and a preview asks for each movement
+        if (const Pattern pattern(id); pattern && !pattern->isConstant())
+            found.push_back(id);
+    }
     return found;
 }
 

@@ -69,7 +69,6 @@ public:
 
     void rememberCommand(const ZrString& name)
     {
-        m_open.clear(); // whatever was asked before is over
         remember(m_answers[{}], {{}, name});
         position = -1;
     }
@@ -147,6 +146,7 @@ private:
         end(status, {{}, !typed.empty() ? typed : isAngle ? ZrString() : numberText(value)}, keyword);
     }
 
+    void beginQuiescentState() override { m_open.clear(); }
     void beginGetPoint(const ZrGePoint3d*, Text prompt, int, Text) override { begin(Kind::Point, prompt); }
     void endGetPoint(Status status, const ZrGePoint3d& point, const Text& keyword) override
     {

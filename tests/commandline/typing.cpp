@@ -78,11 +78,17 @@ TEST_F(Typing, RecallsWhatFitsThePrompt)
     type("\n5\nCIRCLE\n7,7\n");
     key(Key::Up);
     EXPECT_TRUE(prompt().ends_with(": 5"));
+    key(Key::Escape);
+    type("CIRCLE\n'ORTHO\n\n"); // a command in between changes nothing
+    key(Key::Up);
+    EXPECT_TRUE(prompt().ends_with(": 7,7"));
+    type("\n");
+    key(Key::Up);
     key(Key::Down);
     EXPECT_TRUE(prompt().ends_with(": "));
     type("2\n");
-    key(Key::Up);
-    key(Key::Up);
+    for (int steps = 0; steps < 3; ++steps)
+        key(Key::Up);
     EXPECT_EQ(prompt(), "Command: LINE");
     key(Key::Escape);
 }
