@@ -43,6 +43,26 @@ bool replaceBy(ZrDbObjectId entity, Pieces pieces)
     return true;
 }
 
+bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve)
+{
+    ZrDbCurve* old = nullptr;
+    if (zrdbOpenObject(old, entity, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    Zorv::ErrorStatus status = old->copyFrom(&curve);
+    if (status == Zorv::eNotThatClass) { // a construction line becomes a ray
+        auto* const successor = ZrDbCurve::cast(curve.clone());
+        status = old->handOverTo(successor);
+        if (status == Zorv::eDeleteOld) {
+            delete old;
+            successor->close();
+            return true;
+        }
+        delete successor;
+    }
+    old->close();
+    return status == Zorv::eOk;
+}
+
 SSet neighboursOf(const ZrDbCurve& curve, ZrDbObjectId entity)
 {
     ZrDbExtents extents;

@@ -17,6 +17,9 @@ bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& 
 // They take the place of the entity. False: one is missing, and nothing has changed.
 bool replaceBy(ZrDbObjectId entity, Pieces pieces);
 
+// The entity becomes this curve, and stays who it was.
+bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve);
+
 // Everything seen that meets the box round the curve, without the curve itself.
 SSet neighboursOf(const ZrDbCurve& curve, ZrDbObjectId entity);
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point);

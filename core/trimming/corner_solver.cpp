@@ -1,0 +1,442 @@
+#include <algorithm>
+#include <cmath>
+
+#include "database/coordinates.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbXline.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
+#include "geometry/offset.h"
+#include "geometry/plane.h"
+#include "trimming/message_names.h"
+#include "trimming/private/corners.h"
+
+namespace
+{
+constexpr double kSame = 1e-9;
+
+// --- Carriers: the curves without their ends
+
+using Carrier = std::unique_ptr<ZrGeCurve3d>;
+
+Carrier carrierOf(const ZrDbCurve& curve)
+{
+    if (const auto* const line = ZrDbLine::cast(&curve))
+        return std::make_unique<ZrGeLine3d>(line->startPoint(), line->endPoint());
+    if (const auto* const endless = ZrDbEndlessLine::cast(&curve))
+        return std::make_unique<ZrGeLine3d>(endless->basePoint(), endless->direction());
+    if (const auto* const arc = ZrDbArc::cast(&curve))
+        return std::make_unique<ZrGeCircArc3d>(arc->center(), arc->normal(), arc->radius());
+    return Carrier(curve.toGeCurve());
+}
+
+const ZrGeLine3d* asLine(const Carrier& carrier)
+{
+    return dynamic_cast<const ZrGeLine3d*>(carrier.get());
+}
+const ZrGeCircArc3d* asCircle(const Carrier& carrier)
+{
+    return dynamic_cast<const ZrGeCircArc3d*>(carrier.get());
+}
+
+bool liesIn(const ZrGePlane& plane, const ZrDbCurve& curve, const Carrier& carrier)
+{
+    constexpr double tolerance = 1e-6;
+    if (const ZrGeLine3d* const line = asLine(carrier))
+        return plane.distanceTo(line->pointOnLine()) < tolerance &&
+               std::abs(line->direction().normal().dotProduct(plane.normal())) < tolerance;
+    ZrGePlane own;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    return curve.getPlane(own, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar &&
+           plane.distanceTo(own.pointOnPlane()) < tolerance &&
+           own.normal().crossProduct(plane.normal()).length() < tolerance;
+}
+
+struct Pair {
+    Carrier carriers[2];
+    ZrGePlane plane; // its normal on the user's side
+};
+
+std::optional<ZrGePlane> planeOf(const CornerSide& first, const CornerSide& second, const Pair& pair)
+{
+    ZrGeVector3d normal;
+    const ZrGeLine3d *const a = asLine(pair.carriers[0]), *const b = asLine(pair.carriers[1]);
+    if (a && b) {
+        normal = a->direction().crossProduct(b->direction());
+        if (normal.length() < kSame)
+            normal = a->direction().crossProduct(b->pointOnLine() - a->pointOnLine());
+    } else {
+        ZrGePlane own;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        if ((a ? second : first).curve->getPlane(own, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
+            return {};
+        normal = own.normal();
+    }
+    const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+    if (normal.length() < kSame)
+        normal = up;
+    normal = normal.normal() * (normal.dotProduct(up) < 0 ? -1 : 1);
+    const ZrGePlane plane(first.kept, normal);
+    return liesIn(plane, *first.curve, pair.carriers[0]) && liesIn(plane, *second.curve, pair.carriers[1])
+               ? std::optional(plane)
+               : std::nullopt;
+}
+
+// --- What is left of a curve
+
+double angleOn(const ZrDbArc& arc, const ZrGePoint3d& place)
+{
+    const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(arc.normal()) * (place - arc.center());
+    return std::atan2(way.y, way.x);
+}
+
+double turned(double angle)
+{
+    const double rest = std::fmod(angle, 2 * M_PI);
+    return rest < 0 ? rest + 2 * M_PI : rest;
+}
+
+std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
+{
+    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
+}
+
+std::unique_ptr<ZrDbCurve> lineUpTo(const ZrDbLine& line, const ZrGePoint3d& place, const ZrGeVector3d& kept)
+{
+    const double start = (line.startPoint() - place).dotProduct(kept),
+                 end = (line.endPoint() - place).dotProduct(kept);
+    if (std::max(start, end) < kSame)
+        return nullptr;
+    auto left = copyOf(line);
+    auto& changed = static_cast<ZrDbLine&>(*left);
+    start < end ? changed.setStartPoint(place) : changed.setEndPoint(place);
+    return left;
+}
+
+std::unique_ptr<ZrDbCurve> endlessUpTo(const ZrDbEndlessLine& line, const ZrGePoint3d& place,
+                                       const ZrGeVector3d& kept)
+{
+    std::unique_ptr<ZrDbCurve> left;
+    const bool isRay = ZrDbRay::cast(&line);
+    if (!isRay || kept.dotProduct(line.direction()) > 0)
+        left = std::make_unique<ZrDbRay>(place, kept);
+    else if ((line.basePoint() - place).dotProduct(kept) > kSame)
+        left = std::make_unique<ZrDbLine>(line.basePoint(), place);
+    if (left)
+        left->setPropertiesFrom(&line);
+    return left;
+}
+
+std::unique_ptr<ZrDbCurve> arcUpTo(const ZrDbArc& arc, const ZrGePoint3d& place, const ZrGeVector3d& kept)
+{
+    const double angle = angleOn(arc, place);
+    const bool isForwards = arc.normal().crossProduct(place - arc.center()).dotProduct(kept) > 0;
+    const double sweep = isForwards ? turned(arc.endAngle() - angle) : turned(angle - arc.startAngle());
+    if (sweep < kSame)
+        return nullptr;
+    auto left = copyOf(arc);
+    auto& changed = static_cast<ZrDbArc&>(*left);
+    isForwards ? changed.setStartAngle(turned(angle)) : changed.setEndAngle(turned(angle));
+    return left;
+}
+
+// Up to the place, and on from there in the direction; lines and arcs grow as far as they must. Null: nothing
+// is left.
+std::unique_ptr<ZrDbCurve> upTo(const ZrDbCurve& curve, const ZrGePoint3d& place, const ZrGeVector3d& kept)
+{
+    if (const auto* const line = ZrDbLine::cast(&curve))
+        return lineUpTo(*line, place, kept);
+    if (const auto* const endless = ZrDbEndlessLine::cast(&curve))
+        return endlessUpTo(*endless, place, kept);
+    if (const auto* const arc = ZrDbArc::cast(&curve))
+        return arcUpTo(*arc, place, kept);
+    if (curve.isClosed())
+        return copyOf(curve);
+    constexpr double onCurve = 1e-6;
+    ZrGePoint3d closest;
+    ZrGeVector3d tangent;
+    double param = 0, start = 0, end = 0;
+    if (curve.getClosestPointTo(place, closest) != Zorv::eOk || closest.distanceTo(place) > onCurve ||
+        curve.getParamAtPoint(closest, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk ||
+        curve.tangentAt(param, tangent) != Zorv::eOk)
+        return nullptr;
+    const bool isForwards = tangent.dotProduct(kept) > 0;
+    return std::unique_ptr<ZrDbCurve>(isForwards ? curve.part(param, end) : curve.part(start, param));
+}
+
+// --- Corners
+
+CornerAnswer refuse(unsigned message)
+{
+    return {std::nullopt, message};
+}
+
+// From where the lines meet towards what stays of this one.
+ZrGeVector3d towardsKept(const ZrGeLine3d& line, const ZrGePoint3d& meeting, const ZrGePoint3d& kept)
+{
+    const ZrGeVector3d along = line.direction().normal();
+    return (kept - meeting).dotProduct(along) < 0 ? -along : along;
+}
+
+CornerAnswer endCurves(const CornerSide& first, const CornerSide& second, Corner corner,
+                       const ZrGeVector3d (&kept)[2])
+{
+    corner.curves[0] = upTo(*first.curve, corner.ends[0], kept[0]);
+    corner.curves[1] = upTo(*second.curve, corner.ends[1], kept[1]);
+    if (!corner.curves[0] || !corner.curves[1])
+        return refuse(Message::CornerTooWide);
+    return {std::move(corner)};
+}
+
+// A half circle at the end of the first line, whatever its radius has to be.
+CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, const Pair& pair)
+{
+    const auto* const line = ZrDbLine::cast(first.curve);
+    const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
+    ZrGePoint3d end = first.kept;
+    if (line)
+        end = line->startPoint().distanceTo(first.kept) < line->endPoint().distanceTo(first.kept)
+                  ? line->startPoint()
+                  : line->endPoint();
+    const ZrGePoint3d foot = b.closestPointTo(end);
+    Corner corner;
+    corner.ends[0] = end;
+    corner.ends[1] = foot;
+    corner.centre = end + (foot - end) / 2;
+    corner.radius = end.distanceTo(foot) / 2;
+    corner.normal = pair.plane.normal();
+    if (corner.radius < kSame)
+        return refuse(Message::LinesAreOne);
+    const ZrGeVector3d kept = towardsKept(
+        a, end, line ? line->startPoint() + (line->endPoint() - line->startPoint()) / 2 : first.kept);
+    corner.curves[1] = upTo(*second.curve, foot, kept);
+    if (!corner.curves[1])
+        return refuse(Message::ParallelTooFar);
+    corner.middle = corner.centre - kept * corner.radius; // beyond the lines
+    return {std::move(corner)};
+}
+
+CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const Pair& pair, double radius)
+{
+    const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
+    ZrGePoint3d meeting;
+    if (!a.intersectWith(b, meeting))
+        return joinParallels(first, second, pair);
+    const ZrGeVector3d kept[] = {towardsKept(a, meeting, first.kept), towardsKept(b, meeting, second.kept)};
+    const double half = std::acos(std::clamp(kept[0].dotProduct(kept[1]), -1.0, 1.0)) / 2;
+    Corner corner;
+    corner.normal = pair.plane.normal();
+    corner.radius = radius;
+    const ZrGeVector3d inwards = (kept[0] + kept[1]).normal();
+    corner.centre = meeting + inwards * (radius / std::sin(half));
+    corner.middle = corner.centre - inwards * radius;
+    for (int i = 0; i < 2; ++i)
+        corner.ends[i] = meeting + kept[i] * (radius / std::tan(half));
+    return endCurves(first, second, std::move(corner), kept);
+}
+
+// Of the two ways on from the place the one that has what stays; beyond an end, the shorter one.
+std::optional<ZrGeVector3d> wayToKept(const CornerSide& side, const Carrier& carrier,
+                                      const ZrGePoint3d& place)
+{
+    double param = 0;
+    carrier->closestPointTo(place, param);
+    const ZrGeVector3d tangent = carrier->derivative(param, 1).normal();
+    std::optional<ZrGeVector3d> best;
+    double least = INFINITY;
+    for (const ZrGeVector3d& way : {tangent, -tangent}) {
+        const auto left = upTo(*side.curve, place, way);
+        ZrGePoint3d closest;
+        double start = 0, end = 0, length = 0;
+        if (!left || left->getClosestPointTo(side.kept, closest) != Zorv::eOk ||
+            closest.distanceTo(side.kept) > 1e-6)
+            continue;
+        if (left->paramRange(start, end) == Zorv::eOk)
+            left->lengthAt(end, length);
+        if (length < least) {
+            least = length;
+            best = way;
+        }
+    }
+    return best;
+}
+
+double distanceFrom(const CornerSide& first, const CornerSide& second, const ZrGePoint3d (&ends)[2])
+{
+    return ends[0].distanceTo(first.near) + ends[1].distanceTo(second.near);
+}
+
+CornerAnswer sharpCorner(const CornerSide& first, const CornerSide& second, const Pair& pair)
+{
+    const ZrGeCurveCurveInt3d meetings(*pair.carriers[0], *pair.carriers[1]);
+    CornerAnswer best = refuse(Message::CurvesDontMeet);
+    double least = INFINITY;
+    for (int i = 0; i < meetings.numIntPoints(); ++i) {
+        Corner corner;
+        corner.normal = pair.plane.normal();
+        corner.ends[0] = corner.ends[1] = corner.centre = meetings.intPoint(i);
+        const double distance = distanceFrom(first, second, corner.ends);
+        const auto a = wayToKept(first, pair.carriers[0], corner.centre),
+                   b = wayToKept(second, pair.carriers[1], corner.centre);
+        if (!a || !b || distance >= least)
+            continue;
+        if (CornerAnswer answer = endCurves(first, second, std::move(corner), {*a, *b}); answer.corner) {
+            least = distance;
+            best = std::move(answer);
+        }
+    }
+    return best;
+}
+
+// On which side of a curve the corner lies: where the other curve is. 0: it may be either.
+int sideOf(const Carrier& carrier, const ZrGePoint3d& other, const ZrGeVector3d& normal)
+{
+    if (const ZrGeLine3d* const line = asLine(carrier))
+        return normal.crossProduct(line->direction()).dotProduct(other - line->pointOnLine()) < 0 ? -1 : 1;
+    if (const ZrGeCircArc3d* const circle = asCircle(carrier)) {
+        const bool isInside = other.distanceTo(circle->center()) < circle->radius();
+        return isInside == (circle->normal().dotProduct(normal) > 0) ? 1 : -1;
+    }
+    return 0;
+}
+
+// So far from both curves exactly. Parallels of free curves are only close.
+ZrGePoint3d refined(ZrGePoint3d centre, const Pair& pair, double radius)
+{
+    constexpr int mostSteps = 8;
+    const ZrGeVector3d normal = pair.plane.normal();
+    for (int step = 0; step < mostSteps; ++step) {
+        const ZrGeVector3d a = centre - pair.carriers[0]->closestPointTo(centre),
+                           b = centre - pair.carriers[1]->closestPointTo(centre);
+        const double missingA = radius - a.length(), missingB = radius - b.length();
+        if (std::max(std::abs(missingA), std::abs(missingB)) < 1e-12 * (1 + radius))
+            break;
+        const ZrGeVector3d u = a.normal(), v = b.normal();
+        const double area = u.crossProduct(v).dotProduct(normal);
+        if (std::abs(area) < kSame)
+            break;
+        centre += (normal.crossProduct(u) * missingB - normal.crossProduct(v) * missingA) / area;
+    }
+    return centre;
+}
+
+CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const Pair& pair, double radius)
+{
+    const ZrGeVector3d normal = pair.plane.normal();
+    const int sides[] = {sideOf(pair.carriers[0], second.kept, normal),
+                         sideOf(pair.carriers[1], first.kept, normal)};
+    CornerAnswer best = refuse(Message::CornerTooWide);
+    double least = INFINITY;
+    for (const int a : {-1, 1})
+        for (const int b : {-1, 1}) {
+            if (a == -sides[0] || b == -sides[1])
+                continue;
+            const Carrier beside = parallelCurve(*pair.carriers[0], a * radius, normal),
+                          other = parallelCurve(*pair.carriers[1], b * radius, normal);
+            if (!beside || !other)
+                continue;
+            const ZrGeCurveCurveInt3d meetings(*beside, *other);
+            for (int i = 0; i < meetings.numIntPoints(); ++i) {
+                Corner corner;
+                corner.normal = normal;
+                corner.radius = radius;
+                corner.centre = refined(meetings.intPoint(i), pair, radius);
+                for (int k = 0; k < 2; ++k)
+                    corner.ends[k] = pair.carriers[k]->closestPointTo(corner.centre);
+                const double distance = distanceFrom(first, second, corner.ends);
+                if (distance >= least || corner.isSharp())
+                    continue;
+                // The arc goes the shorter way, and leaves each curve where that would have gone on.
+                const ZrGeVector3d out[] = {(corner.ends[0] - corner.centre) / radius,
+                                            (corner.ends[1] - corner.centre) / radius};
+                const double turn = out[0].crossProduct(out[1]).dotProduct(normal) < 0 ? -1 : 1;
+                const ZrGeVector3d across = out[0] + out[1];
+                corner.middle =
+                    corner.centre +
+                    (across.isZeroLength() ? normal.crossProduct(out[0]) * turn : across.normal()) * radius;
+                const ZrGeVector3d kept[] = {normal.crossProduct(out[0]) * -turn,
+                                             normal.crossProduct(out[1]) * turn};
+                if (CornerAnswer answer = endCurves(first, second, std::move(corner), kept); answer.corner) {
+                    least = distance;
+                    best = std::move(answer);
+                }
+            }
+        }
+    return best;
+}
+
+std::optional<Pair> pairOf(const CornerSide& first, const CornerSide& second)
+{
+    Pair pair{{carrierOf(*first.curve), carrierOf(*second.curve)}, {}};
+    if (!pair.carriers[0] || !pair.carriers[1])
+        return {};
+    const auto plane = planeOf(first, second, pair);
+    if (!plane)
+        return {};
+    pair.plane = *plane;
+    return pair;
+}
+} // namespace
+
+std::unique_ptr<ZrDbCurve> Corner::between() const
+{
+    if (isSharp())
+        return nullptr;
+    if (radius == 0)
+        return std::make_unique<ZrDbLine>(ends[0], ends[1]);
+    const double sweep = sweepAbout(normal), start = angleAbout(normal, ends[0]);
+    const double from = sweep > 0 ? start : start + sweep;
+    return std::make_unique<ZrDbArc>(centre, normal, radius, turned(from), turned(from + std::abs(sweep)));
+}
+
+double Corner::angleAbout(const ZrGeVector3d& axis, const ZrGePoint3d& place) const
+{
+    const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(axis) * (place - centre);
+    return std::atan2(way.y, way.x);
+}
+
+double Corner::sweepAbout(const ZrGeVector3d& axis) const
+{
+    if (radius == 0 || isSharp())
+        return 0;
+    const double start = angleAbout(axis, ends[0]), sweep = turned(angleAbout(axis, ends[1]) - start);
+    return turned(angleAbout(axis, middle) - start) < sweep ? sweep : sweep - 2 * M_PI;
+}
+
+CornerAnswer roundCorner(const CornerSide& first, const CornerSide& second, double radius)
+{
+    const auto pair = pairOf(first, second);
+    if (!pair)
+        return refuse(Message::NotInOnePlane);
+    if (asLine(pair->carriers[0]) && asLine(pair->carriers[1]))
+        return roundLines(first, second, *pair, radius);
+    return radius == 0 ? sharpCorner(first, second, *pair) : roundAny(first, second, *pair, radius);
+}
+
+CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const Cut& cut)
+{
+    const auto pair = pairOf(first, second);
+    if (!pair)
+        return refuse(Message::NotInOnePlane);
+    const ZrGeLine3d *const a = asLine(pair->carriers[0]), *const b = asLine(pair->carriers[1]);
+    if (!a || !b)
+        return refuse(Message::CutsNeedLines);
+    ZrGePoint3d meeting;
+    if (!a->intersectWith(*b, meeting))
+        return refuse(Message::LinesAreParallel);
+    const ZrGeVector3d kept[] = {towardsKept(*a, meeting, first.kept), towardsKept(*b, meeting, second.kept)};
+    double other = cut.second;
+    if (cut.isAngle) {
+        const double rest = M_PI - cut.second - std::acos(std::clamp(kept[0].dotProduct(kept[1]), -1.0, 1.0));
+        if (!(rest > 0 && rest < M_PI))
+            return refuse(Message::AngleTooWide);
+        other = cut.first * std::sin(cut.second) / std::sin(rest);
+    }
+    Corner corner;
+    corner.normal = pair->plane.normal();
+    corner.ends[0] = meeting + kept[0] * cut.first;
+    corner.ends[1] = meeting + kept[1] * other;
+    return endCurves(first, second, std::move(corner), kept);
+}

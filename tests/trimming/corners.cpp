@@ -1,0 +1,92 @@
+// FILLET and CHAMFER between all kinds of curves.
+#include "support/CurveDrafting.h"
+
+#include "host/application.h"
+#include "pal/messages.h"
+
+using Corners = CurveDrafting;
+
+TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
+{
+    const struct {
+        const char* drawing;
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        // Each line keeps the part that was picked, also when that is nearer than the arc.
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,7\n\n", "FILLET\nR\n1\n6,3\n4,3.5\n",
+         "line 5,3 9,3\nline 4,4 4,7\narc 5,4 r1 180-270\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n1,5\n9,5\n\n", "FILLET\n8,3\n8,5\n",
+         "line 1,3 9,3\nline 1,5 9,5\narc 9,4 r1 270-90\n"}, // parallels, whatever the radius
+        {"CIRCLE\n3,3\n2\nLINE\n3,1\n10,1\n\n", "FILLET\nR\n0\n4.4142,4.4142\n8,1\n",
+         "circle 3,3 r2\nline 3,1 10,1\n"},
+        {"CIRCLE\n3,4\n2\nLINE\n1,1\n10,1\n\n", "FILLET\nR\n1\n5,4\n8,1\n",
+         "circle 3,4 r2\nline 5.236,1 10,1\narc 5.236,2 r1 138.19-270\n"},
+        {"ARC\nC\n3,3\n5,3\n3,5\nARC\nC\n8,3\n8,5\n6,3\n", "FILLET\nR\n1\n4.4142,4.4142\n6.5858,4.4142\n",
+         "arc 3,3 r2 33.557-90\narc 8,3 r2 90-146.443\narc 5.5,4.658 r1 213.557-326.443\n"},
+        {"LINE\n1,2\n5,2\n\nARC\nC\n5,5\n8,5\n5,8\n", "FILLET\nR\n0\n3,2\n7.1213,7.1213\n",
+         "line 1,2 5,2\narc 5,5 r3 270-90\n"}, // the arc goes on to the line
+        {"XLINE\n1,3\n9,3\n\nLINE\n5,4\n5,8\n\n", "FILLET\nR\n1\n9,3\n5,6\n",
+         "endless 6,3 1,0\nline 5,4 5,8\narc 6,4 r1 180-270\n"},
+        {"ELLIPSE\nC\n4,4\n7,4\n2\nLINE\n4,1\n10,1\n\n", "FILLET\nR\n1\n7,4\n9,1\n",
+         "ellipse 4,4 ratio 0.667\nline 7.004,1 10,1\narc 7.004,2 r1 130.266-270\n"},
+
+        {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\nP\n5,1\n",
+         "closed 2,1 8,1~0.414 9,2 9,4~0.414 8,5 2,5~0.414 1,4 1,2~0.414\n"},
+        {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\n5,1\n9,3\n", "closed 1,1 8,1~0.414 9,2 9,5 1,5\n"},
+        {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\n1,3\n5,1\n", // over its start, and backwards
+         "closed 2,1 9,1 9,5 1,5 1,2~0.414\n"},
+        {"PLINE\n1,1\n8,1\nA\n9,2\nL\n9,5\n\n", "FILLET\nR\n2\n5,1\n9,4\n", "open 1,1 7,1~0.414 9,3 9,5\n"},
+        {"PLINE\n1,1\n8,1\nA\n9,2\nL\n9,5\n\n", "FILLET\nR\n2\nP\n5,1\n", "open 1,1 7,1~0.414 9,3 9,5\n"},
+        {"PLINE\n1,1\n8,1\nA\n9,2\nL\n9,5\n\n", "FILLET\nR\n0\n5,1\n9,4\n", "open 1,1 9,1 9,5\n"},
+        {"PLINE\n1,1\n9,1\n9,2\n1,2\nC\n", "FILLET\nR\n0.6\nP\n5,1\n", // two of them find no room
+         "closed 1,1 8.4,1~0.414 9,1.6 9,2 1.6,2~0.414 1,1.4\n"},
+        {"PLINE\n1,1\n5,1\n\nLINE\n5,1\n5,5\n\n", "FILLET\nR\n1\n2,1\n5,4\n", "open 1,1 4,1~0.414 5,2 5,5\n"},
+        {"LINE\n5,5\n5,2\n\nPLINE\n7,0\n4,1\n1,1\n\n", "FILLET\nR\n0\n5,4\n2,1\n", "open 5,5 5,1 1,1\n"},
+        {"PLINE\n1,1\n5,1\n\nPLINE\n8,7\n5,5\n5,2\n\n", "FILLET\nR\n1\n2,1\n5,4\n",
+         "open 1,1 4,1~0.414 5,2 5,5 8,7\n"},
+        {"PLINE\n1,1\n5,1\n\nARC\n5,2\n7,4\n5,6\n", "FILLET\nR\n1\n2,1\n7,4\n",
+         "open 1,1 5,1\narc 5,4 r2 270-90\n"},
+
+        {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nA\n2\n45\n5,1\n1,5\n",
+         "line 3,1 9,1\nline 1,3 1,7\nline 3,1 1,3\n"},
+        {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n",
+         "CHAMFER\nD\n1\n2\n9,3\n5,1\n", // the first one belongs to the first pick
+         "closed 1,1 7,1 9,2 9,5 1,5\n"},
+        {"PLINE\n1,1\n9,1\n9,5\n\n", "CHAMFER\nD\n1\n\nP\n5,1\n", "open 1,1 8,1 9,2 9,5\n"},
+        {"LINE\n1,1\n3,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nD\n2\n2\n2,1\n1,5\n",
+         "line 1,1 3,1\nline 1,1 1,7\n"}, // nothing would be left
+    };
+    for (const auto& [drawing, typed, expected] : cases) {
+        newDrawing();
+        type(drawing);
+        const std::string before = drawn();
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        if (drawn() != before) {
+            type("U\n");
+            EXPECT_EQ(drawn(), before) << typed;
+        }
+        close();
+    }
+}
+
+TEST_F(Corners, FollowTheOptions)
+{
+    type("LINE 1,1 9,1 \nLINE 1,1 1,7 \nFILLET\nR\n1\nT\nN\n5,1\n1,5\nTRIMMODE 1 ");
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 1,1 1,7\narc 2,2 r1 180-270\n");
+    type("U\nU\nLINE 9,1 9,7 \nFILLET\nR\n1\nM\n5,1\n1,5\n5,1\n9,5\nU\n\n");
+    EXPECT_EQ(drawn(), "line 2,1 9,1\nline 1,2 1,7\nline 9,1 9,7\narc 2,2 r1 180-270\n");
+
+    type("FILLET\n5,1\n");
+    host().driver().hold(zr::Key::Shift);
+    type("1,5\n");
+    host().driver().release(zr::Key::Shift);
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 1,1 1,7\nline 9,1 9,7\narc 2,2 r1 180-270\n");
+    EXPECT_EQ(variable<double>(L"FILLETRAD"), 1);
+
+    newDrawing();
+    type("UCS X 90\nLINE 1,1 9,1 \nLINE 1,1 1,7 \nPLAN \nFILLET R 2 5,1 1,5\n"); // where the user draws
+    EXPECT_EQ(drawn(), "line 3,0 9,0\nline 1,0 1,0\narc 3,0 r2 180-270\n");
+}
