@@ -5,18 +5,23 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "commands/exported_lookup.h"
+#include "commands/input_records.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
+#include "dragging/ShownTogether.h"
+#include "gizmos/transient_calls.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "regeneration/append.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/ZrQueryEntity.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corners.h"
 #include "trimming/private/curve_edits.h"
@@ -49,6 +54,33 @@ CornerStyle currentStyle(bool isRound)
     return style;
 }
 
+// What comes of it; nothing has changed yet.
+struct Outcome {
+    struct Change {
+        ZrDbObjectId entity;
+        std::unique_ptr<ZrDbCurve> curve; // null: it is erased
+    };
+
+    unsigned refusal = 0; // the message that says why not
+    std::vector<Change> changes;
+    std::unique_ptr<ZrDbCurve> between;
+};
+
+Outcome refused(unsigned message)
+{
+    return {message, {}, {}};
+}
+
+unsigned apply(Outcome outcome)
+{
+    for (const Outcome::Change& each : outcome.changes)
+        if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
+            return Message::NoSuchCorner;
+    if (outcome.between)
+        apndrZrDbEntity(outcome.between.release());
+    return outcome.refusal;
+}
+
 // --- What is drawn between two objects looks as they do, and as new objects where they differ.
 
 void lookLikeBoth(ZrDbEntity& made, const ZrDbEntity& first, const ZrDbEntity& second)
@@ -75,17 +107,17 @@ double thicknessOf(const ZrDbEntity& entity)
     return line ? line->thickness() : arc ? arc->thickness() : polyline ? polyline->thickness() : 0;
 }
 
-bool drawBetween(const Corner& corner, const ZrDbEntity& first, const ZrDbEntity& second)
+std::unique_ptr<ZrDbCurve> between(const Corner& corner, const ZrDbEntity& first, const ZrDbEntity& second)
 {
-    const std::unique_ptr<ZrDbCurve> made = corner.between();
+    std::unique_ptr<ZrDbCurve> made = corner.between();
     if (!made)
-        return true;
+        return nullptr;
     lookLikeBoth(*made, first, second);
     if (auto* const arc = ZrDbArc::cast(made.get()))
         arc->setThickness(thicknessOf(second));
     else if (auto* const line = ZrDbLine::cast(made.get()))
         line->setThickness(thicknessOf(second));
-    return apndrZrDbEntity(ZrDbCurve::cast(made->clone())) == Zorv::eOk;
+    return made;
 }
 
 // --- Old polylines are worked on as light ones, and keep their place in the drawing.
@@ -125,10 +157,15 @@ private:
     bool m_isConverted = false;
 };
 
+std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve)
+{
+    return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
+}
+
 std::unique_ptr<ZrDbCurve> copyOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
-    return std::unique_ptr<ZrDbCurve>(curve ? ZrDbCurve::cast(curve->clone()) : nullptr);
+    return curve ? copyOf(*curve) : nullptr;
 }
 
 // --- One corner
@@ -149,26 +186,35 @@ struct Picked {
     ZrGePoint3d place; // on it
 };
 
-unsigned joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+Outcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
-    const CornerAnswer answer = style.make(first.side(), second.side());
+    CornerAnswer answer = style.make(first.side(), second.side());
     if (!answer.corner)
-        return answer.refusal;
+        return refused(answer.refusal);
+    Outcome outcome;
     const Picked* const picked[] = {&first, &second};
     for (int i = 0; trims && i < 2; ++i)
-        if (answer.corner->curves[i] && !picked[i]->curve->isClosed() &&
-            !reshape(picked[i]->id, *answer.corner->curves[i]))
-            return Message::NoSuchCorner;
-    return drawBetween(*answer.corner, *first.curve, *second.curve) ? 0 : Message::NoSuchCorner;
+        if (answer.corner->curves[i] && !picked[i]->curve->isClosed())
+            outcome.changes.push_back({picked[i]->id, std::move(answer.corner->curves[i])});
+    outcome.between = between(*answer.corner, *first.curve, *second.curve);
+    return outcome;
+}
+
+// The polyline with other vertices.
+Outcome::Change changed(const Picked& picked, const PolylineShape& shape)
+{
+    auto polyline = copyOf(*picked.curve);
+    shape.writeTo(static_cast<ZrDbPolyline&>(*polyline));
+    return {picked.id, std::move(polyline)};
 }
 
 // One polyline comes of two curves: the first polyline goes on over the corner.
-unsigned joinToPolyline(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
     const std::array<const Picked*, 2> picked{&first, &second};
     for (const Picked* const each : picked)
         if (!each->polyline() && !ZrDbLine::cast(each->curve.get()))
-            return Message::NoCornerBetweenThese;
+            return refused(Message::NoCornerBetweenThese);
     const std::size_t main = first.polyline() ? 0 : 1, other = 1 - main;
     std::array<std::optional<PolylineShape>, 2> shapes;
     shapes[main].emplace(*picked[main]->polyline());
@@ -183,15 +229,15 @@ unsigned joinToPolyline(const Picked& first, const Picked& second, const CornerS
         segments[i] = shapes[i]->segmentAt(picked[i]->place);
         curves[i] = shapes[i]->segment(segments[i]);
         if (!curves[i])
-            return Message::NoSuchCorner;
+            return refused(Message::NoSuchCorner);
     }
     CornerAnswer answer = style.make({curves[0].get(), first.place, first.place},
                                      {curves[1].get(), second.place, second.place});
     if (!answer.corner)
-        return answer.refusal;
+        return refused(answer.refusal);
     Corner& corner = *answer.corner;
     if (!trims)
-        return drawBetween(corner, *first.curve, *second.curve) ? 0 : Message::NoSuchCorner;
+        return {0, {}, between(corner, *first.curve, *second.curve)};
 
     bool isReversed = false;
     for (std::size_t i = 0; i < 2; ++i) {
@@ -213,13 +259,10 @@ unsigned joinToPolyline(const Picked& first, const Picked& second, const CornerS
     shapes[main]->append(*shapes[other], corner);
     if (isReversed)
         shapes[main]->reverse();
-    {
-        const ZrDbObjectPointer<ZrDbPolyline> polyline(picked[main]->id, ZrDb::kForWrite);
-        if (!polyline || shapes[main]->writeTo(*polyline) != Zorv::eOk)
-            return Message::NoSuchCorner;
-    }
-    delent(picked[other]->id);
-    return 0;
+    Outcome outcome;
+    outcome.changes.push_back(changed(*picked[main], *shapes[main]));
+    outcome.changes.push_back({picked[other]->id, nullptr});
+    return outcome;
 }
 
 CornerSide sideOf(const PolylineShape& shape, const ZrDbCurve& segment, int index, bool keepsStart)
@@ -250,40 +293,40 @@ bool findNeighbours(const PolylineShape& shape, const ZrGePoint3d& pick, int& fi
     return false;
 }
 
-unsigned joinInsidePolyline(const Picked& one, const Picked& other, const CornerStyle& style, bool trims)
+Outcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerStyle& style, bool trims)
 {
     PolylineShape shape(*one.polyline());
     int first = shape.segmentAt(one.place), second = shape.segmentAt(other.place);
     bool isSwapped = false;
     if (first == second)
-        return Message::SameObjectTwice;
+        return refused(Message::SameObjectTwice);
     if (!findNeighbours(shape, one.place, first, second, isSwapped))
-        return Message::SegmentsTooFarApart;
+        return refused(Message::SegmentsTooFarApart);
     const auto before = shape.segment(first), after = shape.segment(second);
     if (!before || !after)
-        return Message::NoSuchCorner;
+        return refused(Message::NoSuchCorner);
     const CornerSide sides[] = {sideOf(shape, *before, first, true), sideOf(shape, *after, second, false)};
     CornerAnswer answer = style.make(sides[isSwapped], sides[!isSwapped]); // as they were picked
     if (!answer.corner)
-        return answer.refusal;
+        return refused(answer.refusal);
     if (!trims)
-        return drawBetween(*answer.corner, *one.curve, *one.curve) ? 0 : Message::NoSuchCorner;
+        return {0, {}, between(*answer.corner, *one.curve, *one.curve)};
     if (isSwapped)
         std::swap(answer.corner->ends[0], answer.corner->ends[1]);
     shape.putCorner(first, second, *answer.corner);
-    const ZrDbObjectPointer<ZrDbPolyline> polyline(one.id, ZrDb::kForWrite);
-    return polyline && shape.writeTo(*polyline) == Zorv::eOk ? 0 : Message::NoSuchCorner;
+    Outcome outcome;
+    outcome.changes.push_back(changed(one, shape));
+    return outcome;
 }
 
-// The message that says why not; 0: there is a corner now.
-unsigned makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
+Outcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
 {
-    const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
     const Picked first(picks[0]), second(picks[1]);
     if (!first.curve || !second.curve)
-        return Message::NoCurveThere;
+        return refused(Message::NoCurveThere);
     if (first.id == second.id)
-        return first.polyline() ? joinInsidePolyline(first, second, style, trims) : Message::SameObjectTwice;
+        return first.polyline() ? joinInsidePolyline(first, second, style, trims)
+                                : refused(Message::SameObjectTwice);
     return first.polyline() || second.polyline() ? joinToPolyline(first, second, style, trims)
                                                  : joinCurves(first, second, style, trims);
 }
@@ -343,7 +386,8 @@ private:
         ++m_made;
         if (m_trims)
             return shape.putCorner(first, second, *answer.corner);
-        drawBetween(*answer.corner, source, source);
+        if (auto made = between(*answer.corner, source, source))
+            apndrZrDbEntity(made.release());
         return second;
     }
 
@@ -386,6 +430,64 @@ private:
 
 // --- The commands
 
+bool trims()
+{
+    return getSysVarInt(L"TRIMMODE", 1);
+}
+
+bool isShiftHeld()
+{
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
+}
+
+CornerStyle styleFor(bool isRound, bool isSharp)
+{
+    return isSharp ? CornerStyle{true, 0, {}} : currentStyle(isRound);
+}
+
+// Shows what would come of the object under the pointer.
+class CornerPreview : public ZrEdInputPointMonitor
+{
+public:
+    CornerPreview(const EntityPick& first, bool isRound) : m_picks{first, {}}, m_isRound(isRound)
+    {
+        currentInputPointManager()->addPointMonitor(this);
+    }
+
+private:
+    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override
+    {
+        EntityPick& under = m_picks[1];
+        cvwtl(input.rawPoint().data(), under.point.data());
+        ZrQueryEntity query;
+        const SSet& found = query.DoPick(under.point, QueryFlag::WithoutGroups, RejectBit::ForEditing);
+        under.entry = found.is_empty() ? ent_id() : *found.begin();
+        show(under.entry.entity.isNull()
+                 ? Outcome()
+                 : makeCorner(m_picks, styleFor(m_isRound, isShiftHeld()), isShiftHeld() || trims()));
+        return Zorv::eOk;
+    }
+
+    void show(Outcome outcome)
+    {
+        std::vector<std::unique_ptr<ZrDbEntity>> curves;
+        for (Outcome::Change& each : outcome.changes)
+            if (each.curve)
+                curves.push_back(std::move(each.curve));
+        if (outcome.between)
+            curves.push_back(std::move(outcome.between));
+        m_shown.reset();
+        m_curves = shownTogether(std::move(curves));
+        if (m_curves)
+            m_shown.updateEmployee(m_curves.get());
+    }
+
+    EntityPick m_picks[2];
+    const bool m_isRound;
+    std::unique_ptr<ZrDbEntity> m_curves;
+    ZrTransientReplacer m_shown{ZrTransientReplacer::kFollows}; // goes before them
+};
+
 class CornerCommand
 {
 public:
@@ -401,8 +503,6 @@ public:
 private:
     // The first ones are options of both commands.
     enum Option { Undo = 1, Polyline, Trim, Multiple, RadiusOrDistance, Angle, Method };
-
-    static bool trims() { return getSysVarInt(L"TRIMMODE", 1); }
 
     void saySettings() const
     {
@@ -435,23 +535,25 @@ private:
         }
         highlightEntry(picks[0].entry, true);
         bool isSharp = false;
-        const bool hasSecond = askSecond(picks[1], isSharp);
+        const bool hasSecond = askSecond(picks, isSharp);
         highlightEntry(picks[0].entry, false);
         if (!hasSecond)
             return false;
-        CornerStyle style = currentStyle(m_isRound);
-        if (isSharp)
-            style = {true, 0, {}};
-        return finish([&] { return makeCorner(picks, style, isSharp || trims()); });
+        return finish([&] {
+            const AsLight firstLight(picks[0].entry.entity), secondLight(picks[1].entry.entity);
+            return apply(makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims()));
+        });
     }
 
-    bool askSecond(EntityPick& pick, bool& isSharp)
+    bool askSecond(EntityPick (&picks)[2], bool& isSharp) const
     {
+        EntityPick& pick = picks[1];
         for (;;) {
+            const CornerPreview preview(picks[0], m_isRound);
             const int status = ZrEntitySelector().pickEntity(
                 pick, rcCoreMsg(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer),
                 rcCoreMsg(m_isRound ? Message::RadiusKeyword : Message::DistanceKeywords));
-            isSharp = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
+            isSharp = isShiftHeld();
             if (status > 0) {
                 if (!askSize(RadiusOrDistance + status - 1))
                     return false;

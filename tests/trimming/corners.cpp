@@ -3,6 +3,8 @@
 
 #include "host/application.h"
 #include "pal/messages.h"
+#include "runtime/ZrPoint.h"
+#include "view/pixel_conversions.h"
 
 using Corners = CurveDrafting;
 
@@ -89,4 +91,26 @@ TEST_F(Corners, FollowTheOptions)
     newDrawing();
     type("UCS X 90\nLINE 1,1 9,1 \nLINE 1,1 1,7 \nPLAN \nFILLET R 2 5,1 1,5\n"); // where the user draws
     EXPECT_EQ(drawn(), "line 3,0 9,0\nline 1,0 1,0\narc 3,0 r2 180-270\n");
+}
+
+TEST_F(Corners, AreSeenBeforeTheSecondPick)
+{
+    type("LINE 1,3 9,3 \nLINE 4,1 4,7 \nFILLET R 1 \n");
+    type("6,3\n");
+    ZrPoint<int> second, nothing;
+    CCvPixel::worldToPixel(0, {4, 5, 0}, second);
+    CCvPixel::worldToPixel(0, {7, 6, 0}, nothing);
+    move({nothing.x, nothing.y});
+    const Imvel::Image alone = picture();
+    move({second.x, second.y});
+    const Imvel::Image shown = picture();
+    move({nothing.x, nothing.y});
+    EXPECT_EQ(picture(), alone);
+    cancel();
+    EXPECT_EQ(drawn(), "line 1,3 9,3\nline 4,1 4,7\n");
+    int changed = 0; // the arc, a quarter of 6 units
+    for (int y = 0; y < shown.height(); ++y)
+        for (int x = second.x + 10; x < shown.width(); ++x)
+            changed += shown.row(y)[x] != alone.row(y)[x] && x < nothing.x - 60;
+    EXPECT_GT(changed, 30);
 }
