@@ -1,45 +1,63 @@
-// JOIN: curves that meet become one.
+// JOIN: curves that meet, or lie on one line, circle or ellipse, become one.
+#include <algorithm>
+#include <cmath>
+
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "regeneration/append.h"
 #include "transform/ZrEidSelHandler.h"
 #include "trimming/message_names.h"
+#include "trimming/private/curve_edits.h"
 #include "trimming/trim_commands.h"
 
 namespace
 {
-class OpenChain
+// The objects while they are changed. The first one is what the others are joined to.
+class OpenObjects
 {
 public:
-    explicit OpenChain(const ZrDbObjectIdArray& ids)
+    explicit OpenObjects(const ZrDbObjectIdArray& ids)
     {
         for (const ZrDbObjectId id : ids)
             if (ZrDbEntity* entity = nullptr; zrdbOpenObject(entity, id, ZrDb::kForWrite) == Zorv::eOk)
-                entities.append(entity);
+                all.append(entity);
     }
-    ~OpenChain()
+    ~OpenObjects()
     {
-        for (ZrDbEntity* const entity : entities)
+        for (ZrDbEntity* const entity : all)
             entity->close();
     }
-    OpenChain(const OpenChain&) = delete;
-    OpenChain& operator=(const OpenChain&) = delete;
+    OpenObjects(const OpenObjects&) = delete;
+    OpenObjects& operator=(const OpenObjects&) = delete;
 
-    ZrArray<ZrDbEntity*> entities;
+    template <class Kind> bool areAll() const
+    {
+        return std::ranges::all_of(all, [](const ZrDbEntity* each) { return Kind::cast(each) != nullptr; });
+    }
+
+    ZrArray<ZrDbEntity*> all;
 };
 
-// Into the first one, which keeps its kind: lines on one line. How many went into it.
-int joinIntoFirst(ZrArray<ZrDbEntity*>& entities)
+// Into the first one, which stays what it is. How many went into it.
+int joinToFirst(const OpenObjects& objects)
 {
-    ZrDbEntity* const first = entities.first();
+    ZrDbEntity* const first = objects.all.first();
     const auto* const protocol = ZrDbJoinEntityPE::cast(first->queryX(ZrDbJoinEntityPE::desc()));
     ZrArray<ZrDbEntity*> others;
     ZrArray<int> joined;
-    for (int i = 1; i < entities.length(); ++i)
-        others.append(entities[i]);
+    for (int i = 1; i < objects.all.length(); ++i)
+        others.append(objects.all[i]);
     if (!protocol || protocol->joinEntities(first, others, joined) != Zorv::eOk)
         return 0;
     for (const int index : joined)
@@ -47,33 +65,183 @@ int joinIntoFirst(ZrArray<ZrDbEntity*>& entities)
     return joined.length();
 }
 
-int joinToPolyline(const ZrDbObjectIdArray& chain)
+// --- Arcs of one circle or ellipse
+
+struct Range {
+    double start, end;
+    bool isWhole() const { return end - start > 2 * M_PI - 1e-6; }
+};
+
+Range rangeOf(const ZrDbEntity& curve)
 {
-    const OpenChain open(chain);
-    ZrDbEntity* joined = nullptr;
-    if (open.entities.length() < 2 || zrdbJoinEntities(open.entities, joined) != Zorv::eOk)
+    const auto* const arc = ZrDbArc::cast(&curve);
+    const auto* const ellipse = ZrDbEllipse::cast(&curve);
+    Range range =
+        arc ? Range{arc->startAngle(), arc->endAngle()} : Range{ellipse->startParam(), ellipse->endParam()};
+    zrdbiJoinNormalizeArc(range.start, range.end);
+    return range;
+}
+
+bool isOnSameCurve(const ZrDbEntity& first, const ZrDbEntity& other)
+{
+    if (const auto* const arc = ZrDbArc::cast(&first))
+        return zrdbiJoinOnCircle(&other, arc->center(), arc->normal(), arc->radius());
+    const auto* const ellipse = ZrDbEllipse::cast(&first);
+    return ellipse && zrdbiJoinOnEllipse(&other, ellipse->center(), ellipse->normal(), ellipse->majorAxis(),
+                                         ellipse->axisRatio());
+}
+
+bool areArcsOfOne(const OpenObjects& objects)
+{
+    return (objects.areAll<ZrDbArc>() || objects.areAll<ZrDbEllipse>()) &&
+           std::ranges::all_of(objects.all, [&](const ZrDbEntity* each) {
+               return isOnSameCurve(*objects.all.first(), *each);
+           });
+}
+
+void makeCircle(ZrDbArc& arc)
+{
+    auto circle = std::make_unique<ZrDbCircle>(arc.center(), arc.normal(), arc.radius());
+    circle->setPropertiesFrom(&arc);
+    circle->setThickness(arc.thickness());
+    if (apndrZrDbEntity(circle.release()) == Zorv::eOk)
+        arc.erase();
+}
+
+void widen(ZrDbEntity& curve, const Range& range)
+{
+    if (auto* const arc = ZrDbArc::cast(&curve)) {
+        if (range.isWhole())
+            return makeCircle(*arc);
+        arc->setStartAngle(std::fmod(range.start, 2 * M_PI));
+        arc->setEndAngle(std::fmod(range.end, 2 * M_PI));
+    } else if (auto* const ellipse = ZrDbEllipse::cast(&curve)) {
+        ellipse->set(ellipse->center(), ellipse->normal(), ellipse->majorAxis(), ellipse->axisRatio(),
+                     range.start, range.end);
+    }
+}
+
+// How many went into the first one. 0 also when the user doesn't want a circle.
+int joinArcs(const OpenObjects& objects)
+{
+    Range range = rangeOf(*objects.all.first());
+    for (int i = 1; i < objects.all.length(); ++i) {
+        const Range other = rangeOf(*objects.all[i]);
+        zrdbiJoinExpandArc(range.start, range.end, other.start, other.end);
+    }
+    if (range.isWhole() && ZrDbArc::cast(objects.all.first()) && !yorn(rcCoreMsg(Message::AskWholeCircle), 1))
         return 0;
-    for (ZrDbEntity* const entity : open.entities)
+    for (int i = 1; i < objects.all.length(); ++i)
+        objects.all[i]->erase();
+    widen(*objects.all.first(), range);
+    return objects.all.length() - 1;
+}
+
+// --- Chains of curves that touch
+
+// Curves that don't lie in one plane. Null: not all of them are straight.
+ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
+{
+    ZrDbEntity* made = nullptr;
+    if (zrdbConvertEntityTo3dPolyline(curves.first(), made) != Zorv::eOk)
+        return nullptr;
+    std::unique_ptr<ZrDbEntity> owned(made);
+    const auto* const protocol = ZrDbJoinEntityPE::cast(made->queryX(ZrDbJoinEntityPE::desc()));
+    ZrArray<ZrDbEntity*> others = curves;
+    ZrArray<int> joined;
+    others.removeAt(0);
+    const bool isWhole = protocol && protocol->joinEntities(made, others, joined) == Zorv::eOk &&
+                         joined.length() == others.length();
+    return isWhole ? owned.release() : nullptr;
+}
+
+// A polyline among them goes on over the others, else they become a new one.
+int joinChain(ZrDbObjectIdArray chain)
+{
+    const auto isPolyline = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return ZrDbPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
+    };
+    const auto source = std::ranges::find_if(chain, isPolyline);
+    if (source != chain.end())
+        std::iter_swap(chain.begin(), source);
+    const OpenObjects objects(chain);
+    if (objects.all.length() < 2)
+        return 0;
+    if (source != chain.end())
+        if (const int count = joinToFirst(objects); count > 0)
+            return count + 1;
+
+    ZrDbEntity* joined = nullptr;
+    if (zrdbJoinEntities(objects.all, joined) != Zorv::eOk)
+        joined = joinedInSpace(objects.all);
+    if (!joined)
+        return 0;
+    for (ZrDbEntity* const entity : objects.all)
         entity->erase();
     apndrZrDbEntity(joined);
-    return open.entities.length();
+    return objects.all.length();
+}
+
+struct Joined {
+    int objects = 0, curves = 0; // so many have become so many
+};
+
+Joined joinTogether(const ZrDbObjectIdArray& ids)
+{
+    if (const OpenObjects objects(ids); objects.all.length() > 1) {
+        if (areArcsOfOne(objects)) {
+            const int count = joinArcs(objects);
+            return count > 0 ? Joined{count + 1, 1} : Joined();
+        }
+        if (objects.areAll<ZrDbLine>())
+            if (const int count = joinToFirst(objects); count > 0)
+                return {count + 1, 1};
+    }
+    Joined result;
+    ZrArray<ZrDbObjectIdArray> chains;
+    ZrDbObjectIdArray alone, others;
+    if (zrdbGetCurveChains(ids, ZrGeContext::gTol, chains, alone, others) == Zorv::eOk)
+        for (const ZrDbObjectIdArray& chain : chains)
+            if (const int count = joinChain(chain); count > 0) {
+                result.objects += count;
+                ++result.curves;
+            }
+    return result;
+}
+
+// Appends what is selected and isn't there yet. False: nothing.
+bool addSelected(ZrDbObjectIdArray& ids, unsigned question)
+{
+    ZrEntitySelectorPrompts prompts;
+    prompts.firstPrompt = rcCoreMsg(question);
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
+        return false;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        if (!ids.contains(each.entity))
+            ids.append(each.entity);
+    return true;
+}
+
+void report(const Joined& joined, int selected)
+{
+    if (!muttering())
+        return;
+    if (joined.objects == 0)
+        aprint(rcCoreMsg(Message::NothingJoined));
+    else
+        aprintf(rcCoreMsg(Message::ObjectsJoined), joined.objects, joined.curves);
+    if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
+        aprintf(rcCoreMsg(Message::ObjectsLeft), left);
 }
 } // namespace
 
+// One object alone is what the next ones are joined to.
 void joinCmd()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+    ZrDbObjectIdArray ids;
+    if (!addSelected(ids, Message::AskToJoin) ||
+        (ids.length() == 1 && !addSelected(ids, Message::AskToJoinToIt)))
         return;
-    ZrDbObjectIdArray ids, alone, others;
-    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-        ids.append(each.entity);
-    int count = 0;
-    if (OpenChain open(ids); open.entities.length() > 1)
-        count = joinIntoFirst(open.entities);
-    ZrArray<ZrDbObjectIdArray> chains;
-    if (count == 0 && zrdbGetCurveChains(ids, ZrGeContext::gTol, chains, alone, others) == Zorv::eOk)
-        for (const ZrDbObjectIdArray& chain : chains)
-            count += joinToPolyline(chain);
-    if (count == 0)
-        aprint(rcCoreMsg(Message::NothingJoined));
+    report(joinTogether(ids), ids.length());
 }

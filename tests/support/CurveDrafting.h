@@ -3,6 +3,7 @@
 
 #include "support/Drafting.h"
 
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
@@ -72,6 +73,8 @@ protected:
                     if (end > 0)
                         text << '=' << rounded(start) << '>' << rounded(end);
                 }
+            } else if (ZrDb3dPolyline::cast(entity)) {
+                text << "polyline in space";
             } else if (const auto* solid = ZrDbSolid::cast(entity)) {
                 text << "solid";
                 for (int corner = 0; corner < 4; ++corner) {
