@@ -119,6 +119,26 @@ private:
     bool m_isTyped = false, m_hasHeight = false;
 };
 
+// Each object takes the change as it was selected.
+class OneByOne : public ZrSSUpdCallback
+{
+public:
+    OneByOne(const SSet& objects, const ZrGeMatrix3d& matrix, ObjectChange change)
+        : m_objects(objects), m_matrix(matrix), m_change(change)
+    {
+    }
+    int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
+    {
+        m_change(*entity, m_objects.at(m_objects.find(original)), m_matrix);
+        return Done;
+    }
+
+private:
+    const SSet& m_objects;
+    const ZrGeMatrix3d m_matrix;
+    const ObjectChange m_change;
+};
+
 void move(const KeptWay& kept, ObjectChange change)
 {
     constexpr unsigned long dragFlags = 10;
@@ -136,13 +156,8 @@ void move(const KeptWay& kept, ObjectChange change)
     const int status = displacement.ask(objects, false, nullptr);
     if (status != UDStatus::Value && status != UDStatus::Null)
         return;
-    if (change == takeWhole) {
-        sset_upd(objects, displacement.matrix(), 0);
-    } else {
-        for (const ent_id& entry : objects)
-            if (const ZrDbObjectPointer<ZrDbEntity> object(entry.entity, ZrDb::kForWrite); object)
-                change(*object, entry, displacement.matrix());
-    }
+    const OneByOne stretches(objects, displacement.matrix(), change);
+    sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
     if (displacement.isTyped() || status == UDStatus::Null)
         displacement.keep();
 }

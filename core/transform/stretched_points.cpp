@@ -1,14 +1,14 @@
-#include "application/current_drawing.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/area.h"
 #include "selection/picking_record.h"
 #include "transform/TransformDrag.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !entry.selector || entry.selector->outline.empty())
+    const ZrViewport* const viewport = entry.selector ? findvport(entry.selector->viewport) : nullptr;
+    if (!viewport || entry.selector->outline.empty())
         return takeWhole(object, entry, matrix);
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> inside;

@@ -57,6 +57,7 @@ TEST_F(SheetViewports, FollowTheOtherObjects)
         {"MOVE 1,2 \n0,0 2,1\n", "5 3.5 4 3 0.1 0 0 0 \n"},
         {"COPY 1,2 \n0,0 5,0 \n", "3 2.5 4 3 0.1 0 0 0 \n8 2.5 4 3 0.1 0 0 0 \n"},
         {"SCALE 1,2 \n1,1 0.5\n", "2 1.75 2 1.5 0.1 0 -10 -7.5 \n"}, // less of the model, as large as before
+        {"STRETCH C 4.5,0.5 6,4.5 \n0,0 2,0\n", "4 2.5 6 3 0.1 0 10 0 \n"}, // more of it, where it was
         {"ROTATE 1,2 \n3,2.5 90\n", "3 2.5 3 4 0.1 90 0 0 \n"},
         {"ROTATE 1,2 \n1,1 90\n", "-0.5 3 3 4 0.1 90 0 0 \n"},
         {"ROTATE 1,2 \n3,2.5 30\n", "3 2.5 4.96 4.6 0.1 30 0 0 in an outline\n"},
@@ -78,6 +79,8 @@ TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)
 {
     type("MSPACE\nZOOM C 5,5 60\nPSPACE\nCOPY 1,2 \n0,0 5,0 \n");
     EXPECT_EQ(viewports(), "3 2.5 4 3 0.05 0 5 5 \n8 2.5 4 3 0.05 0 5 5 \n");
+    type("ERASE L \nMSPACE\nZOOM C 0,0 30\nPSPACE\nSTRETCH C 4.5,0.5 6,4.5 \n0,0 2,0\n");
+    EXPECT_EQ(viewports(), "4 2.5 6 3 0.1 0 10 0 \n");
 }
 
 TEST_F(SheetViewports, ShowNothingOfWhatIsDraggedOverTheSheet)

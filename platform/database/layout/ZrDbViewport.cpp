@@ -282,8 +282,14 @@ Status ZrDbViewport::subMoveStretchPointsAt(const ZrArray<int>& indices, const Z
     const double width = high.x - low.x, height = high.y - low.y;
     if (!(width > ZrGeContext::gTol.equalPoint() && height > ZrGeContext::gTol.equalPoint()))
         return Zorv::eBadArgument;
-    own.viewHeight *= height / own.height; // the scale stays
-    own.centerPoint = {(low.x + high.x) / 2, (low.y + high.y) / 2, own.centerPoint.z};
+    // The scale stays, and what it shows lies where it was.
+    const double scale = own.viewHeight / own.height;
+    const ZrGePoint3d centre((low.x + high.x) / 2, (low.y + high.y) / 2, own.centerPoint.z);
+    const ZrGeVector3d way = (centre - own.centerPoint) * scale;
+    own.viewHeight = height * scale;
+    if (!own.perspectiveEnabled)
+        own.viewCenterPoint += ZrGeVector2d(way.x, way.y);
+    own.centerPoint = centre;
     own.width = width;
     own.height = height;
     return Zorv::eOk;
