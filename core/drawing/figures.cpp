@@ -6,8 +6,6 @@
 #include "application/messages.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbRay.h"
-#include "database/ZrDbXline.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
@@ -126,36 +124,4 @@ void donutCmd()
         made->setConstantWidth(width);
         addToDrawing(std::move(made));
     }
-}
-
-namespace
-{
-// From one point through as many others as the user gives.
-template <class Line> void drawEndless(unsigned message)
-{
-    ZrGePoint3d base, through;
-    if (askPoint(rcCoreMsg(message), base) != UDStatus::Value)
-        return;
-    const auto made = [&]() -> std::unique_ptr<ZrDbEntity> {
-        if (through == base)
-            return nullptr;
-        return std::make_unique<Line>(inWorld(base), inWorld(through) - inWorld(base));
-    };
-    for (;;) {
-        through = base;
-        if (askPoint(rcCoreMsg(Message::AskThroughPoint), through, nullptr, made, &base) != UDStatus::Value)
-            return;
-        addToDrawing(made());
-    }
-}
-} // namespace
-
-void rayCmd()
-{
-    drawEndless<ZrDbRay>(Message::AskRayStart);
-}
-
-void xlineCmd()
-{
-    drawEndless<ZrDbXline>(Message::AskXlinePoint);
 }

@@ -6,6 +6,9 @@ void ellipseCmd();
 void donutCmd();
 void rayCmd();
 void xlineCmd();
+void spacePolylineCmd(); // 3DPOLY
+void meshCmd();          // 3DMESH
+void faceMeshCmd();      // PFACE
 void splineCmd();
 void divideCmd();
 void measureCmd();

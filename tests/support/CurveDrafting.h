@@ -11,6 +11,8 @@
 #include "database/ZrDbFace.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbShape.h"
@@ -73,8 +75,16 @@ protected:
                     if (end > 0)
                         text << '=' << rounded(start) << '>' << rounded(end);
                 }
-            } else if (ZrDb3dPolyline::cast(entity)) {
-                text << "polyline in space";
+            } else if (const auto* inSpace = ZrDb3dPolyline::cast(entity)) {
+                text << "polyline in space: " << partsOf<ZrDb3dPolylineVertex>(*inSpace).size()
+                     << (inSpace->isClosed() ? " closed" : "");
+            } else if (const auto* mesh = ZrDbPolygonMesh::cast(entity)) {
+                text << "grid of " << mesh->mSize() << " x " << mesh->nSize();
+            } else if (const auto* faces = ZrDbPolyFaceMesh::cast(entity)) {
+                text << "faces on " << faces->vertexCount() << " points:";
+                for (const ZrDbFaceRecord* const face : partsOf<ZrDbFaceRecord>(*faces))
+                    for (int i = 0, number = 0; i < 4 && face->getVertexAt(i, number) == Zorv::eOk; ++i)
+                        text << (i ? ',' : ' ') << number;
             } else if (const auto* solid = ZrDbSolid::cast(entity)) {
                 text << "solid";
                 for (int corner = 0; corner < 4; ++corner) {
@@ -103,6 +113,16 @@ protected:
             text << '\n';
         }
         return text.str();
+    }
+
+    template <class Part, class Whole> static std::vector<const Part*> partsOf(const Whole& whole)
+    {
+        std::vector<const Part*> parts;
+        for (const std::unique_ptr<ZrDbObjectIterator> each(whole.vertexIterator()); !each->done();
+             each->step())
+            if (const auto* const part = Part::cast(each->entity()); part && !part->isErased())
+                parts.push_back(part);
+        return parts;
     }
 
     static double rounded(double value) { return std::round(value * 1000) / 1000 + 0.0; }

@@ -37,7 +37,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nT\n5\n3,1\n\n", "line 1,1 6,1\n"},
         {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},
-        {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space\n"},
+        {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
         {"ARC\nC\n5,5\n7,5\n5,7\nARC\nC\n5,5\n3,5\n5,3\n", "JOIN\nALL\n\n", "arc 5,5 r2 0-270\n"},
         {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nY\n", "circle 5,5 r2\n"},
         {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nN\n",

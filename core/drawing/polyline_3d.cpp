@@ -1,0 +1,120 @@
+// 3DPOLY: lines from point to point in space, which are one polyline from the first point on.
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
+#include "drawing/eacq.h"
+#include "drawing/figures.h"
+#include "drawing/last_curve.h"
+#include "drawing/message_names.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "input/ZrEdCompletable.h"
+#include "regeneration/append.h"
+#include "undo/undo_scope.h"
+
+namespace
+{
+class SpacePolyline
+{
+public:
+    void run()
+    {
+        ZrGePoint3d first;
+        if (askPoint(rcCoreMsg(Message::SpacePolylineStart), first) != UDStatus::Value)
+            return;
+        auto* const polyline = new ZrDb3dPolyline;
+        setEntityDefaultProps(polyline);
+        if (apndrZrDbEntity(polyline) != Zorv::eOk)
+            return;
+        m_id = polyline->objectId();
+        add(first);
+        while (step()) {
+        }
+    }
+
+private:
+    bool canClose() const { return m_points.size() > 2; }
+
+    // False: the polyline is done.
+    bool step()
+    {
+        enum Option { CloseOrUndo = 1, Undo };
+        if (m_points.size() > 1)
+            ZrEdCompletable::setState(ZrEdCompletable::kSequence);
+        const ZrGePoint3d last = m_points.back();
+        ZrGePoint3d point;
+        switch (askPoint(
+            rcCoreMsg(canClose() ? Message::SpacePolylineNextOrClose : Message::SpacePolylineNext), point,
+            rcCoreMsg(canClose() ? Message::CloseUndoKeywords : Message::UndoKeywordAlone), {}, &last)) {
+        case UDStatus::Value: add(point); return true;
+        case CloseOrUndo:
+            if (canClose())
+                return close();
+            [[fallthrough]];
+        case Undo: takeBack(); return true;
+        case UDStatus::Cancelled:
+            if (m_points.size() == 1)
+                delent(m_id);
+            return false;
+        default: return false;
+        }
+    }
+
+    void add(const ZrGePoint3d& point)
+    {
+        const ZrDbObjectPointer<ZrDb3dPolyline> polyline(m_id, ZrDb::kForWrite);
+        auto* const vertex = new ZrDb3dPolylineVertex(inWorld(point));
+        if (!polyline || polyline->appendVertex(vertex) != Zorv::eOk) {
+            delete vertex;
+            return;
+        }
+        vertex->close();
+        m_vertices.append(vertex->objectId());
+        m_points.push_back(point);
+        goOnFrom(point, m_points.size() > 1 ? m_points[m_points.size() - 2] : point);
+    }
+
+    bool close() const
+    {
+        if (const ZrDbObjectPointer<ZrDb3dPolyline> polyline(m_id, ZrDb::kForWrite); polyline)
+            polyline->makeClosed();
+        goOnFrom(m_points.front(), m_points.back());
+        return false;
+    }
+
+    void takeBack()
+    {
+        if (m_points.size() < 2) {
+            CZrCoreInput().badinput(rcCoreMsg(Message::NothingToUndo), false);
+            return;
+        }
+        if (const ZrDbObjectPointer<ZrDbEntity> vertex(m_vertices.last(), ZrDb::kForWrite); vertex)
+            vertex->erase();
+        m_vertices.removeAt(m_vertices.length() - 1);
+        m_points.pop_back();
+        goOnFrom(m_points.back(), m_points.size() > 1 ? m_points[m_points.size() - 2] : m_points.back());
+    }
+
+    // The next command may.
+    static void goOnFrom(const ZrGePoint3d& end, const ZrGePoint3d& before)
+    {
+        ZrGeVector3d way = inWorld(end) - inWorld(before);
+        if (way.isZeroLength())
+            cvutwv(ZrGeVector3d::kXAxis.data(), way.data());
+        setLastInputPoint(end);
+        setLastCurve(LastCurveKind::Line, inWorld(end), way.normal());
+    }
+
+    ZrDbObjectId m_id;
+    std::vector<ZrGePoint3d> m_points; // local
+    ZrDbObjectIdArray m_vertices;
+};
+} // namespace
+
+void spacePolylineCmd()
+{
+    SpacePolyline().run();
+}
