@@ -7,3 +7,4 @@ void ccINSERT();
 void cchINSERT();
 void minsertCmd(); // in rows and columns
 void explodeCmd();
+void xClip(); // references show a part of their block

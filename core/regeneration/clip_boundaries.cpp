@@ -9,14 +9,6 @@ namespace
 {
 constexpr double tolerance = 1e-12;
 
-std::vector<ZrGePoint2d> cornersOf(const std::vector<ZrGePoint2d>& points)
-{
-    if (points.size() != 2)
-        return points;
-    const ZrGePoint2d &a = points[0], &b = points[1];
-    return {a, {b.x, a.y}, b, {a.x, b.y}};
-}
-
 // Which side of the line from `a` to `b` a point lies on.
 double sideOf(const ZrGePoint2d& a, const ZrGePoint2d& b, const ZrGePoint2d& p)
 {
@@ -49,7 +41,7 @@ std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
 
 // The outline falls into slabs between its corners; in each of them its edges lie above one another.
 ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld)
-    : m_toPlane(boundary.toPlane), m_corners(cornersOf(boundary.points))
+    : m_toPlane(boundary.toPlane), m_corners(boundary.corners())
 {
     if (m_corners.empty()) { // nothing is said of where it ends
         m_cells.emplace_back();

@@ -15,4 +15,12 @@ public:
     double front = 0, back = 0; // heights above the plane
     bool isInverted = false;    // the inside is left out
     bool isDrawn = false;       // the outline itself
+
+    std::vector<ZrGePoint2d> corners() const // also of a rectangle, all of them
+    {
+        if (points.size() != 2)
+            return points;
+        const ZrGePoint2d &a = points[0], &b = points[1];
+        return {a, {b.x, a.y}, b, {a.x, b.y}};
+    }
 };

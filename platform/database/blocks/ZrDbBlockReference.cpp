@@ -5,10 +5,14 @@
 #include "database/entity/setters.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "geometry/curves3d.h"
+#include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbBlockReference, L"ZrDbEntity", zrrxInstantiateClass<ZrDbBlockReference>, 0, L"INSERT")
@@ -246,9 +250,49 @@ unsigned ZrDbBlockReference::subSetAttributes(ZrGiDrawableTraits* traits)
            (numAttributes() ? ZrGiAttribute::HasAttributes : 0);
 }
 
+namespace
+{
+// Limits what is drawn while it lives. Rows and columns are limited as a whole.
+class ShownPart
+{
+public:
+    ShownPart(const ZrDbBlockReference& reference, ZrGiWorldDraw& draw) : m_geometry(draw.geometry())
+    {
+        const ZrGiClipBoundary* const stored = getClipBoundaryFromBlockReference(&reference);
+        if (!stored)
+            return;
+        ZrGiClipBoundary boundary = *stored;
+        boundary.isDrawn = isFrameShown(reference, *draw.context());
+        m_geometry.pushModelTransform(reference.blockTransform());
+        m_isLimited = m_geometry.pushClipBoundary(&boundary);
+        m_geometry.popModelTransform();
+    }
+    ~ShownPart()
+    {
+        if (m_isLimited)
+            m_geometry.popClipBoundary();
+    }
+    ShownPart(const ShownPart&) = delete;
+    ShownPart& operator=(const ShownPart&) = delete;
+
+private:
+    static bool isFrameShown(const ZrDbBlockReference& reference, const ZrGiContext& context)
+    {
+        enum { Hidden, Shown, ShownOnScreen };
+        const int frame =
+            reference.database() ? reference.database()->imp()->header().xclipframe() : int{Hidden};
+        return frame == Shown || (frame == ShownOnScreen && !context.isPlotGeneration());
+    }
+
+    ZrGiWorldGeometry& m_geometry;
+    bool m_isLimited = false;
+};
+} // namespace
+
 bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const Data& reference = data(this);
+    const ShownPart part(*this, *draw);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.block);
     ZrGiWorldGeometry& geometry = draw->geometry();
     if (block && !zr::BlockDepth::isTooDeep()) {
@@ -271,6 +315,25 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
     return true;
 }
 
+// To what a boundary can leave of a box.
+static void limit(ZrDbExtents& box, const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& blockToWorld)
+{
+    if (boundary.isInverted || !box.isValid())
+        return;
+    const ZrGeMatrix3d toPlane = boundary.toPlane * (blockToWorld * boundary.toBlock).inverse();
+    box.transformBy(toPlane);
+    ZrDbExtents outline;
+    for (const ZrGePoint2d& point : boundary.points)
+        outline.grow({point.x, point.y, 0});
+    const ZrGePoint3d least = box.minPoint(), most = box.maxPoint();
+    const ZrGePoint3d from(std::max(least.x, outline.minPoint().x), std::max(least.y, outline.minPoint().y),
+                           boundary.hasBack ? std::max(least.z, boundary.back) : least.z);
+    const ZrGePoint3d to(std::min(most.x, outline.maxPoint().x), std::min(most.y, outline.maxPoint().y),
+                         boundary.hasFront ? std::min(most.z, boundary.front) : most.z);
+    box = from.x <= to.x && from.y <= to.y && from.z <= to.z ? ZrDbExtents(from, to) : ZrDbExtents();
+    box.transformBy(toPlane.inverse());
+}
+
 Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
 {
     const Data& reference = data(this);
@@ -290,6 +353,8 @@ Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
             attribute->getGeomExtents(text) == Zorv::eOk)
             all.grow(text);
     }
+    if (const ZrGiClipBoundary* const boundary = getClipBoundaryFromBlockReference(this))
+        limit(all, *boundary, reference.getBlockRefXform());
     if (!all.isValid())
         return Zorv::eNoExtents;
     extents = all;

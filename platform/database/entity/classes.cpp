@@ -13,6 +13,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTrace.h"
 #include "database/ZrDbViewport.h"
@@ -30,5 +31,5 @@ template <class... Classes> static bool registerClasses()
                     ZrDbFace, ZrDbVertex, ZrDb2dVertex, ZrDb3dPolylineVertex, ZrDbPolygonMeshVertex,
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
-                    ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
+                    ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
                     ZrDb3PointAngularDimension, ZrDb2LineAngularDimension>();

@@ -1,0 +1,183 @@
+#include "database/ZrDbSpatialFilter.h"
+
+#include <algorithm>
+
+#include "database/filer/field_values.h"
+#include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpObject.h"
+
+ZR_RX_CLASS(ZrDbSpatialFilter, L"ZrDbObject", zrrxInstantiateClass<ZrDbSpatialFilter>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+struct Data : ZrDbImpObject {
+    ZrGiClipBoundary boundary;
+    bool isEnabled = true;
+};
+
+Data& data(const ZrDbSpatialFilter* filter)
+{
+    return static_cast<Data&>(*filter->imp());
+}
+
+bool hasArea(const std::vector<ZrGePoint2d>& points)
+{
+    constexpr double leastSize = 1e-6;
+    if (points.size() < 2)
+        return false;
+    const auto [left, right] = std::minmax_element(points.begin(), points.end(),
+                                                   [](const auto& a, const auto& b) { return a.x < b.x; });
+    const auto [low, high] = std::minmax_element(points.begin(), points.end(),
+                                                 [](const auto& a, const auto& b) { return a.y < b.y; });
+    return right->x - left->x >= leastSize && high->y - low->y >= leastSize;
+}
+
+void writeMatrix(ZrDbDwgFiler& filer, const ZrGeMatrix3d& matrix)
+{
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            filer.writeReal(matrix(row, column));
+}
+
+ZrGeMatrix3d readMatrix(ZrDbDwgFiler& filer)
+{
+    ZrGeMatrix3d matrix;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            matrix(row, column) = filer.readReal();
+    return matrix;
+}
+} // namespace
+
+ZrDbSpatialFilter::ZrDbSpatialFilter() : ZrDbObject(new Data) {}
+
+const ZrGiClipBoundary& ZrDbSpatialFilter::boundary() const
+{
+    return data(this).boundary;
+}
+
+Status ZrDbSpatialFilter::setBoundary(const ZrGiClipBoundary& boundary)
+{
+    if (!hasArea(boundary.points))
+        return Zorv::eBadArgument;
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).boundary = boundary;
+    return status;
+}
+
+bool ZrDbSpatialFilter::isEnabled() const
+{
+    return data(this).isEnabled;
+}
+
+Status ZrDbSpatialFilter::setIsEnabled(bool enabled)
+{
+    return zr::changeField(this, data(this).isEnabled, enabled);
+}
+
+void ZrDbSpatialFilter::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    const ZrGiClipBoundary& own = data(this).boundary;
+    filer->writeBool(data(this).isEnabled);
+    filer->writeUInt(own.points.size());
+    for (const ZrGePoint2d& point : own.points)
+        filer->writePoint2d(point);
+    writeMatrix(*filer, own.toPlane);
+    writeMatrix(*filer, own.toBlock);
+    for (const bool flag : {own.hasFront, own.hasBack, own.isInverted})
+        filer->writeBool(flag);
+    filer->writeReal(own.front);
+    filer->writeReal(own.back);
+}
+
+Status ZrDbSpatialFilter::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    ZrGiClipBoundary& own = data(this).boundary;
+    data(this).isEnabled = filer->readBool();
+    const std::uint64_t count = filer->readUInt();
+    own.points.clear();
+    if (count > filer->bytesLeft())
+        filer->setFilerStatus(Zorv::eUnreadable);
+    for (std::uint64_t i = 0; i < count && filer->filerStatus() == Zorv::eOk; ++i)
+        own.points.push_back(filer->readPoint2d());
+    own.toPlane = readMatrix(*filer);
+    own.toBlock = readMatrix(*filer);
+    for (bool* const flag : {&own.hasFront, &own.hasBack, &own.isInverted})
+        *flag = filer->readBool();
+    own.front = filer->readReal();
+    own.back = filer->readReal();
+    return filer->filerStatus();
+}
+
+// Where filters hang
+
+static constexpr wchar_t filtersKey[] = L"ZORV_FILTER", spatialKey[] = L"SPATIAL";
+
+static Status openFilters(ZrDbObjectPointer<ZrDbDictionary>& filters, ZrDbObjectId owner)
+{
+    ZrDbObjectPointer<ZrDbDictionary> attached(owner);
+    if (!attached)
+        return attached.openStatus();
+    ZrDbObjectId id;
+    if (attached->getAt(filtersKey, id) == Zorv::eOk)
+        return filters.open(id, ZrDb::kForWrite);
+    attached.close();
+    if (attached.open(owner, ZrDb::kForWrite) != Zorv::eOk)
+        return attached.openStatus();
+    auto made = std::make_unique<ZrDbDictionary>();
+    if (const Status status = attached->setAt(filtersKey, made.get(), id); status != Zorv::eOk)
+        return status;
+    made.release()->close();
+    return filters.open(id, ZrDb::kForWrite);
+}
+
+Status ZrDbIndexFilterManager::addFilter(ZrDbBlockReference* reference, ZrDbSpatialFilter* filter)
+{
+    if (reference->extensionDictionary().isNull())
+        if (const Status status = reference->createExtensionDictionary(); status != Zorv::eOk)
+            return status;
+    ZrDbObjectPointer<ZrDbDictionary> filters;
+    const Status status = openFilters(filters, reference->extensionDictionary());
+    ZrDbObjectId id;
+    return status == Zorv::eOk ? filters->setAt(spatialKey, filter, id) : status;
+}
+
+ZrDbObjectId ZrDbIndexFilterManager::getFilter(const ZrDbBlockReference* reference)
+{
+    const ZrDbObjectId attached = reference->extensionDictionary();
+    if (attached.isNull()) // nearly always
+        return {};
+    ZrDbObjectId id;
+    const auto* const extensions = ZrDbDictionary::cast(static_cast<ZrDbStub*>(attached)->slowObject());
+    if (!extensions || extensions->getAt(filtersKey, id) != Zorv::eOk || id.isErased())
+        return {};
+    const auto* const filters = ZrDbDictionary::cast(static_cast<ZrDbStub*>(id)->slowObject());
+    return filters && filters->getAt(spatialKey, id) == Zorv::eOk && !id.isErased() ? id : ZrDbObjectId();
+}
+
+Status ZrDbIndexFilterManager::removeFilter(ZrDbBlockReference* reference)
+{
+    const ZrDbObjectId id = getFilter(reference);
+    if (id.isNull())
+        return Zorv::eKeyNotFound;
+    const ZrDbObjectPointer<ZrDbSpatialFilter> filter(id, ZrDb::kForWrite);
+    if (!filter)
+        return filter.openStatus();
+    const ZrDbObjectPointer<ZrDbDictionary> filters(filter->ownerId(), ZrDb::kForWrite);
+    return filters ? filters->remove(id), filter->erase() : filters.openStatus();
+}
+
+const ZrGiClipBoundary* getClipBoundaryFromBlockReference(const ZrDbBlockReference* reference)
+{
+    const ZrDbObjectId id = ZrDbIndexFilterManager::getFilter(reference);
+    const auto* const filter =
+        id.isNull() ? nullptr : ZrDbSpatialFilter::cast(static_cast<ZrDbStub*>(id)->slowObject());
+    return filter && filter->isEnabled() ? &filter->boundary() : nullptr;
+}

@@ -1,0 +1,75 @@
+#include <cmath>
+
+#include "support/CurveDrafting.h"
+#include "support/seen_colours.h"
+
+namespace
+{
+// Of a cross of two lines, 10 long and 10 high, round 5,5.
+class ClippedReferences : public DrawnObjects
+{
+protected:
+    void insertCross()
+    {
+        type("LINE 0,5 10,5 \nLINE 5,0 5,10 \n-BLOCK Cross\n0,0 all\n\n");
+        type("-INSERT Cross\n0,0 1 1 0\nXCLIPFRAME 0\n");
+    }
+    // Where it shows: left, right, low and high ends, and the middle.
+    std::string shown()
+    {
+        std::string places;
+        const std::pair<ZrGePoint2d, char> all[] = {
+            {{1, 5}, 'l'}, {{9, 5}, 'r'}, {{5, 1}, 'd'}, {{5, 8}, 'u'}, {{5, 5}, 'm'}};
+        for (const auto& [place, name] : all)
+            if (isDrawnNear(place.x + m_moved.x, place.y + m_moved.y))
+                places += name;
+        return places;
+    }
+    ZrGeVector2d m_moved;
+};
+
+TEST_F(ClippedReferences, ShowWhatLiesInTheirBoundary)
+{
+    insertCross();
+    EXPECT_EQ(shown(), "lrdum");
+    type("XCLIP all\n\nNew Rectangular 4,4 11,6\n");
+    EXPECT_EQ(shown(), "rm");
+
+    type("MOVE all\n\n0,0 1,0.5\n"); // it goes along
+    m_moved = {1, 0.5};
+    EXPECT_EQ(shown(), "rm");
+    type("U\n");
+    m_moved = {};
+    type("XCLIP all\n\nOFF\n");
+    EXPECT_EQ(shown(), "lrdum");
+    type("U\n");
+    EXPECT_EQ(shown(), "rm");
+    type("XCLIP all\n\nDelete\nU\n");
+    EXPECT_EQ(shown(), "rm");
+    type("U\nU\nU\n");
+    EXPECT_EQ(shown(), "lrdum");
+}
+
+TEST_F(ClippedReferences, HideWhatLiesInAnInvertedOne)
+{
+    insertCross();
+    type("XCLIP all\n\nNew Invert Polygonal 4,4 12,4 12,6 4,6 \n");
+    EXPECT_EQ(shown(), "ldu");
+    type("XCLIP all\n\n\nYes Rectangular -1,4 6,6\n");
+    EXPECT_EQ(shown(), "lm");
+}
+
+using ClipOutlines = CurveDrafting;
+
+// A polyline gives its outline, and gets one back that lies where the reference has gone since.
+TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
+{
+    type("CIRCLE 2,2 1\n-BLOCK Round\n0,0 all\n\n-INSERT Round\n0,0 1 1 0\nPLINE 0,0 3,0 3,2 \n");
+    type("XCLIP all\n\nNew Select Last\n\nERASE Last\n\nMOVE all\n\n0,0 1,2\n");
+    EXPECT_EQ(drawn(), "\n");
+    type("XCLIP all\n\nPolyline\n");
+    EXPECT_EQ(drawn(), "\nclosed 1,2 4,2 4,4\n");
+    type("XCLIP Last\n\nPolyline\n");
+    EXPECT_TRUE(hasSaid("show all of their blocks"));
+}
+} // namespace
