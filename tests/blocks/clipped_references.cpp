@@ -46,7 +46,7 @@ TEST_F(ClippedReferences, ShowWhatLiesInTheirBoundary)
     EXPECT_EQ(shown(), "rm");
     type("XCLIP all\n\nDelete\nU\n");
     EXPECT_EQ(shown(), "rm");
-    type("U\nU\nU\n");
+    type("U\n");
     EXPECT_EQ(shown(), "lrdum");
 }
 
