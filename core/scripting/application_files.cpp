@@ -31,6 +31,18 @@ bool isCode(const ZrString& name)
     return std::ranges::any_of(endings, [&](const wchar_t* ending) { return name.ends_with(ending); });
 }
 
+resbuf* listOf(const ZrArray<ZrString>& texts)
+{
+    resbuf* first = nullptr;
+    resbuf** end = &first;
+    for (const ZrString& text : texts) {
+        *end = zrutNewRb(RTSTR);
+        zrutNewString(text, (*end)->value.stringValue);
+        end = &(*end)->next;
+    }
+    return first;
+}
+
 template <class Read> int intoBuffer(Read read, const wchar_t* name, wchar_t* buffer, std::size_t size)
 {
     ZrString text;
@@ -91,15 +103,11 @@ int zredFindFileMulti(const resbuf* names, resbuf*& paths, bool onlyTrusted)
     }
     if (wanted.isEmpty() || !MainSearchPath::FindExactNameMulti(wanted, files, 0))
         return ListStatus::Error;
-    resbuf** end = &paths;
-    for (const ZrString& file : files) {
-        if (onlyTrusted && !isTrustedFile(file))
-            continue;
-        resbuf* const item = zrutNewRb(RTSTR);
-        zrutNewString(file, item->value.stringValue);
-        *end = item;
-        end = &item->next;
-    }
+    ZrArray<ZrString> usable;
+    for (const ZrString& file : files)
+        if (!onlyTrusted || isTrustedFile(file))
+            usable.append(file);
+    paths = listOf(usable);
     return ListStatus::Normal;
 }
 
@@ -111,21 +119,58 @@ int zredGetCName(const wchar_t* name, ZrString& other)
     return found(command, other);
 }
 
+int zredGetCName(const wchar_t* name, wchar_t** other)
+{
+    if (!other)
+        return ListStatus::Error;
+    *other = nullptr;
+    ZrString text;
+    const int status = zredGetCName(name, text);
+    if (status == ListStatus::Normal)
+        zrutNewString(text, *other);
+    return status;
+}
+
+namespace
+{
+enum class FileQuestion { One, Several };
+
+// Applications number the dialog's flags in their own way, and those that concern several files came later.
+int dialogFlags(int asked, FileQuestion question)
+{
+    constexpr int usual = 0x140;
+    constexpr struct {
+        int asked, toggled;
+        FileQuestion since;
+    } rows[] = {{0x1, 0x1, FileQuestion::One},
+                {0x4, 0x20, FileQuestion::One},
+                {0x8, 0x100, FileQuestion::One},
+                {0x10, 0x4, FileQuestion::One},
+                {0x20, 0x8, FileQuestion::One},
+                {0x40, 0x200, FileQuestion::One},
+                {0x80, 0x400, FileQuestion::One},
+                {0x100, 0x200000, FileQuestion::Several},
+                {0x200, 0x400000, FileQuestion::Several},
+                {0x400, 0x2000000, FileQuestion::Several},
+                {0x800, 0x1000000, FileQuestion::Several},
+                {0x1000, 0x40000, FileQuestion::Several},
+                {0x2000, 0x10000, FileQuestion::Several}};
+    int flags = usual;
+    for (const auto& row : rows)
+        if (asked & row.asked && row.since <= question)
+            flags ^= row.toggled;
+    return flags;
+}
+} // namespace
+
 int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
                  resbuf* result)
 {
-    constexpr struct {
-        int asked, toggled;
-    } rows[] = {{0x1, 0x1},  {0x4, 0x20},   {0x8, 0x100}, {0x10, 0x4},
-                {0x20, 0x8}, {0x40, 0x200}, {0x80, 0x400}};
     if (!result)
         return ListStatus::Error;
-    int dialog = 0x140;
-    for (const auto& row : rows)
-        dialog ^= flags & row.asked ? row.toggled : 0;
     ZrArray<ZrString> files;
     result->restype = 0;
-    switch (dlfname(title, defaultName, extensions, dialog, files)) {
+    switch (dlfname(title, defaultName, extensions, dialogFlags(flags, FileQuestion::One), files)) {
     case FileRequest::AskOnCommandLine:
         result->restype = RTSHORT;
         result->value.shortValue = 1;
@@ -136,6 +181,29 @@ int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t
         result->restype = RTSTR;
         zrutNewString(files[0], result->value.stringValue);
         return ListStatus::Normal;
+    default: return ListStatus::Error;
+    }
+}
+
+int zredGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                         const wchar_t* dialogName, int flags, resbuf** files)
+{
+    int fileType = 0;
+    return zredGetFileNavDialogEx(title, defaultName, extensions, dialogName, nullptr, flags, &fileType,
+                                  files);
+}
+
+int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                           const wchar_t* dialogName, const wchar_t* descriptions, int flags, int* fileType,
+                           resbuf** files)
+{
+    if (!files)
+        return ListStatus::Error;
+    ZrArray<ZrString> chosen;
+    switch (dlfname(title, defaultName, extensions, dialogFlags(flags, FileQuestion::Several), chosen,
+                    nullptr, fileType, descriptions, dialogName)) {
+    case FileRequest::Given: *files = listOf(chosen); return ListStatus::Normal;
+    case FileRequest::AskOnCommandLine: return ListStatus::Normal;
     default: return ListStatus::Error;
     }
 }

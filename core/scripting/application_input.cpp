@@ -3,6 +3,8 @@
 #include <limits>
 
 #include "application/ZrDocGlobals.h"
+#include "commandline/script_stack.h"
+#include "commands/CCmdThroat.h"
 #include "commands/ZrEditorImp.h"
 #include "database/coordinates.h"
 #include "input/CZrGetUserInput.h"
@@ -10,6 +12,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "scripting/result_buffers.h"
 
 namespace
@@ -17,6 +20,7 @@ namespace
 // What zredInitGet has set for the next request, and the last text that a request didn't return itself.
 struct PendingRequest {
     unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;
+    unsigned extended = 0;
     ZrString keywords;
 };
 
@@ -26,7 +30,7 @@ struct LastText {
 
 constexpr struct {
     int rule;
-    unsigned sets, clears;
+    unsigned sets, clears, extended = 0;
 } rules[] = {{InputRule::NotNull, 0, InputControl::AllowNull},
              {InputRule::NotZero, InputControl::NotZero, 0},
              {InputRule::NotNegative, InputControl::NotNegative, 0},
@@ -34,12 +38,21 @@ constexpr struct {
              {InputRule::DashedLine, InputControl::FromLastPoint, 0},
              {InputRule::TwoDimensional, InputControl::TwoDimensional, 0},
              {InputRule::AnyText, InputControl::ArbitraryText, 0},
-             {InputRule::NoObjectSnap, InputControl::NoObjectSnap, 0}};
+             {InputRule::NoObjectSnap, InputControl::NoObjectSnap, 0},
+             {InputRule::DynamicUcs, 0, 0, InputExtended::DynamicUcs},
+             {InputRule::NoZAngles, 0, 0, InputExtended::NoZAngles},
+             {InputRule::NumberIsAnswer, 0, 0, InputExtended::NumberIsAnswer}};
 
 bool canAsk()
 {
     const ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     return editor && editor->isEditorReady() && GetDocGlobals();
+}
+
+bool isScriptActive()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat && throat->scriptControl()->isScriptActive();
 }
 
 void keepText(const ZrString& text)
@@ -74,6 +87,8 @@ int statusOf(int status, const ZrString& keywords)
     return ListStatus::Keyword;
 }
 
+upacket lastPacket;
+
 class Request
 {
 public:
@@ -84,6 +99,8 @@ public:
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)
     {
+        if (m_pending.extended)
+            m_input.ud_xset(static_cast<int>(m_pending.extended));
         if (base) {
             ZrGePoint3d local;
             cvutl(base, local.data());
@@ -92,7 +109,11 @@ public:
         if (text)
             prompt(text);
     }
-    ~Request() { setLastInputPoint(m_lastPoint); }
+    ~Request()
+    {
+        setLastInputPoint(m_lastPoint);
+        lastPacket = m_input.packet();
+    }
     Request(const Request&) = delete;
     Request& operator=(const Request&) = delete;
 
@@ -137,8 +158,10 @@ int zredInitGet(int given, const wchar_t* keywords)
     PendingRequest& pending = GetDocGlobals()->part<PendingRequest>();
     pending = {};
     for (const auto& row : rules)
-        if (given & row.rule)
+        if (given & row.rule) {
             pending.control = (pending.control | row.sets) & ~row.clears;
+            pending.extended |= row.extended;
+        }
     pending.keywords = keywords ? keywords : L"";
     return ListStatus::Normal;
 }
@@ -164,6 +187,24 @@ int zredGetPoint(const double* base, const wchar_t* text, double* point)
     return pointAnswer(request, status, local, point);
 }
 
+// Listeners hear of a corner, and inside that of a point.
+static void tellOfCorner(const upacket& packet, const ZrGePoint3d& base)
+{
+    const auto bits = static_cast<int>(packet.controlBits);
+    if (ZrEdImpInputPointManager* const manager = currentInputPointManager())
+        manager->sendNotification(&ZrEdInputContextReactor::beginGetCorner, &base, manager->promptString(),
+                                  getRSGBitsFromUDBits(bits),
+                                  bits & InputControl::MatchKeywords ? packet.keywordList.c_str() : nullptr);
+}
+
+static void tellOfCornersEnd(const upacket& packet, int status, ZrGePoint3d point)
+{
+    const wchar_t* keyword = nullptr;
+    if (ZrEdImpInputPointManager* const manager = currentInputPointManager())
+        manager->sendNotification(&ZrEdInputContextReactor::endGetCorner,
+                                  getPromptStatusFromUDStatus(status, packet.keywordList), point, keyword);
+}
+
 int zredGetCorner(const double* base, const wchar_t* text, double* point)
 {
     if (!canAsk())
@@ -171,8 +212,11 @@ int zredGetCorner(const double* base, const wchar_t* text, double* point)
     if (!base || !point)
         return ListStatus::Error;
     Request request(text, base, InputControl::RubberBand);
+    tellOfCorner(request.input().packet(), inWorld(lastInputPoint()));
     ZrGePoint3d local;
-    return pointAnswer(request, request.input().GetPoint(local.data()), local, point);
+    const int status = request.input().GetPoint(local.data());
+    tellOfCornersEnd(request.input().packet(), status, inWorld(local));
+    return pointAnswer(request, status, local, point);
 }
 
 int zredGetDist(const double* base, const wchar_t* text, double* distance)
@@ -223,12 +267,13 @@ int zredGetShort(const wchar_t* text, int* value)
 
 int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
 {
-    constexpr int field = 0, line = 1;
+    constexpr int field = 0, line = 1, lineFromUser = 2; // scripts give him a field
     answer.clear();
     if (!canAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
-    request.input().getdat(blanks ? line : field, nullptr);
+    const bool isField = blanks == field || (blanks == lineFromUser && isScriptActive());
+    request.input().getdat(isField ? field : line, nullptr);
     if (cancel())
         return ListStatus::Cancelled;
     answer = nultrm() ? L"" : tbfr;
@@ -254,6 +299,11 @@ int zredGetInput(ZrString& text)
 {
     text = GetDocGlobals() ? GetDocGlobals()->part<LastText>().text : ZrString();
     return GetDocGlobals() ? ListStatus::Normal : ListStatus::Error;
+}
+
+const upacket& zredGetInputData()
+{
+    return lastPacket;
 }
 
 int zredPrompt(const wchar_t* text)

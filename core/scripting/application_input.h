@@ -16,7 +16,10 @@ inline constexpr int BeyondLimits = 0x8;
 inline constexpr int DashedLine = 0x20;
 inline constexpr int TwoDimensional = 0x40;
 inline constexpr int AnyText = 0x80;
+inline constexpr int DynamicUcs = 0x200; // the user's system lies down on the face under the pointer
+inline constexpr int NoZAngles = 0x400;
 inline constexpr int NoObjectSnap = 0x800;
+inline constexpr int NumberIsAnswer = 0x1000; // not a distance towards the pointer
 } // namespace InputRule
 int zredInitGet(int rules, const wchar_t* keywords);
 int zredInitGet2(int rules, const wchar_t* keywords, ZrEdInputValidator* validator);
@@ -33,6 +36,7 @@ int zredGetShort(const wchar_t* prompt, int* value);                  // 16 bits
 int zredGetString(int blanks, const wchar_t* prompt, ZrString& text); // 0: a blank ends it
 int zredGetKword(const wchar_t* prompt, ZrString& keyword);
 int zredGetInput(ZrString& text);
+const upacket& zredGetInputData(); // how the last request was answered
 int zredPrompt(const wchar_t* text);
 
 // The same into buffers of so many characters.

@@ -9,6 +9,7 @@
 #include "scripting/application_input.h"
 #include "scripting/conversions.h"
 #include "scripting/coordinate_systems.h"
+#include "scripting/replaceable_entries.h"
 #include "settings/search_path.h"
 
 // Functions that applications call.
@@ -122,6 +123,9 @@ TEST_F(Applications, FindFilesSettingsAndNames)
         EXPECT_EQ(zredFindTrustedFile(L"tool.txt", text), ListStatus::Error);
         EXPECT_EQ(zredGetCName(L"line", text), ListStatus::Normal);
         EXPECT_EQ(text, L"_LINE");
+        wchar_t three[3];
+        EXPECT_EQ(gpFindFile(L"tool.txt", three, 3), ListStatus::Truncated);
+        EXPECT_EQ(three, file.substr(0, 2));
         EXPECT_EQ(zredGetCfg(L"AppData/App/Size", text), ListStatus::Error);
         EXPECT_EQ(zredSetCfg(L" AppData/App/Size", L"3"), ListStatus::Normal);
         EXPECT_EQ(zredGetCfg(L"AppData/App/Size", text), ListStatus::Normal);
