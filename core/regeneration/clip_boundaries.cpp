@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "application/ZrDocGlobals.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "gi/ZrGiWorldDraw.h"
 
 namespace
 {
@@ -204,4 +206,21 @@ std::vector<glineseg> clippedLine(const glineseg& line)
 std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon)
 {
     return clipped(std::move(polygon));
+}
+
+Zorv::ErrorStatus zrgiGetClipBoundary(ZrGiViewportDraw& draw, const ZrGePoint3d (&box)[2],
+                                      ZrArray<int>& counts, ZrArray<ZrGePoint3d>& points)
+{
+    if (draw.context() != &regenContext())
+        return Zorv::eBadArgument;
+    if (regenBoundaryList().empty())
+        return Zorv::eOk;
+    const ZrGePoint3d &a = box[0], &b = box[1];
+    const auto seen = clippedPolygon({a, {a.x, b.y, a.z}, b, {b.x, a.y, b.z}});
+    for (const auto& polygon : seen) {
+        counts.append(static_cast<int>(polygon.size()));
+        for (const ZrGePoint3d& corner : polygon)
+            points.append(corner);
+    }
+    return seen.empty() ? Zorv::eNull : Zorv::eOk;
 }

@@ -4,10 +4,12 @@
 
 #include "application/current_drawing.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "geometry/boxes.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/takers.h"
 #include "support/seen_colours.h"
 #include "viewports/view_scale.h"
@@ -152,4 +154,24 @@ TEST_F(ViewportQuestions, TakeWhatIsGivenAsItIsSeen)
     EXPECT_TRUE(isDrawnNear(2, 1) && isDrawnNear(3, 2) && isDrawnNear(2, 3));
     EXPECT_FALSE(isDrawnNear(1, 2)); // it stays open
     EXPECT_EQ(colourAt(6, 2), Seen::white);
+}
+
+TEST_F(ViewportQuestions, TellWhatOfABoxMayBeSeen)
+{
+    ask([](ZrGiViewportDraw& draw) {
+        ZrGiClipBoundary window;
+        window.points = {{3, 2}, {8, 4}};
+        ZrArray<int> counts;
+        ZrArray<ZrGePoint3d> corners;
+        draw.geometry().pushClipBoundary(&window);
+        EXPECT_EQ(zrgiGetClipBoundary(draw, {{0, 0, 0}, {2, 9, 0}}, counts, corners), Zorv::eNull);
+        EXPECT_EQ(zrgiGetClipBoundary(draw, {{0, 3, 0}, {4, 9, 0}}, counts, corners), Zorv::eOk);
+        draw.geometry().popClipBoundary();
+        ASSERT_EQ(counts.length(), 1);
+        ZrGeBoundBlock3d box;
+        for (const ZrGePoint3d& corner : corners)
+            box.extend(corner);
+        EXPECT_EQ(box.minPoint(), ZrGePoint3d(3, 3, 0));
+        EXPECT_EQ(box.maxPoint(), ZrGePoint3d(4, 4, 0));
+    });
 }
