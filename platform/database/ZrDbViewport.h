@@ -97,4 +97,8 @@ protected:
     Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override; // corners
     Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
                                              const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                        const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                        ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                        const ZrGeMatrix3d& insertion) const override;
 };

@@ -423,7 +423,7 @@ Status ZrDbPolyline::subGetOsnapPoints(int mode, long long marker, const ZrGePoi
                                        const ZrGeMatrix3d& insertion) const
 {
     if (mode != zr::SnapGeometricCentre)
-        return ZrDbCurve::subGetOsnapPoints(mode, marker, pick, last, view, points, geometryIds, insertion);
+        return ZrDbEntity::subGetOsnapPoints(mode, marker, pick, last, view, points, geometryIds, insertion);
     const Data& all = data(this);
     const Region region(all);
     if (!all.closed || region.area == 0)

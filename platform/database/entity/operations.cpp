@@ -1,4 +1,6 @@
 // The operations of all entities: the public call, and what holds for a class that has nothing to say.
+#include "database/curves/snap_points.h"
+#include "database/entity/marked_edges.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
@@ -164,9 +166,13 @@ Status ZrDbEntity::subMoveStretchPointsAt(const ZrArray<int>&, const ZrGeVector3
 {
     return Zorv::eNotApplicable;
 }
-Status ZrDbEntity::subGetOsnapPoints(int, long long, const ZrGePoint3d&, const ZrGePoint3d&,
-                                     const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>&, ZrArray<int>&,
-                                     const ZrGeMatrix3d&) const
+// Whoever has edges can be snapped to: by a marker to one of them.
+Status ZrDbEntity::subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                     const ZrGePoint3d& last, const ZrGeMatrix3d&,
+                                     ZrArray<ZrGePoint3d>& points, ZrArray<int>&, const ZrGeMatrix3d&) const
 {
-    return Zorv::eNotHandled;
+    const auto edges = zr::edgesAt(*this, marker);
+    for (const auto& edge : edges)
+        zr::snapPoints(*edge, mode, pick, last, points);
+    return edges.empty() ? Zorv::eNotHandled : Zorv::eOk;
 }

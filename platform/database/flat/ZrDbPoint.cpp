@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/curves/snap_points.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -289,8 +290,7 @@ Status ZrDbPoint::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, con
                                     const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
                                     const ZrGeMatrix3d&) const
 {
-    constexpr int node = 4;
-    if (mode == node)
+    if (mode == zr::SnapNode || mode == zr::SnapNearest)
         points.append(position());
     return Zorv::eOk;
 }

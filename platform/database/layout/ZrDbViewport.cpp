@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
@@ -241,6 +242,17 @@ Status ZrDbViewport::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>
 {
     for (int i = 0; i < 4; ++i)
         edges.push_back(std::make_unique<ZrGeLineSeg3d>(cornerOf(this, i), cornerOf(this, (i + 1) % 4)));
+    return Zorv::eOk;
+}
+
+Status ZrDbViewport::subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                       const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                       ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                       const ZrGeMatrix3d& insertion) const
+{
+    if (mode != zr::SnapGeometricCentre)
+        return ZrDbEntity::subGetOsnapPoints(mode, marker, pick, last, view, points, geometryIds, insertion);
+    points.append(centerPoint());
     return Zorv::eOk;
 }
 

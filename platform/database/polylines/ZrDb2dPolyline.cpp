@@ -267,6 +267,13 @@ Status ZrDb2dPolyline::subGetEdges(bool extended, std::vector<std::unique_ptr<Zr
 {
     return drawnPolyline()->getEdges(edges, extended);
 }
+Status ZrDb2dPolyline::subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
+                                         const ZrGePoint3d& last, const ZrGeMatrix3d& view,
+                                         ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
+                                         const ZrGeMatrix3d& insertion) const
+{
+    return drawnPolyline()->getOsnapPoints(mode, marker, pick, last, view, points, geometryIds, insertion);
+}
 Status ZrDb2dPolyline::subExplode(ZrArray<void*>& pieces) const
 {
     return drawnPolyline()->explode(pieces);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/text/place.h"
 #include "database/ZrDbDwgFiler.h"
@@ -239,8 +240,7 @@ Status ZrDbShape::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, con
                                     const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
                                     const ZrGeMatrix3d&) const
 {
-    constexpr int insertion = 7;
-    if (mode == insertion)
+    if (mode == zr::SnapInsertion)
         points.append(position());
     return Zorv::eOk;
 }

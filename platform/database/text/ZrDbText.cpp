@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/text/justification.h"
 #include "database/text/written_line.h"
@@ -379,8 +380,11 @@ Status ZrDbText::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, cons
                                    const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
                                    const ZrGeMatrix3d&) const
 {
-    constexpr int insertion = 7;
-    if (mode == insertion)
-        points.append(isJustified() ? alignmentPoint() : position());
+    const bool runsToTheOther = horizontalMode() == kAligned || horizontalMode() == kFit;
+    const bool startsThere = !isJustified() || runsToTheOther;
+    if (mode == zr::SnapInsertion)
+        points.append(startsThere ? position() : alignmentPoint());
+    else if (mode == zr::SnapNode && isJustified())
+        points.append(startsThere ? alignmentPoint() : position());
     return Zorv::eOk;
 }
