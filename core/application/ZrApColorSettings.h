@@ -48,6 +48,7 @@ inline constexpr unsigned BlockEditorSnapMarker = 52;
 inline constexpr unsigned ModelRubberBand = 65;
 inline constexpr unsigned Customised = 125;
 inline constexpr unsigned ModelCrosshairTint = 127; // switch: each axis has a colour of its own
+inline constexpr unsigned ModelTrackingTint = 132;  // the same for ways that the pointer follows
 inline constexpr unsigned Count = 185;
 } // namespace InterfaceColour
 

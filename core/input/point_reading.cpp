@@ -151,8 +151,10 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (isAnswer || isKeyword(text) || !get1dist(text, &distance))
         return false;
-    const ZrGePoint3d* const tracked = currentTrackingPoints()->startOfPath();
-    const ZrGePoint3d start = tracked ? *tracked : m_lastPoint;
+    const ZrGePoint3d* const tracked = currentTrackingPoints()->startOfWay();
+    ZrGePoint3d start = m_lastPoint;
+    if (tracked)
+        cvwtl(tracked->data(), start.data());
     const ZrGeVector3d way = m_document.tentativePoint - start;
     const ZrViewport* viewport = GetCurVP();
     if (!viewport || way.length() <= leastWay * viewport->settings().view.height)

@@ -11,72 +11,24 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
+#include "snapping/mode_words.h"
+#include "snapping/object_snap.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
 
-namespace
-{
-constexpr int allModes = 0x3FFF;
-
-// In the order of the keywords.
-constexpr struct {
-    int mode;
-    unsigned preposition;
-} snaps[] = {{SnapMode::Centre, Message::Of},
-             {SnapMode::Endpoint, Message::Of},
-             {SnapMode::GeometricCentre, Message::Of},
-             {SnapMode::Insertion, Message::Of},
-             {SnapMode::Intersection, Message::Of},
-             {SnapMode::Midpoint, Message::Of},
-             {SnapMode::Nearest, Message::To},
-             {SnapMode::Node, Message::Of},
-             {0, 0},
-             {SnapMode::Perpendicular, Message::To},
-             {SnapMode::Quadrant, Message::Of},
-             {SnapMode::Tangent, Message::To},
-             {SnapMode::ApparentIntersection, Message::Of},
-             {SnapMode::Extension, Message::Of},
-             {SnapMode::Parallel, Message::To}};
-} // namespace
-
-// Words joined by "," or "+".
-int PointRequest::snapModesIn(const ZrString& text)
-{
-    constexpr std::size_t shortest = 3; // letters
-    int modes = 0;
-    for (std::size_t from = 0; from <= text.size();) {
-        const std::size_t end = std::min(text.find_first_of(L",+", from), text.size());
-        const ZrString word = text.substr(from, end - from);
-        short count = 0;
-        ZrString candidates;
-        const int place = word.size() < shortest
-                              ? 0
-                              : m_input.CheckStringAgainstKeywords(word, rcCoreMsg(Message::SnapKeywords),
-                                                                   false, count, candidates);
-        if (place <= 0)
-            return -1;
-        modes |= snaps[place - 1].mode;
-        from = end + 1;
-    }
-    return modes;
-}
-
 bool PointRequest::overrideSnap()
 {
-    const int modes = snapModesIn(tbfr);
-    if (modes < 0)
+    const std::optional<int> modes = snapModesIn(tbfr);
+    if (!modes)
         return false;
     if (has(InputControl::NoObjectSnap)) {
         prompt(rcCoreMsg(Message::NoSnapsHere));
         return false;
     }
-    m_level.snapOverride = modes;
-    for (const auto& snap : snaps)
-        if (snap.mode && (modes & snap.mode)) {
-            prompt2(rcCoreMsg(snap.preposition));
-            break;
-        }
+    m_level.snapOverride = *modes;
+    if (const wchar_t* const preposition = prepositionAfterSnap(*modes))
+        prompt2(preposition);
     return true;
 }
 
@@ -85,11 +37,11 @@ int PointRequest::snapMode() const
     if (has(InputControl::NoObjectSnap))
         return 0;
     if (getSysVarInt(L"OSNAPOVERRIDE", 0)) // a key that is held down switches them on
-        return getSysVarInt(L"OSMODE", 0) & allModes;
+        return getSysVarInt(L"OSMODE", 0) & SnapMode::All;
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;
     const int chosen = getSysVarInt(L"OSMODE", 0);
-    return has(InputControl::NoRunningSnap) || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & allModes;
+    return has(InputControl::NoRunningSnap) || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & SnapMode::All;
 }
 
 // False: the user asked for a place that isn't there.
@@ -106,25 +58,22 @@ bool PointRequest::snap()
     const bool isAsked = m_level.snapOverride >= 0;
     if (!dragret)
         m_level.snapOverride = -1;
-    SnapPicture picture;
-    TrackingPoints& tracking = *currentTrackingPoints();
-    if (snapToObject(mode)) {
-        picture.snapMode = static_cast<int>(osnpoint.type) & allModes;
-        picture.place = m_point;
-        tracking.see(m_point, osnpoint.entity, m_document.pointerPoint);
-    } else if (isAsked && mode && !dragret) {
+    const bool isFound = snapToObject(mode);
+    if (!isFound && isAsked && mode && !dragret) {
         marker.clear();
         if (askOtherToCross(mode))
             return false;
-        warnOfSnap(mode);
+        m_input.badinput(ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf(mode)), false);
         nvalid = 1;
         return false;
-    } else {
-        tracking.seeNothing();
-        if (!isAsked)
-            followPaths(picture);
     }
-    picture.crosses = tracking.places();
+    SnapPicture picture;
+    if (isFound) {
+        picture.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
+        picture.isOpen = osnpoint.deferred;
+        picture.place = inWorld(m_point);
+    }
+    followWays(mode, isFound, isAsked, picture);
     if (dragret)
         marker.show(std::move(picture));
     else
@@ -141,8 +90,8 @@ bool PointRequest::snapToObject(int mode)
     ie_item first;
     first.entity = m_level.firstToCross;
     const bool isSecond = !first.entity.isNull();
-    if (!mode ||
-        !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr, false, false)) {
+    if (!mode || !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
+                        followsFaces(), false)) {
         if (!dragret)
             m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
         return false;
@@ -165,30 +114,35 @@ bool PointRequest::askOtherToCross(int mode)
     return true;
 }
 
-void PointRequest::followPaths(SnapPicture& picture)
+// A place on an object counts, unless it is away from the pointer, or two ways cross nearer to it.
+void PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture)
 {
-    if (has(InputControl::NoObjectSnap) || GetDocGlobals()->dizuDive()->isAngleOverRide())
+    TrackingPoints& tracking = *currentTrackingPoints();
+    TrackingPoints::Sample sample;
+    sample.pointer = inWorld(isFound ? m_document.pointerPoint : m_point);
+    sample.modes = mode;
+    sample.isOrtho = m_document.orthoApplies && getSysVarInt(L"ORTHOMODE", 0);
+    if (m_document.orthoApplies)
+        sample.base = inWorld(m_lastPoint);
+    if (isFound) {
+        sample.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
+        sample.place = inWorld(m_point);
+        sample.entity = osnpoint.entity;
+    }
+    if (dragret && !isAsked)
+        tracking.see(sample);
+    picture.crosses = tracking.places();
+    for (const DizuDive::Centre& centre : GetDocGlobals()->dizuDive()->centres())
+        picture.centres.push_back(centre.point);
+    if (isAsked || has(InputControl::NoObjectSnap) || GetDocGlobals()->dizuDive()->isAngleOverRide())
         return;
-    const auto tracked =
-        currentTrackingPoints()->track(m_document.orthoApplies ? &m_lastPoint : nullptr, m_point);
+    const auto tracked = tracking.track(sample);
     if (!tracked)
         return;
-    m_point = m_document.tentativePoint = tracked->point;
+    picture.ways = tracked->ways;
+    picture.snapMode = tracked->crossing;
+    picture.place = tracked->point;
+    cvwtl(tracked->point.data(), m_point.data());
+    m_document.tentativePoint = m_point;
     m_expression = pacqOpVec(m_point.data());
-    for (const auto& [from, to] : tracked->paths)
-        picture.paths.push_back({from, to});
-}
-
-void PointRequest::warnOfSnap(int mode)
-{
-    const ZrString names = rcCoreMsg(Message::SnapNames);
-    ZrString wanted;
-    std::size_t from = 0;
-    for (const auto& snap : snaps) {
-        const std::size_t end = std::min(names.find(L' ', from), names.size());
-        if (snap.mode & mode)
-            wanted += (wanted.empty() ? L"" : L", ") + names.substr(from, end - from);
-        from = end + 1;
-    }
-    m_input.badinput(ZrString::format(rcCoreMsg(Message::NothingToSnapTo), wanted), false);
 }

@@ -1,35 +1,12 @@
 // Object snap and tracking of one document: what the pointer is drawn to while a point is asked.
 #pragma once
 
-#include <memory>
+#include <vector>
 
 #include "base/forward.h"
 #include "geometry/points.h"
-
-struct ie_item;
-using PacqExpression = std::shared_ptr<const PacqNode>;
-
-// Which snaps a search may find; the user's own choice of them is OSMODE.
-namespace SnapMode
-{
-inline constexpr int Endpoint = 0x1;
-inline constexpr int Midpoint = 0x2;
-inline constexpr int Centre = 0x4;
-inline constexpr int Node = 0x8;
-inline constexpr int Quadrant = 0x10;
-inline constexpr int Intersection = 0x20;
-inline constexpr int Insertion = 0x40;
-inline constexpr int Perpendicular = 0x80;
-inline constexpr int Tangent = 0x100;
-inline constexpr int Nearest = 0x200;
-inline constexpr int GeometricCentre = 0x400;
-inline constexpr int ApparentIntersection = 0x800;
-inline constexpr int Extension = 0x1000;
-inline constexpr int Parallel = 0x2000;
-inline constexpr int SwitchedOff = 0x4000; // in OSMODE
-inline constexpr int BasePointKnown = 0x10000;
-inline constexpr int Custom = 0x2000000;
-} // namespace SnapMode
+#include "runtime/ZrDbObjectId.h"
+#include "snapping/snap_modes.h"
 
 // What a sample has left behind, and what the next one shall do.
 namespace DizuDiveControl
@@ -54,7 +31,7 @@ public:
     void SetCtl(unsigned bits) { m_control |= bits; }
     void ClearCtl(unsigned bits) { m_control &= ~bits; }
 
-    void ResetAsnap();
+    void ResetAsnap(); // another point is asked for
 
     bool smartsnapOK(double* point); // whether this sample is to be snapped
 
@@ -72,7 +49,29 @@ public:
     void SetDoRelAng(bool on) { m_hasSegment = on; }
     const ZrGePoint3d* relativeStart() const { return m_hasSegment ? &m_segmentStart : nullptr; }
 
+    // Centres lie where nothing is drawn: those of curves that the pointer has passed are remembered.
+    struct Centre {
+        ZrGePoint3d point; // in the world
+        ZrDbObjectId entity;
+        long long marker = 0;
+        bool isCentroid = false;
+    };
+    bool AddToCenterPtList(const Centre& centre); // false: it is known
+    const std::vector<Centre>& centres() const { return m_centres; }
+
+    // Places that a command offers while it asks for points. Local; modes of SnapMode.
+    struct ArbitraryOsnapPoint {
+        ZrGePoint3d point;
+        int modes;
+        bool operator==(const ArbitraryOsnapPoint&) const = default;
+    };
+    void AddArbitraryOsnapPoint(const double* point, int modes);
+    void RemoveArbitraryOsnapPoint(const double* point, int modes);
+    const std::vector<ArbitraryOsnapPoint>& ArbitraryOsnapPoints() const { return m_offered; }
+
 private:
+    std::vector<Centre> m_centres;
+    std::vector<ArbitraryOsnapPoint> m_offered;
     unsigned m_control = 0;
     bool m_orthoHot = false;
     bool m_angleOverride = false;
@@ -81,12 +80,6 @@ private:
     bool m_hasSegment = false;
     ZrGePoint3d m_segmentStart;
 };
-
-// Looks for a snap at the point: 1 when one was found, which then is the point. Where a crossing is wanted
-// and one object lies there alone, the item takes it; seeded with it, the next search crosses it with
-// another.
-int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
-          int seedFromItem, short* detail, bool negZ, bool projectToView);
 
 // Moves of the pointer's point, each telling whether it applied.
 class CAuxsnap

@@ -5,217 +5,288 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
-#include "database/open_objects.h"
-#include "database/ZrDbLine.h"
-#include "pal/clock.h"
-#include "snapping/DizuDive.h"
+#include "documents/ZrApDocument.h"
+#include "geometry/curves3d.h"
+#include "pal/Operation.h"
+#include "snapping/private/Aperture.h"
+#include "snapping/private/tracking_ways.h"
 #include "variables/system_variables.h"
-#include "viewports/view_scale.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
-// Bits of DIZUDIVE and POLARMODE.
-constexpr int polarTracking = 0x8, snapTracking = 0x10, countsFromSegment = 0x1, tracksAllAngles = 0x2;
-constexpr double rightAngle = 1.57079632679489661923;
+constexpr int usualPause = 100; // milliseconds
+int pauseTime = usualPause;
 
-// In the plane of the user's coordinate system.
-struct Line {
-    ZrGePoint3d from;
-    ZrGeVector3d direction;
+constexpr int markMode = 0x1000000;
 
-    double along(const ZrGePoint3d& p) const
-    {
-        return (p.x - from.x) * direction.x + (p.y - from.y) * direction.y;
-    }
-    ZrGePoint3d foot(const ZrGePoint3d& p) const
-    {
-        ZrGePoint3d place = from + direction * along(p);
-        place.z = p.z;
-        return place;
-    }
-    std::optional<ZrGePoint3d> crossing(const Line& other) const
-    {
-        constexpr double leastSine = 1e-6;
-        const double sine = direction.x * other.direction.y - direction.y * other.direction.x;
-        if (std::abs(sine) < leastSine)
-            return {};
-        const double dx = other.from.x - from.x, dy = other.from.y - from.y;
-        return from + direction * ((dx * other.direction.y - dy * other.direction.x) / sine);
-    }
-};
-
-ZrGePoint3d inUcs(ZrGePoint3d local)
+bool tracksObjects()
 {
-    cvltu(local.data(), local.data());
-    return local;
-}
-ZrGePoint3d fromUcs(ZrGePoint3d ucs)
-{
-    cvutl(ucs.data(), ucs.data());
-    return ucs;
+    return getSysVarInt(L"DIZUDIVE", 0) & TrackingAid::Objects;
 }
 
-// Of the directions every so many degrees the one that the pointer lies nearest to.
-Line nearestWay(const ZrGePoint3d& from, const ZrGePoint3d& pointer, double step, double zero)
+bool takesWithShift()
 {
-    const double angle = std::atan2(pointer.y - from.y, pointer.x - from.x) - zero;
-    const double nearest = zero + std::round(angle / step) * step;
-    return {from, {std::cos(nearest), std::sin(nearest), 0}};
+    return getSysVarInt(L"POLARMODE", 0) & PolarMode::TakesWithShift;
 }
 
-// From which angles count on the way from the last point: the user's, or the direction of the last segment.
-double zeroAngleAt(const ZrGePoint3d& base)
+ZrApViewImp* currentView()
 {
-    const ZrGePoint3d* const start = GetDocGlobals()->dizuDive()->relativeStart();
-    if (!start || !(getSysVarInt(L"POLARMODE", 0) & countsFromSegment))
-        return getSysVarReal(L"ANGBASE");
-    const ZrGeVector3d segment = base - inUcs(*start);
-    return std::atan2(segment.y, segment.x);
+    return ZrApViewImp::getImp(curView());
 }
 
-double pixelsBetween(const ZrViewport& viewport, const ZrGePoint3d& a, const ZrGePoint3d& b)
+bool isSamePlace(const ZrGePoint3d& a, const ZrGePoint3d& b, const Aperture& aperture)
 {
-    const ZrGePoint3d p = viewport.cvltd(fromUcs(a)), q = viewport.cvltd(fromUcs(b));
-    return std::max(std::abs(p.x - q.x), std::abs(p.y - q.y)) / viewport.scale().displayPerPixel;
-}
-
-double aperture()
-{
-    constexpr int usual = 10;
-    return std::max(1, getSysVarInt(L"APERTURE", usual));
-}
-
-ZrGeVector3d extensionOf(ZrDbObjectId object, const ZrGePoint3d& place)
-{
-    const ZrDbObjectPointer<ZrDbLine> line(object);
-    ZrGePoint3d world;
-    cvltw(place.data(), world.data());
-    if (!line || !(getSysVarInt(L"OSMODE", 0) & SnapMode::Extension) ||
-        (world != line->startPoint() && world != line->endPoint()))
-        return {};
-    ZrGeVector3d way = line->endPoint() - line->startPoint();
-    cvwtlv(way.data(), way.data());
-    return inUcs(place + way) - inUcs(place);
+    constexpr double allowed = 1e-6; // of the aperture
+    return aperture.seen(a).distanceTo(aperture.seen(b)) <= allowed * aperture.half();
 }
 } // namespace
 
+TrackingPoints::~TrackingPoints()
+{
+    stopPause();
+}
+
 void TrackingPoints::reset()
 {
-    *this = {};
-}
-
-void TrackingPoints::see(const ZrGePoint3d& place, ZrDbObjectId object, const ZrGePoint3d& pointer)
-{
+    stopPause();
     m_start.reset();
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || pixelsBetween(*viewport, inUcs(place), inUcs(pointer)) > aperture())
-        return seeNothing(); // the place is elsewhere on the object
-    if (m_seen != place) {
-        seeNothing();
-        m_seen = place;
-        m_object = object;
-        m_since = zr::clockNow();
-        m_isDone = false;
-    }
-    rested();
+    m_starts = {};
+    if (!m_keepsMarks)
+        m_places.clear();
+    m_keepsMarks = false;
 }
 
-void TrackingPoints::seeNothing()
-{
-    m_start.reset();
-    if (m_seen)
-        rested();
-    m_seen.reset();
-}
-
-void TrackingPoints::rested()
-{
-    constexpr std::uint64_t milliseconds = 100;
-    constexpr std::size_t most = 7;
-    if (m_isDone || zr::clockNow() < m_since + milliseconds || !(getSysVarInt(L"DIZUDIVE", 0) & snapTracking))
-        return;
-    m_isDone = true;
-    const auto known = std::find(m_places.begin(), m_places.end(), *m_seen);
-    if (known != m_places.end()) {
-        m_extensions.erase(m_extensions.begin() + (known - m_places.begin()));
-        m_places.erase(known);
-        return;
-    }
-    if (m_places.size() == most) {
-        m_places.erase(m_places.begin());
-        m_extensions.erase(m_extensions.begin());
-    }
-    m_places.push_back(*m_seen);
-    m_extensions.push_back(extensionOf(m_object, *m_seen));
-}
-
-std::optional<TrackingPoints::Tracked> TrackingPoints::track(const ZrGePoint3d* base,
-                                                             const ZrGePoint3d& pointer)
-{
-    m_start.reset();
-    const ZrViewport* const viewport = GetCurVP();
-    const double step = getSysVarReal(L"POLARANG");
-    if (!viewport || step <= 0)
-        return {};
-    const ZrGePoint3d place = inUcs(pointer);
-    struct Near {
-        Line line;
-        double distance;
-    };
-    std::vector<Near> near;
-    const auto offer = [&](const Line& line) {
-        const double distance = pixelsBetween(*viewport, line.foot(place), place);
-        if (distance <= aperture() / 2 && pixelsBetween(*viewport, line.from, place) > aperture())
-            near.push_back({line, distance});
-    };
-
-    const bool isOrtho = getSysVarInt(L"ORTHOMODE", 0);
-    const double zero = getSysVarReal(L"ANGBASE");
-    if (base && isOrtho)
-        offer(nearestWay(inUcs(*base), place, rightAngle, zero));
-    else if (base && (getSysVarInt(L"DIZUDIVE", 0) & polarTracking))
-        offer(nearestWay(inUcs(*base), place, step, zeroAngleAt(inUcs(*base))));
-    const double stepOfPlaces = getSysVarInt(L"POLARMODE", 0) & tracksAllAngles ? step : rightAngle;
-    for (std::size_t i = 0; i < m_places.size(); ++i) {
-        const ZrGePoint3d from = inUcs(m_places[i]);
-        offer(nearestWay(from, place, stepOfPlaces, zero));
-        if (!m_extensions[i].isZeroLength())
-            offer({from, m_extensions[i].normal()});
-    }
-    if (near.empty())
-        return {};
-
-    std::stable_sort(near.begin(), near.end(),
-                     [](const Near& a, const Near& b) { return a.distance < b.distance; });
-    const auto result = [&](const ZrGePoint3d& found, std::initializer_list<const Line*> lines) {
-        Tracked tracked{fromUcs(found), {}};
-        for (const Line* line : lines)
-            tracked.paths.push_back({fromUcs(line->from), tracked.point});
-        return tracked;
-    };
-    for (std::size_t i = 0; i < near.size(); ++i)
-        for (std::size_t j = i + 1; j < near.size(); ++j) {
-            std::optional<ZrGePoint3d> crossing = near[i].line.crossing(near[j].line);
-            if (!crossing || pixelsBetween(*viewport, *crossing, place) > aperture())
-                continue;
-            crossing->z = place.z;
-            return result(*crossing, {&near[i].line, &near[j].line});
-        }
-    if (isOrtho && base)
-        return {};
-    m_start = fromUcs(near[0].line.from);
-    return result(near[0].line.foot(place), {&near[0].line});
-}
-
-const ZrGePoint3d* TrackingPoints::startOfPath() const
+const ZrGePoint3d* TrackingPoints::startOfWay() const
 {
     return m_start ? &*m_start : nullptr;
+}
+
+std::vector<ZrGePoint3d> TrackingPoints::places() const
+{
+    std::vector<ZrGePoint3d> points;
+    for (const Place& place : m_places)
+        points.push_back(place.point);
+    return points;
+}
+
+// Taking places
+
+void TrackingPoints::see(const Sample& sample)
+{
+    stopPause();
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const ZrGePoint3d seen = viewport->cvwtd(sample.pointer);
+    const Aperture aperture(*viewport, {seen.x, seen.y});
+    dropUnwanted(sample.modes);
+    for (Place& place : m_places)
+        if (!aperture.contains(place.point))
+            place.isLeft = true;
+    constexpr int shift = 16;
+    const bool isTaken = takesWithShift() ? Quenlark::Zorvexa::PAL::Operation::isKeyPressedAsync(shift)
+                                          : std::exchange(m_hasPaused, false);
+    if (isTaken)
+        take(placeOf(sample, aperture), aperture);
+    else if (!takesWithShift())
+        startPause();
+}
+
+// What there is to take under the pointer: the place to which it has snapped, ends of objects that go on, or
+// an edge to which other ways may be parallel.
+std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sample,
+                                                             const Aperture& aperture) const
+{
+    constexpr int needBase = SnapMode::Perpendicular | SnapMode::Tangent;
+    Place place;
+    const bool isNear = sample.snapMode && aperture.contains(sample.place);
+    if (isNear && tracksObjects() && !(*sample.snapMode & (SnapMode::Nearest | needBase))) {
+        place.point = sample.place;
+        place.mode = *sample.snapMode;
+        place.entity = sample.entity;
+        place.hasAngles = true;
+    }
+    if (sample.modes & SnapMode::Extension)
+        for (const PathStarts::End& end : m_starts.ends) {
+            if (!place.hasAngles && place.beyond.empty()) {
+                place.point = end.place;
+                place.mode = SnapMode::Extension;
+                place.entity = end.entity;
+            }
+            if (isSamePlace(place.point, end.place, aperture))
+                addWaysBeyond(end, sample.modes, place.beyond);
+        }
+    if (place.hasAngles || !place.beyond.empty())
+        return place;
+    if (!(sample.modes & SnapMode::Parallel) || m_starts.parallel.size() != 1)
+        return {};
+    const PathStarts::End& edge = m_starts.parallel.front();
+    place.point = edge.place;
+    place.mode = SnapMode::Parallel;
+    place.entity = edge.entity;
+    place.isParallel = true;
+    place.beyond.push_back({edge.curve, edge.place, SnapMode::Parallel});
+    return place;
+}
+
+void TrackingPoints::take(const std::optional<Place>& place, const Aperture& aperture)
+{
+    constexpr std::size_t most = 7;
+    const auto isSame = [&](const Place& known) {
+        if (!place)
+            return aperture.contains(known.point);
+        const bool areParallel = place->isParallel && known.isParallel;
+        return areParallel ? place->entity == known.entity : isSamePlace(place->point, known.point, aperture);
+    };
+    if (const auto known = std::find_if(m_places.begin(), m_places.end(), isSame); known != m_places.end()) {
+        if (known->isLeft) // it came back
+            m_places.erase(known);
+        return;
+    }
+    if (!place)
+        return;
+    if (m_places.size() == most)
+        m_places.erase(m_places.begin());
+    m_places.push_back(*place);
+}
+
+// The user may have switched off what a place was taken for.
+void TrackingPoints::dropUnwanted(int modes)
+{
+    std::erase_if(m_places, [&](Place& place) {
+        if (place.isMark)
+            return false;
+        place.hasAngles &= tracksObjects();
+        const int wanted = place.isParallel ? SnapMode::Parallel : SnapMode::Extension | SnapMode::Crossings;
+        if (!(modes & wanted))
+            place.beyond.clear();
+        return !place.hasAngles && place.beyond.empty();
+    });
+}
+
+void TrackingPoints::startPause()
+{
+    if (ZrApViewImp* const view = currentView())
+        m_timer = view->addTimer(pauseTime, pauseIsOver, this, false);
+}
+
+void TrackingPoints::stopPause()
+{
+    ZrApViewImp* const view = m_timer ? currentView() : nullptr;
+    if (view)
+        view->removeTimer(m_timer);
+    m_timer = 0;
+}
+
+// The pointer's place is looked at once more.
+bool TrackingPoints::pauseIsOver(void* context, unsigned long long)
+{
+    auto* const tracking = static_cast<TrackingPoints*>(context);
+    if (tracking != currentTrackingPoints())
+        return false;
+    tracking->m_timer = 0;
+    tracking->m_hasPaused = true;
+    currentView()->fakeMouseMove();
+    return false;
+}
+
+void TrackingPoints::setPause(int milliseconds)
+{
+    pauseTime = milliseconds;
+}
+
+bool TrackingPoints::addMark(const ZrGePoint3d& point)
+{
+    if (std::ranges::any_of(m_places, [&](const Place& place) { return place.point == point; }))
+        return false;
+    Place mark;
+    mark.point = point;
+    mark.mode = markMode;
+    mark.hasAngles = mark.isMark = true;
+    m_places.push_back(mark);
+    m_hasPaused = m_keepsMarks = true;
+    return true;
+}
+
+// Following ways
+
+std::vector<TrackingPoints::Way> TrackingPoints::waysFrom(const Sample& sample) const
+{
+    std::vector<Way> ways;
+    if (sample.base && sample.isOrtho) {
+        addStraightWays(*sample.base, sample.pointer, Directions::Square, 0, ways);
+        for (Way& way : ways)
+            way.isShown = false; // the rubber band does
+    } else if (sample.base && (getSysVarInt(L"DIZUDIVE", 0) & TrackingAid::Polar)) {
+        addStraightWays(*sample.base, sample.pointer, Directions::PolarFromSegment, 0, ways);
+    }
+    const bool isPolar = getSysVarInt(L"POLARMODE", 0) & PolarMode::AllTracking;
+    for (const Place& place : m_places) {
+        if (place.isParallel && sample.base)
+            addParallelWay(*sample.base, place.beyond.front(), ways);
+        else if (!place.isParallel)
+            ways.insert(ways.end(), place.beyond.begin(), place.beyond.end());
+        if (place.hasAngles)
+            addStraightWays(place.point, sample.pointer, isPolar ? Directions::Polar : Directions::Square,
+                            place.mode, ways);
+    }
+    addWaysBetween(places(), ways);
+    return ways;
+}
+
+std::optional<TrackingPoints::Tracked> TrackingPoints::follow(const Sample& sample,
+                                                              const Aperture& aperture) const
+{
+    const std::vector<Way> near = nearWays(waysFrom(sample), aperture);
+    const auto result = [&](const ZrGePoint3d& point, std::vector<Way> ways, int crossing) {
+        return Tracked{point, std::move(ways), crossing, aperture.distanceTo(point)};
+    };
+    for (std::size_t i = 0; i < near.size(); ++i)
+        for (std::size_t j = i + 1; j < near.size(); ++j)
+            if (const auto place = crossingOf(near[i], near[j], aperture))
+                return result(*place, {near[i], near[j]}, 0);
+    if (near.empty())
+        return {};
+    if (sample.modes & SnapMode::Crossings)
+        if (const auto place = crossingWith(near[0], m_starts.edges, aperture))
+            return result(*place, {near[0]}, SnapMode::Intersection);
+    return sample.isOrtho ? std::nullopt : std::optional(result(placeOn(near[0], aperture), {near[0]}, 0));
+}
+
+std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sample)
+{
+    m_start.reset();
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return {};
+    const ZrGePoint3d seen = viewport->cvwtd(sample.pointer);
+    const Aperture aperture(*viewport, {seen.x, seen.y});
+    std::optional<Tracked> tracked = follow(sample, aperture);
+    const bool isCrossing = tracked && (tracked->crossing || tracked->ways.size() > 1);
+    const bool isOnObject = tracked && sample.snapMode && aperture.contains(sample.place);
+    if (isOnObject && !(isCrossing && tracked->distance < aperture.distanceTo(sample.place)))
+        return {};
+    if (tracked && !isCrossing)
+        m_start = tracked->ways.front().start;
+    return tracked;
 }
 
 TrackingPoints* currentTrackingPoints()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? &globals->part<TrackingPoints>() : nullptr;
+}
+
+bool zrcoreDizudiveMarkerPointAdd(const ZrGePoint3d& point)
+{
+    TrackingPoints* const tracking = currentTrackingPoints();
+    return tracking && tracking->addMark(point);
+}
+
+void zrcoreDizudiveMarkerPauseTimeSet(int milliseconds)
+{
+    if (currentTrackingPoints())
+        TrackingPoints::setPause(milliseconds);
 }

@@ -1,48 +1,93 @@
-// Lines that draw the pointer: straight ways from the last point, and through places on which the pointer has
-// rested. Where two of them cross, the pointer goes to the crossing.
+// Ways that the pointer may follow: straight ones from the last point, and others through places on which it
+// has rested. Where two of them cross, or one crosses an object, it goes to the crossing.
 #pragma once
 
-#include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
+#include "snapping/object_snap.h"
 
+class Aperture;
+class ZrViewport;
+
+// All points are in world coordinates.
 class TrackingPoints
 {
 public:
-    struct Path {
-        ZrGePoint3d from, to;
+    struct Way {
+        std::shared_ptr<const ZrGeCurve3d> curve;
+        ZrGePoint3d start;
+        int mode = 0; // of SnapMode, by which it was found; 0: a straight one from the last point
+        bool isShown = true;
+        ZrGePoint3d mark = start; // where the mode's figure stands
     };
     struct Tracked {
         ZrGePoint3d point;
-        std::vector<Path> paths; // on which it lies
+        std::vector<Way> ways; // on which it lies
+        int crossing = 0;      // SnapMode, where it lies on an object, too
+        double distance = 0;   // from the pointer, as object snaps are ranked
+    };
+    struct Sample {
+        ZrGePoint3d pointer;
+        int modes = 0; // of SnapMode
+        std::optional<ZrGePoint3d> base;
+        bool isOrtho = false;        // the pointer already lies on such a way from the base
+        std::optional<int> snapMode; // of the place to which the pointer has snapped
+        ZrGePoint3d place;
+        ZrDbObjectId entity;
     };
 
-    void reset(); // another point is asked for
+    ~TrackingPoints();
 
-    // Of each sample: the place on an object that the pointer stands on, or none. Resting there takes it,
-    // or lets it go again.
-    void see(const ZrGePoint3d& place, ZrDbObjectId object, const ZrGePoint3d& pointer);
-    void seeNothing();
-    const std::vector<ZrGePoint3d>& places() const { return m_places; }
+    void reset(); // another point is asked for; marks that a program has set outlive one reset
+    PathStarts& starts() { return m_starts; } // of this sample: the search fills them
 
-    // All points are local; no base: no ways from the last point.
-    std::optional<Tracked> track(const ZrGePoint3d* base, const ZrGePoint3d& pointer);
-    const ZrGePoint3d*
-    startOfPath() const; // that the pointer follows now; null: none, or it is at a crossing
+    // Resting on a place takes it, or lets it go again.
+    void see(const Sample& sample);
+    std::vector<ZrGePoint3d> places() const;
+
+    // None where the place on an object counts more: it is near, and no ways cross nearer to the pointer.
+    std::optional<Tracked> track(const Sample& sample);
+    const ZrGePoint3d* startOfWay() const; // that the pointer follows now; null: none, or it is at a crossing
+
+    bool addMark(const ZrGePoint3d& place); // false: there is one
+    static void setPause(int milliseconds); // for which the pointer must rest
 
 private:
-    void rested();
+    struct Place {
+        ZrGePoint3d point;
+        int mode = 0;
+        bool hasAngles = false;  // ways lead off in all directions of tracking
+        std::vector<Way> beyond; // how objects would go on
+        bool isParallel = false; // the ways are edges, to which one from the last point may be parallel
+        ZrDbObjectId entity;
+        bool isMark = false;
+        bool isLeft = false; // the pointer has been elsewhere since
+    };
 
-    std::vector<ZrGePoint3d> m_places;
-    std::vector<ZrGeVector3d> m_extensions; // of each place: how a straight line there goes on, or zero
-    std::optional<ZrGePoint3d> m_start;     // of the path that is followed
-    std::optional<ZrGePoint3d> m_seen;      // since then
-    std::uint64_t m_since = 0;
-    bool m_isDone = false; // the rest on it has counted
-    ZrDbObjectId m_object;
+    std::optional<Place> placeOf(const Sample& sample, const Aperture& aperture) const;
+    void take(const std::optional<Place>& place, const Aperture& aperture);
+    void dropUnwanted(int modes);
+    void startPause();
+    void stopPause();
+    static bool pauseIsOver(void* context, unsigned long long id);
+
+    std::vector<Way> waysFrom(const Sample& sample) const;
+    std::optional<Tracked> follow(const Sample& sample, const Aperture& aperture) const;
+
+    PathStarts m_starts;
+    std::vector<Place> m_places;
+    std::optional<ZrGePoint3d> m_start;
+    bool m_hasPaused = false;
+    bool m_keepsMarks = false;
+    unsigned long long m_timer = 0;
 };
 
 TrackingPoints* currentTrackingPoints(); // null without a document
+
+// For modules: a cross at a world point, through which the pointer may track.
+bool zrcoreDizudiveMarkerPointAdd(const ZrGePoint3d& point);
+void zrcoreDizudiveMarkerPauseTimeSet(int milliseconds);

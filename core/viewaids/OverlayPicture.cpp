@@ -53,6 +53,11 @@ void OverlayPicture::show(const std::vector<Area>& areas)
         return;
     constexpr std::int64_t helper = 1; // draws for no object
     constexpr std::uint32_t dashes = 32u << 10, withAlpha = 2u << 24;
+    const auto stroke = [](const Area& area) {
+        return (area.isDashed ? dashes : 0) |
+               (area.pixels > 1 ? VrelLineAttributes::pointSize | static_cast<std::uint32_t>(area.pixels)
+                                : 0);
+    };
     m_display->OpenSegment(helper, kFeedbackMode, 0, 1, SegmentHints::Entity);
     for (const Area& area : areas) {
         std::vector<int> xy;
@@ -69,8 +74,7 @@ void OverlayPicture::show(const std::vector<Area>& areas)
             add(area.corners.front());
         if (area.hasOutline)
             m_display->AddPolyline(viewport->index(), count + area.isClosed, xy.data(),
-                                   area.outline.value_or(area.colour), kFeedbackMode,
-                                   area.isDashed ? dashes : 0, {});
+                                   area.outline.value_or(area.colour), kFeedbackMode, stroke(area), {});
     }
     m_segment = m_display->CloseSegment(kFeedbackMode);
 }

@@ -20,6 +20,7 @@ public:
         bool isDashed = false;
         bool isClosed = true;
         std::optional<ComplexColor> outline = {}; // none: as the area
+        int pixels = 1;                           // of the outline
     };
 
     OverlayPicture(); // over the current viewport

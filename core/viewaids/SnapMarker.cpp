@@ -4,114 +4,239 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
-#include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
-#include "regeneration/segment_output.h"
-#include "snapping/DizuDive.h"
+#include "database/coordinates.h"
+#include "geometry/curves3d.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "viewaids/axis_tints.h"
+#include "viewaids/private/overlay_lines.h"
 #include "viewports/view_scale.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
-using Figure = std::vector<std::vector<ZrGePoint2d>>; // closed lines; the marker's half size is 1
+using Line = std::vector<ZrGePoint2d>; // pixels from the place, y up
 
-ComplexColor colourOf(unsigned property)
-{
-    const unsigned bgr = ZrApApp::theApp()->getColorSettings()->getDwordProperty(property);
-    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
-}
+struct Figure {
+    std::vector<Line> closed, open;
+};
 
-std::vector<ZrGePoint2d> regular(int corners, double radius, double start = 0)
+Line round(double radius)
 {
-    std::vector<ZrGePoint2d> points;
+    constexpr int corners = 24;
+    Line points;
     for (int i = 0; i < corners; ++i) {
-        const double angle = start + 2 * std::numbers::pi * i / corners;
+        const double angle = 2 * std::numbers::pi * i / corners;
         points.emplace_back(radius * std::cos(angle), radius * std::sin(angle));
     }
     return points;
 }
 
-Figure figureOf(int snapMode)
+Line square(double s)
 {
-    constexpr double diagonal = std::numbers::sqrt2, up = std::numbers::pi / 2;
-    constexpr int round = 24;
-    const std::vector<ZrGePoint2d> square{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
-    const std::vector<ZrGePoint2d> rising{{-1, -1}, {1, 1}}, falling{{-1, 1}, {1, -1}};
+    return {{-s, -s}, {s, -s}, {s, s}, {-s, s}};
+}
+
+// Two crossed sheets, as blocks have it.
+Line insertion(int s)
+{
+    const int side = 2 * s + 2, wide = 2 * side / 3, narrow = side - wide;
+    const double l = -s - 1, r = s + 1;
+    return {{l, r}, {l + wide, r}, {l + wide, r - narrow}, {r, r - narrow},
+            {r, l}, {r - wide, l}, {r - wide, l + narrow}, {l, l + narrow}};
+}
+
+Figure figureOf(int snapMode, int s)
+{
+    const double a = s, down = std::ceil(a / 3); // brings a triangle's middle to the place
     switch (snapMode) {
-    case SnapMode::Midpoint: return {regular(3, 4.0 / 3, up)};
+    case SnapMode::Endpoint: return {{square(a)}, {}};
+    case SnapMode::Midpoint: return {{{{-a, down - a}, {a, down - a}, {0, a + down}}}, {}};
     case SnapMode::Centre:
-    case SnapMode::GeometricCentre: return {regular(round, 1.2)};
-    case SnapMode::Node: return {regular(round, 1.2), rising, falling};
-    case SnapMode::Quadrant: return {regular(4, diagonal)};
-    case SnapMode::Intersection: return {rising, falling};
-    case SnapMode::ApparentIntersection: return {square, rising, falling};
-    case SnapMode::Insertion:
-        return {{{-1, 1}, {0.3, 1}, {0.3, 0.3}, {1, 0.3}, {1, -1}, {-0.3, -1}, {-0.3, -0.3}, {-1, -0.3}}};
+    case SnapMode::GeometricCentre: return {{round(a + 1)}, {}};
+    case SnapMode::Node:
+        return {{round(a + 1)}, {{{-a - 2, -a - 2}, {a + 2, a + 2}}, {{-a - 2, a + 2}, {a + 2, -a - 2}}}};
+    case SnapMode::Quadrant: {
+        const double corner = std::round(a * std::numbers::sqrt2);
+        return {{{{0, -corner}, {corner, 0}, {0, corner}, {-corner, 0}}}, {}};
+    }
+    case SnapMode::Intersection: return {{}, {{{-a, a}, {a, -a}}, {{-a, -a}, {a, a}}}};
+    case SnapMode::ApparentIntersection:
+        return {{square(a)}, {{{1 - a, a - 1}, {a - 1, 1 - a}}, {{1 - a, 1 - a}, {a - 1, a - 1}}}};
+    case SnapMode::Insertion: return {{insertion(s)}, {}};
     case SnapMode::Perpendicular:
-        return {{{-1, 1}, {-1, -1}}, {{-1, -1}, {1, -1}}, {{-1, 0}, {0, 0}}, {{0, 0}, {0, -1}}};
-    case SnapMode::Tangent: return {regular(round, 1), {{-1, 1.1}, {1, 1.1}}};
-    case SnapMode::Nearest: return {{{-1, 1}, {1, 1}, {-1, -1}, {1, -1}}};
-    default: return {square};
+        return {{}, {{{-a, a}, {-a, -a}, {a, -a}}, {{1 - a, 0}, {0, 0}, {0, 1 - a}}}};
+    case SnapMode::Tangent: return {{round(a + 1)}, {{{-a - 1, a + 1}, {a + 1, a + 1}}}};
+    case SnapMode::Nearest: return {{{{-a, a}, {a, a}, {-a, -a}, {a, -a}}}, {}};
+    case SnapMode::Parallel:
+        return {{}, {{{-a - 2, a - 5}, {a + 2, a + 2}}, {{-a - 2, -a - 2}, {a + 2, 5 - a}}}};
+    default: return {};
     }
 }
-using Areas = std::vector<OverlayPicture::Area>;
 
-void addFigure(Areas& areas, const ZrViewport& viewport, const Figure& figure, const ZrGePoint3d& local,
-               double pixels)
+// Three dots: the place isn't final.
+void addDots(Figure& figure, int s)
 {
-    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
-    const ComplexColor colour = colourOf(colours.getPropIdForSnapMarkerColor());
-    const ZrGePoint3d place = viewport.cvltd(local);
-    const double size = pixels * viewport.scale().displayPerPixel;
-    for (const std::vector<ZrGePoint2d>& line : figure) {
+    for (const int x : {s + 5, s + 9, s + 13}) {
+        const double left = x, low = -s - 1;
+        figure.closed.push_back({{left, low}, {left + 1, low}, {left + 1, low + 1}, {left, low + 1}});
+    }
+}
+
+// What lies over one viewport.
+class Picture
+{
+public:
+    explicit Picture(const ZrViewport& viewport) : m_viewport(viewport) {}
+
+    void addFigure(const Figure& figure, const ZrGePoint3d& place, int pixels);
+    void addPlus(const ZrGePoint3d& place, int arm, unsigned colour);
+    void addCross(const ZrGePoint3d& place);
+    void addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place);
+
+    OverlayAreas areas;
+
+private:
+    void addLines(const std::vector<Line>& lines, const ZrGePoint3d& place, ComplexColor colour,
+                  bool isClosed, int pixels);
+    void addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, const ZrGePoint3d& to);
+    ComplexColor colourAlong(const ZrGeVector3d& way) const;
+    ZrGePoint2d seen(const ZrGePoint3d& world) const
+    {
+        const ZrGePoint3d place = m_viewport.cvwtd(world);
+        return {place.x, place.y};
+    }
+
+    const ZrViewport& m_viewport;
+};
+
+void Picture::addLines(const std::vector<Line>& lines, const ZrGePoint3d& place, ComplexColor colour,
+                       bool isClosed, int pixels)
+{
+    const ZrGePoint2d centre = seen(place);
+    const double pixel = m_viewport.scale().displayPerPixel;
+    for (const Line& line : lines) {
         OverlayPicture::Area& area = areas.emplace_back();
         area.colour = colour;
+        area.isClosed = isClosed;
+        area.pixels = pixels;
         for (const ZrGePoint2d& corner : line)
-            area.corners.emplace_back(place.x + corner.x * size, place.y + corner.y * size);
+            area.corners.emplace_back(centre.x + corner.x * pixel, centre.y + corner.y * pixel);
     }
 }
 
-void addPath(Areas& areas, const ZrViewport& viewport, const SnapPicture::Path& way)
+void Picture::addFigure(const Figure& figure, const ZrGePoint3d& place, int pixels)
 {
+    const ComplexColor colour = colourOf(settingFor(m_viewport.context(), InterfaceColour::ModelSnapMarker));
+    addLines(figure.closed, place, colour, true, pixels);
+    addLines(figure.open, place, colour, false, pixels);
+}
+
+void Picture::addPlus(const ZrGePoint3d& place, int arm, unsigned colour)
+{
+    const double a = arm;
+    addLines({{{-a, 0}, {a, 0}}, {{0, -a}, {0, a}}}, place,
+             colourOf(settingFor(m_viewport.context(), colour)), false, 1);
+}
+
+// Where the pointer is on its way.
+void Picture::addCross(const ZrGePoint3d& place)
+{
+    constexpr double arm = 6;
+    addLines({{{-arm, -arm}, {arm, arm}}, {{-arm, arm}, {arm, -arm}}}, place,
+             colourOf(settingFor(m_viewport.context(), InterfaceColour::ModelCrosshair)), false, 1);
+}
+
+ComplexColor Picture::colourAlong(const ZrGeVector3d& way) const
+{
+    const unsigned base = settingFor(m_viewport.context(), InterfaceColour::ModelTracking);
+    if (!settingFor(m_viewport.context(), InterfaceColour::ModelTrackingTint))
+        return colourOf(base);
+    ZrGeVector3d own;
+    cvwtuv(way.data(), own.data());
+    const auto tints = getTintForXYZColors(base);
+    for (std::size_t axis = 0; axis < tints.size(); ++axis)
+        if (std::abs(own[static_cast<int>(axis)]) >= own.length() * (1 - 1e-12))
+            return colourOf(tints[axis]);
+    return colourOf(base);
+}
+
+// Straight ways are seen to the border of the picture: from the last point only forth, else both ways. How
+// an object would go on is shown as far as the pointer.
+void Picture::addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place)
+{
+    constexpr int onlyToPoint = 1, hidesPolar = 2; // of TRACKPATH
+    const int path = getSysVarInt(L"TRACKPATH", 0);
+    const bool isPolar = way.mode == 0;
+    if (!way.isShown || (isPolar && (path & hidesPolar)))
+        return;
+    if (!way.curve->isKindOf(ZrGe::kLinearEnt3d))
+        return addBentWay(*way.curve, way.start, place);
     constexpr double farAway = 1e4; // pixels
-    const ZrGePoint3d start = viewport.cvltd(way.from), place = viewport.cvltd(way.to);
-    const double length = std::hypot(place.x - start.x, place.y - start.y);
+    const ZrGePoint2d start = seen(way.start), end = seen(place);
+    const double length = start.distanceTo(end);
     if (length == 0)
         return;
-    const double reach = farAway * viewport.scale().displayPerPixel / length;
-    glineseg path{{start.x, start.y, 0},
-                  {start.x + (place.x - start.x) * reach, start.y + (place.y - start.y) * reach, 0}};
-    if (!clipvec(path, viewport))
-        return;
-    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const ZrGeVector2d reach = (end - start) * (farAway * m_viewport.scale().displayPerPixel / length);
+    const bool goesOn = way.mode != SnapMode::Extension && (isPolar || !(path & onlyToPoint));
+    const ComplexColor colour = colourAlong(place - way.start);
+    if (OverlayPicture::Area* const line =
+            addLine(areas, m_viewport, goesOn && !isPolar ? start - reach : start, goesOn ? end + reach : end,
+                    colour))
+        line->isDashed = true;
+}
+
+void Picture::addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    constexpr int steps = 24; // of a full turn
+    const double whole = curve.interval().length(), start = curve.paramOf(from);
+    double sweep = curve.paramOf(to) - start;
+    if (std::abs(sweep) > whole / 2) // the shorter way
+        sweep -= std::copysign(whole, sweep);
+    const int count = 1 + static_cast<int>(steps * std::abs(sweep) / whole);
     OverlayPicture::Area& line = areas.emplace_back();
-    line.corners = {{path.from.x, path.from.y}, {path.to.x, path.to.y}};
-    line.colour = colourOf(colours.getPropIdForATrackVecColor());
+    line.colour = colourOf(settingFor(m_viewport.context(), InterfaceColour::ModelTracking));
     line.isDashed = true;
+    line.isClosed = false;
+    for (int i = 0; i <= count; ++i)
+        line.corners.push_back(seen(curve.evalPoint(start + sweep * i / count)));
 }
 } // namespace
 
 void SnapMarker::show(SnapPicture picture)
 {
-    constexpr double figureSize = 6, crossSize = 3; // half, in pixels
-    const Figure cross{{{-1, 0}, {1, 0}}, {{0, -1}, {0, 1}}};
+    constexpr int showsMarkers = 1; // of DIZUDIVE
+    constexpr int wide = 2, placeArm = 5, centreArm = 4;
     m_picture = std::move(picture);
-    const ZrViewport* const viewport = GetCurVP();
-    Areas areas;
-    if (viewport) {
-        for (const SnapPicture::Path& path : m_picture.paths)
-            addPath(areas, *viewport, path);
-        for (const ZrGePoint3d& place : m_picture.crosses)
-            addFigure(areas, *viewport, cross, place, crossSize);
-        if (m_picture.snapMode)
-            addFigure(areas, *viewport, figureOf(m_picture.snapMode), m_picture.place, figureSize);
-    }
     clear();
-    if (areas.empty())
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    Picture shown(*viewport);
+    const int size = prefs().DizuDiveSize;
+    const bool hasMarkers = getSysVarInt(L"DIZUDIVE", 0) & showsMarkers;
+    for (const TrackingPoints::Way& way : m_picture.ways) {
+        shown.addWay(way, m_picture.place);
+        if (hasMarkers && way.isShown)
+            shown.addFigure(figureOf(way.mode, size), way.mark, wide);
+    }
+    for (const ZrGePoint3d& place : m_picture.crosses)
+        shown.addPlus(place, placeArm, InterfaceColour::ModelSnapMarker);
+    for (const ZrGePoint3d& place : m_picture.centres)
+        shown.addPlus(place, centreArm, InterfaceColour::ModelCrosshair);
+    if (m_picture.snapMode && hasMarkers) {
+        Figure figure = figureOf(m_picture.snapMode, size);
+        if (m_picture.isOpen)
+            addDots(figure, size);
+        shown.addFigure(figure, m_picture.place, wide);
+    } else if (!m_picture.ways.empty()) {
+        shown.addCross(m_picture.place);
+    }
+    if (shown.areas.empty())
         return;
     m_overlay = std::make_unique<OverlayPicture>();
-    m_overlay->show(areas);
+    m_overlay->show(shown.areas);
 }
 
 void SnapMarker::refresh()

@@ -1,18 +1,17 @@
 // Shows where the pointer's point goes: a figure on the place that it snaps to, one for each kind of place,
-// the lines that it keeps to, and crosses where these begin.
+// the ways that it keeps to, crosses where these begin, and centres that it may snap to.
 #pragma once
 
 #include "geometry/points.h"
+#include "snapping/TrackingPoints.h"
 #include "viewaids/OverlayPicture.h"
 
-struct SnapPicture {
-    struct Path {
-        ZrGePoint3d from, to; // it goes on, as far as one sees
-    };
-    int snapMode = 0; // 0: no figure
+struct SnapPicture {     // in world coordinates
+    int snapMode = 0;    // 0: no figure
+    bool isOpen = false; // the place isn't final
     ZrGePoint3d place;
-    std::vector<Path> paths;
-    std::vector<ZrGePoint3d> crosses; // all are local
+    std::vector<TrackingPoints::Way> ways; // that lead to the place
+    std::vector<ZrGePoint3d> crosses, centres;
 };
 
 class SnapMarker

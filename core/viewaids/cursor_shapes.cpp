@@ -14,6 +14,7 @@
 #include "regeneration/segment_output.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
+#include "viewaids/private/overlay_lines.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 #include "winemu/messages.h"
@@ -23,31 +24,10 @@ namespace
 using Area = OverlayPicture::Area;
 using Areas = std::vector<Area>;
 
-ComplexColor colourOf(unsigned bgr)
-{
-    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
-}
-
 ZrGePoint2d seen(const ZrViewport& viewport, const ZrGePoint3d& local)
 {
     const ZrGePoint3d place = viewport.cvltd(local);
     return {place.x, place.y};
-}
-
-// Colours and switches come in fives: for the model, layouts, parallel and perspective 3D views, blocks.
-unsigned settingFor(ZrViewport::Context context, unsigned first)
-{
-    constexpr unsigned places[] = {0, 1, 4, 2, 3}; // by context
-    return ZrApApp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
-}
-
-// Cut to what the viewport keeps of the drawing, so that far ends don't bend the line.
-void addLine(Areas& areas, const ZrViewport& viewport, const ZrGePoint2d& from, const ZrGePoint2d& to,
-             ComplexColor colour)
-{
-    glineseg line{{from.x, from.y, 0}, {to.x, to.y, 0}};
-    if (clipvec(line, viewport))
-        areas.push_back({{{line.from.x, line.from.y}, {line.to.x, line.to.y}}, colour});
 }
 
 void addBox(Areas& areas, const ZrGePoint2d& c, double half, ComplexColor colour, bool isDashed = false)

@@ -1,4 +1,5 @@
 #include "viewaids/grid.h"
+#include "viewaids/private/overlay_lines.h"
 
 #include <algorithm>
 #include <array>
@@ -168,11 +169,6 @@ Interval inside(const Quadrilateral& area, int direction, double place)
         result = {std::min(result.from, other), std::max(result.to, other)};
     }
     return result;
-}
-
-ComplexColor colourOf(int bgr)
-{
-    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
 }
 
 class Drawer

@@ -2,6 +2,7 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "input/last_point.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/application_input.h"
 #include "viewports/ZrViewport.h"
@@ -47,6 +48,15 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         {"POINT 4,4\n", "NOD", 0, 4.02, 4, 4, 4},
         {"LINE 0,0 2,0 \n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n3,3\n2\n2\n90\n", "END", 0, 3, 6, 3,
          7}, // inside a block
+        {"LINE 0,0 2,0 \n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n3,3\n2\n2\n90\n", "INS", 0, 3, 6, 3, 3},
+        {"LINE 0,0 2,0 \n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n6,3\n-1\n1\n0\n", "END", 0, 4.3, 3, 4, 3},
+        {"CIRCLE 0,0 1\n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n5,3\n2\n1\n0\n", "QUA", 0, 6.9, 3.3, 7, 3},
+        {"PLINE 1,1 5,1 5,4 \n", "INT", 0, 4.95, 1.05, 5, 1},
+        {"PLINE 1,1 5,1 5,1.5 \n", "MID", 0, 4.7, 1, 3, 1}, // of the segment under the pointer
+        {"SOLID 1,1 5,1 1,4 5,4\n\n", "END", 0, 4.5, 1, 5, 1},
+        {"3DFACE 1,1 5,1 5,4 1,4\n\n", "MID", 0, 5, 3, 5, 2.5},
+        {"TEXT 4,4 1 0 H\n\n", "INS", 0, 4.4, 4.5, 4, 4},
+        {"PLINE 1,1 5,1 5,4 C\n", "GCE", 0, 3, 1, 11. / 3, 2},
     };
     for (const auto& c : cases) {
         newDrawing();
@@ -64,6 +74,49 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         EXPECT_NEAR(end().y, c.atY, pixel) << c.drawn << c.snap;
     }
     set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, TakesOfAThickObjectTheEndThatLiesNearerToTheUser)
+{
+    set(L"OSMODE", 1);
+    type("THICKNESS 2\nLINE 1,1 5,1 \nTHICKNESS 0\n");
+    for (const double elevation : {0., 2.}) {
+        set(L"ELEVATION", elevation);
+        type("LINE 3,8\n");
+        click(pixelOf(4.9, 1));
+        type("\n");
+        EXPECT_EQ(end(), (PlainPoint{5, 1, elevation}));
+    }
+    set(L"ELEVATION", 0);
+    set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)
+{
+    set(L"OSMODE", 1);
+    type("LINE 0,0 10,5 \n");
+    set(L"TILEMODE", 0);
+    addSheetViewport();
+    type("LINE 6,6\n");
+    click(pixelOf(3.98, 3.02)); // a tenth of the model's size, around 3,2.5
+    const ZrGePoint3d place = lastInputPoint();
+    type("\n");
+    EXPECT_EQ((PlainPoint{place.x, place.y}), (PlainPoint{4, 3}));
+    set(L"TILEMODE", 1);
+    set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, RemembersCentresOfWhatThePointerHasPassed)
+{
+    type("CIRCLE 6,4 2\nLINE 1,8\n");
+    click(pixelOf(6.05, 4));
+    EXPECT_NE(end(), (PlainPoint{6, 4}));
+    type("U\n");
+    move(pixelOf(8, 4));
+    move(pixelOf(6.05, 4));
+    click(pixelOf(6.05, 4));
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 4}));
 }
 
 TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
@@ -170,6 +223,50 @@ TEST_F(ObjectSnap, TracksFromPlacesOnWhichThePointerRested)
         type("U\n");
     }
     set(L"ORTHOMODE", 0);
+}
+
+TEST_F(ObjectSnap, FollowsHowObjectsWouldGoOn)
+{
+    constexpr int extension = 0x1000, parallel = 0x2000, crossing = 0x20, rest = 100;
+    const struct {
+        const char* drawn;
+        int running;
+        double restX, restY, x, y, atX, atY;
+    } cases[] = {
+        {"ARC 6,2 7,3 8,2\n", extension, 8, 2, 7.02, 1.05, 7.0197986, 1.000196},
+        {"LINE 6,2 9,3 \n", parallel, 7.5, 2.5, 6, 9.04, 6.012, 9.004},
+        {"LINE 1,1 4,2 \nLINE 10,1 10,8 \n", extension + crossing, 4, 2, 10.05, 4.05, 10, 4},
+        {"LINE 1,1 4,2 \nLINE 9,1 7,2 \n", extension, 4, 2, 5.5, 2.55, 5.515, 2.505},
+    };
+    for (const auto& c : cases) {
+        newDrawing();
+        set(L"OSMODE", c.running);
+        type(c.drawn);
+        type("LINE 3,8\n");
+        move(pixelOf(c.restX, c.restY));
+        wait(rest);
+        move(pixelOf(c.restX, c.restY + 1));
+        move(pixelOf(c.x, c.y));
+        click(pixelOf(c.x, c.y));
+        type("\n");
+        constexpr double pixel = 0.02;
+        EXPECT_NEAR(end().x, c.atX, pixel) << c.drawn;
+        EXPECT_NEAR(end().y, c.atY, pixel) << c.drawn;
+    }
+    set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, LetsAPlaceGoWhenThePointerRestsThereAgain)
+{
+    type("LINE 1,1 9,1 \nLINE 3,8\n");
+    for (int times = 0; times < 2; ++times) {
+        move(pixelOf(9, 1));
+        wait(100);
+        move(pixelOf(6, 4.5));
+    }
+    click(pixelOf(9.05, 5));
+    type("\n");
+    EXPECT_GT(end().x, 9.01);
 }
 
 TEST_F(ObjectSnap, AsksAgainWhereNothingIs)

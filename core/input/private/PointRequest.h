@@ -69,15 +69,13 @@ private:
     bool startFilter();
     bool takeMissingCoordinate();
     bool overrideSnap();
-    int snapModesIn(const ZrString& text); // -1: no such words
 
     // A point on its way to being the answer.
     bool snap();
     int snapMode() const;
     bool snapToObject(int mode);
     bool askOtherToCross(int mode);
-    void followPaths(SnapPicture& picture);
-    void warnOfSnap(int mode);
+    void followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture);
     bool passWatchers();
     bool accept();
     bool askMissingCoordinates();

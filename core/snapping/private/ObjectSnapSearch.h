@@ -1,63 +1,59 @@
-// One search for an object snap: offers each point of the objects under the aperture and keeps the best.
+// One search for an object snap in one viewport: offers each point of the objects under the aperture and
+// keeps the best.
 #pragma once
 
-#include <memory>
 #include <vector>
 
-#include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
 #include "graphics/iterator.h"
-
-class ZrViewport;
+#include "snapping/object_snap.h"
+#include "snapping/private/Aperture.h"
+#include "snapping/private/SnapTarget.h"
 
 class ObjectSnapSearch
 {
 public:
-    struct Found {
-        int mode = 0; // of SnapMode; 0: nothing was found
-        ZrGePoint3d point;
-        ZrDbObjectId entity, other; // the other one of an intersection
-        long long marker = 0;
-        bool isOpen = false; // the point is only near the place, which the next one decides
-    };
+    // Perpendiculars and tangents come from the last point. World coordinates.
+    ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d& pointer, const SnapQuestion& question,
+                     const ZrGePoint3d& last);
 
-    // Points are in world coordinates; perpendiculars and tangents come from the last one.
-    ObjectSnapSearch(const ZrViewport& viewport, int modes, const ZrGePoint3d& pick, const ZrGePoint3d& last);
-
-    Found run();
+    FoundSnap run();
     // Where the object and one under the aperture cross, or would if they were longer.
-    Found crossingWith(ZrDbObjectId object);
+    FoundSnap crossingWith(ZrDbObjectId object);
+
     ZrDbObjectId onlyObject() const; // after a run: the one under the aperture; null: none, or several
+    bool hasTooMany() const { return m_hasTooMany; } // crossings: nobody could tell which one was meant
+    std::vector<FoundSnap>& all() { return m_all; }  // that were offered, if the question wants them
+    void addPathStarts(PathStarts& starts) const;
+    void rememberCentres(DizuDive& snaps) const; // of the curves that were met
 
 private:
-    // An object as it lies in the world: itself, or a copy of one inside a block.
-    struct Candidate {
-        ZrDbObjectId id;
-        long long marker = 0;
-        ZrDbObjectPointer<ZrDbEntity> opened;
-        std::unique_ptr<ZrDbEntity> copy;
-
-        const ZrDbEntity& shape() const { return copy ? *copy : *opened; }
-    };
+    using Nesting = std::vector<ZorvVectorIterator::Level>;
 
     void gather();
     void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture);
-    void addCandidate(const std::vector<ZorvVectorIterator::Level>& nesting, long long marker);
-    bool isExcluded(const std::vector<ZorvVectorIterator::Level>& nesting, long long marker) const;
-    void offerPoints(const Candidate& candidate);
-    void offerIntersections(const Candidate& one, const Candidate& other);
-    void offer(const Found& found);
-    bool isBetter(int mode, const ZrGePoint2d& seen, double distance) const;
+    void addTargets(const Nesting& nesting, long long marker);
+    void addTarget(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker);
+    bool isExcluded(const Nesting& nesting, long long marker) const;
 
-    double apertureSize() const; // half of it, in display units
-    bool isInAperture(const ZrGePoint2d& seen) const;
+    void offerPoints(const SnapTarget& target);
+    void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
+    void offerCrossings();
+    void offerRemembered();
+    void offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge, const SnapTarget& other,
+                        const SnapTarget::Edge& crossed);
+    void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
+               ZrDbObjectId other = {}, bool isOpen = false);
+    void offer(const FoundSnap& found);
+    bool isBetter(const FoundSnap& found) const;
+    bool isBelowUser(const ZrGePoint3d& point) const;
 
-    const ZrViewport& m_viewport;
-    const int m_modes;
-    const ZrGePoint3d m_pick, m_last;
-    ZrGePoint2d m_seenPick; // display coordinates
-    std::vector<Candidate> m_candidates;
-    Found m_best;
-    ZrGePoint2d m_seenBest;
-    double m_distance = 0; // of the best one, on the screen
+    const Aperture m_aperture;
+    const SnapQuestion m_question;
+    const ZrGePoint3d m_last;
+    ZrGePoint3d m_pick;
+    std::vector<SnapTarget> m_targets;
+    std::vector<std::int64_t> m_lastPath; // of the target that was added last
+    bool m_hasTooMany = false;
+    FoundSnap m_best;
+    std::vector<FoundSnap> m_all;
 };

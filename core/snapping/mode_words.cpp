@@ -1,0 +1,77 @@
+#include "snapping/mode_words.h"
+
+#include "application/messages.h"
+#include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
+#include "snapping/snap_modes.h"
+
+namespace
+{
+// In the order of the keywords.
+constexpr struct {
+    int mode;
+    unsigned preposition;
+} words[] = {{SnapMode::Centre, Message::Of},
+             {SnapMode::Endpoint, Message::Of},
+             {SnapMode::GeometricCentre, Message::Of},
+             {SnapMode::Insertion, Message::Of},
+             {SnapMode::Intersection, Message::Of},
+             {SnapMode::Midpoint, Message::Of},
+             {SnapMode::Nearest, Message::To},
+             {SnapMode::Node, Message::Of},
+             {0, 0}, // none
+             {SnapMode::Perpendicular, Message::To},
+             {SnapMode::Quadrant, Message::Of},
+             {SnapMode::Tangent, Message::To},
+             {SnapMode::ApparentIntersection, Message::Of},
+             {SnapMode::Extension, Message::Of},
+             {SnapMode::Parallel, Message::To}};
+
+bool isWord(const ZrString& text)
+{
+    constexpr std::size_t shortest = 3, longest = 19;
+    const std::size_t letters = text.size() - (!text.empty() && text.front() == L'_');
+    return letters >= shortest && letters <= longest;
+}
+} // namespace
+
+std::optional<int> snapModesIn(const ZrString& text)
+{
+    int modes = 0;
+    for (std::size_t from = 0; from <= text.size();) {
+        const std::size_t end = std::min(text.find_first_of(L",+", from), text.size());
+        const ZrString word = text.substr(from, end - from);
+        short count = 0;
+        ZrString candidates;
+        const int place = isWord(word) ? CZrGetUserInput().CheckStringAgainstKeywords(
+                                             word, rcCoreMsg(Message::SnapKeywords), false, count, candidates)
+                                       : 0;
+        if (place <= 0)
+            return {};
+        modes |= words[place - 1].mode;
+        from = end + 1;
+    }
+    return modes;
+}
+
+ZrString snapNamesOf(int modes)
+{
+    const ZrString all = rcCoreMsg(Message::SnapNames);
+    ZrString names;
+    std::size_t from = 0;
+    for (const auto& word : words) {
+        const std::size_t end = std::min(all.find(L' ', from), all.size());
+        if (word.mode & modes)
+            names += (names.empty() ? L"" : L", ") + all.substr(from, end - from);
+        from = end + 1;
+    }
+    return names;
+}
+
+const wchar_t* prepositionAfterSnap(int modes)
+{
+    for (const auto& word : words)
+        if (word.mode & modes)
+            return rcCoreMsg(word.preposition);
+    return nullptr;
+}

@@ -1,0 +1,401 @@
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
+#include "database/coordinates.h"
+#include "database/curves/snap_points.h"
+#include "database/entity/marked_edges.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbViewport.h"
+#include "display/display_queue.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "runtime/ZrPoint.h"
+#include "snapping/DizuDive.h"
+#include "snapping/private/ObjectSnapSearch.h"
+#include "snapping/screen_crossings.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+// What edges and entities are asked for, by the user's choice.
+struct Asked {
+    int mode, asked;
+};
+constexpr Asked onEdges[] = {{SnapMode::Endpoint, zr::SnapEnd},
+                             {SnapMode::Midpoint, zr::SnapMiddle},
+                             {SnapMode::Centre, zr::SnapCentre},
+                             {SnapMode::Quadrant, zr::SnapQuadrant},
+                             {SnapMode::Perpendicular, zr::SnapPerpendicular},
+                             {SnapMode::Tangent, zr::SnapTangent}};
+constexpr Asked ofEntities[] = {{SnapMode::Node, zr::SnapNode},
+                                {SnapMode::Insertion, zr::SnapInsertion},
+                                {SnapMode::GeometricCentre, zr::SnapGeometricCentre}};
+
+constexpr std::size_t most = 50; // objects whose crossings one could tell apart
+
+bool keepsOldNodes(const ZrDbEntity& entity)
+{
+    return entity.isKindOf(ZrDbText::desc()) && getSysVarInt(L"OSNAPNODELEGACY", 0);
+}
+
+// From the contents of a reference, in the copy that was met, to where the reference stands.
+ZrGeMatrix3d transformOf(const ZrDbBlockReference& reference, int copy)
+{
+    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+    const int columns = std::max(1, data.columns);
+    return ZrGeMatrix3d::translation(data.offsetOf(copy % columns, copy / columns)) * data.getBlockRefXform();
+}
+
+ZrGePoint3d placeUnder(const ZrViewport& viewport, const ZrGePoint2d& pointer)
+{
+    return inWorld(viewport.cvuvtl(pointer));
+}
+} // namespace
+
+ObjectSnapSearch::ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d& pointer,
+                                   const SnapQuestion& question, const ZrGePoint3d& last)
+    : m_aperture(viewport, pointer), m_question(question), m_last(last), m_pick(placeUnder(viewport, pointer))
+{
+}
+
+FoundSnap ObjectSnapSearch::run()
+{
+    gather();
+    if (m_hasTooMany)
+        return {};
+    for (const SnapTarget& target : m_targets)
+        offerPoints(target);
+    if (m_question.modes & SnapMode::Crossings)
+        offerCrossings();
+    offerRemembered();
+    return m_best;
+}
+
+FoundSnap ObjectSnapSearch::crossingWith(ZrDbObjectId object)
+{
+    gather();
+    const ZrDbObjectPointer<ZrDbEntity> first(object);
+    if (!first)
+        return {};
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    first->getEdges(edges, true);
+    for (const SnapTarget& target : m_targets)
+        for (const SnapTarget::Edge& edge : target.edges()) {
+            const std::unique_ptr<ZrGeCurve3d> longer(edge.curve->extendedCopy());
+            if (target.id() == object || !longer)
+                continue;
+            for (const auto& own : edges) {
+                const ZrGeCurveCurveInt3d crossings(*own, *longer);
+                for (int i = 0; i < crossings.numIntPoints(); ++i)
+                    offer(SnapMode::Intersection, crossings.intPoint(i), target, edge.marker, object);
+            }
+        }
+    return m_best;
+}
+
+ZrDbObjectId ObjectSnapSearch::onlyObject() const
+{
+    const bool isAlone = m_targets.size() == 1 && !m_targets[0].isNested() && !m_targets[0].edges().empty();
+    return isAlone ? m_targets[0].id() : ZrDbObjectId();
+}
+
+// Objects
+
+void ObjectSnapSearch::gather()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    generateQueuedGraphics(true);
+    const ZrGePoint2d& centre = m_aperture.centre();
+    const double half = m_aperture.half();
+    const ZrViewport& viewport = m_aperture.viewport();
+    const ZrPoint<int> low = viewport.cvdtsc({centre.x - half, centre.y - half});
+    const ZrPoint<int> high = viewport.cvdtsc({centre.x + half, centre.y + half});
+    const LogicalWindow window{low.x, low.y, high.x, high.y};
+    for (const KeptSegment& kept : segmentsIn(*display, viewport.index(), window)) {
+        if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
+            gatherInside(kept.segment, window);
+        if (m_hasTooMany)
+            return;
+    }
+}
+
+// Each object that has drawn a vector under the aperture, also inside of blocks, and each of its edges.
+void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& aperture)
+{
+    const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
+    ZorvVectorIterator vectors;
+    vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
+    m_lastPath.clear();
+    while (!vectors.atEnd() && !m_hasTooMany) {
+        const LogicalVector& v = vectors.segment();
+        if (!crosses(box, {v.x1, v.y1, v.x2, v.y2})) {
+            vectors.next();
+            continue;
+        }
+        addTargets(vectors.nesting(), vectors.marker());
+        if (vectors.marker() > 0)
+            vectors.next(); // its other edges may be there, too
+        else
+            vectors.nextEntity();
+    }
+}
+
+void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
+{
+    std::vector<std::int64_t> path{marker};
+    for (const ZorvVectorIterator::Level& level : nesting)
+        path.insert(path.end(), {level.key, level.instance});
+    if (path == m_lastPath)
+        return;
+    const bool isSameObject =
+        path.size() == m_lastPath.size() && std::equal(path.begin() + 1, path.end(), m_lastPath.begin() + 1);
+    m_lastPath = std::move(path);
+    if (isExcluded(nesting, marker))
+        return;
+    if (isSameObject && !m_targets.empty()) {
+        m_targets.back().addEdges(marker, m_aperture);
+        return;
+    }
+    ZrGeMatrix3d toWorld;
+    for (std::size_t depth = 0; depth < nesting.size(); ++depth) {
+        const ZorvVectorIterator::Level& level = nesting[depth];
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(entityOfKey(level.key));
+        const bool goesDeeper =
+            depth + 1 < nesting.size() && reference && nesting[depth + 1].hint != SegmentHints::OwnStrokes;
+        if (depth == 0 || !goesDeeper)
+            addTarget(nesting, depth, toWorld, marker);
+        if (!goesDeeper)
+            return; // vertices and the like belong to the object around them
+        if (nesting[depth + 1].hint != SegmentHints::Attribute) // these stand beside the reference
+            toWorld = toWorld * transformOf(*reference, level.instance);
+    }
+}
+
+void ObjectSnapSearch::addTarget(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld,
+                                 long long marker)
+{
+    ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(nesting[depth].key));
+    const auto* const viewport = entity ? ZrDbViewport::cast(entity) : nullptr;
+    if (!entity || (viewport && viewport->number() == 1)) // the sheet itself
+        return;
+    const bool isReference = entity->isKindOf(ZrDbBlockReference::desc());
+    SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, depth > 0);
+    if (!isReference)
+        target.addEdges(marker, m_aperture);
+    m_hasTooMany = m_targets.size() > most && (m_question.modes & SnapMode::Crossings);
+}
+
+bool ObjectSnapSearch::isExcluded(const Nesting& nesting, long long marker) const
+{
+    ZrEdImpInputPointManager* const watchers = currentInputPointManager();
+    if (!watchers || !watchers->hasFiltersOrMonitors())
+        return false;
+    ZrArray<ZrDbObjectId> path;
+    for (const ZorvVectorIterator::Level& level : nesting)
+        path.append(entityOfKey(level.key));
+    return watchers->excludeCurrentEntityFromOsnap(path, marker);
+}
+
+// Their places
+
+void ObjectSnapSearch::offerPoints(const SnapTarget& target)
+{
+    for (const SnapTarget::Edge& edge : target.edges())
+        offerEdge(target, edge);
+    for (const auto& [mode, asked] : ofEntities) {
+        const bool isOldNode = mode == SnapMode::Node && keepsOldNodes(target.entity());
+        const bool isInnerBlock = target.isNested() && target.entity().isKindOf(ZrDbBlockReference::desc());
+        if ((m_question.modes & mode) && !isOldNode && !isInnerBlock)
+            for (const ZrGePoint3d& point : target.points(asked, m_pick))
+                offer(mode, point, target, 0);
+    }
+    if ((m_question.modes & SnapMode::Nearest) && target.edges().empty())
+        for (const ZrGePoint3d& point : target.points(zr::SnapNearest, m_pick))
+            offer(SnapMode::Nearest, point, target, 0);
+}
+
+void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge)
+{
+    if (m_question.modes & SnapMode::Nearest)
+        offer(SnapMode::Nearest, m_aperture.nearestOn(*edge.curve), target, edge.marker);
+    for (const auto& [mode, asked] : onEdges) {
+        if (!(m_question.modes & mode) || (edge.isUpright && mode != SnapMode::Midpoint))
+            continue;
+        if ((osnpoint.deferral & static_cast<unsigned>(mode)) && !target.isNested()) {
+            offer(mode, m_aperture.nearestOn(*edge.curve), target, edge.marker, {}, true);
+            continue;
+        }
+        ZrArray<ZrGePoint3d> points;
+        zr::snapPoints(*edge.curve, asked, m_pick, m_last, points);
+        for (const ZrGePoint3d& point : points)
+            offer(mode, point, target, edge.marker);
+    }
+}
+
+void ObjectSnapSearch::offerCrossings()
+{
+    struct Part {
+        const SnapTarget* target;
+        const SnapTarget::Edge* edge;
+    };
+    std::vector<Part> parts;
+    for (const SnapTarget& target : m_targets)
+        for (const SnapTarget::Edge& edge : target.edges())
+            parts.push_back({&target, &edge});
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        for (std::size_t j = i + 1; j < parts.size(); ++j)
+            if (parts[i].target != parts[j].target || parts[i].target->rise().isZeroLength())
+                offerCrossings(*parts[i].target, *parts[i].edge, *parts[j].target, *parts[j].edge);
+}
+
+void ObjectSnapSearch::offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge,
+                                      const SnapTarget& other, const SnapTarget::Edge& crossed)
+{
+    const auto offerAll = [&](int mode, const ZrGeCurveCurveInt3d& crossings) {
+        for (int i = 0; i < crossings.numIntPoints(); ++i)
+            offer(mode, crossings.intPoint(i), one, edge.marker, other.id());
+        return crossings.numIntPoints() > 0;
+    };
+    if (!offerAll(SnapMode::Intersection, ZrGeCurveCurveInt3d(*edge.curve, *crossed.curve)) &&
+        (m_question.modes & SnapMode::ApparentIntersection))
+        offerAll(SnapMode::ApparentIntersection,
+                 ZrGeCurveCurveInt3d(*edge.curve, *crossed.curve, m_aperture.sight()));
+}
+
+// Centres of curves that the pointer has passed, and what the running command offers.
+void ObjectSnapSearch::offerRemembered()
+{
+    const DizuDive& snaps = *GetDocGlobals()->dizuDive();
+    for (const DizuDive::Centre& centre : snaps.centres()) {
+        const int mode = centre.isCentroid ? SnapMode::GeometricCentre : SnapMode::Centre;
+        if ((m_question.modes & mode) && m_aperture.contains(centre.point))
+            offer(
+                {mode, centre.point, m_aperture.distanceTo(centre.point), centre.entity, {}, centre.marker});
+    }
+    for (const auto& [point, modes] : snaps.ArbitraryOsnapPoints()) {
+        const int mode = modes & m_question.modes;
+        const ZrGePoint3d place = inWorld(point);
+        if (!m_best.mode && mode && m_aperture.contains(place))
+            offer({mode & -mode, place, m_aperture.distanceTo(place)}); // the lowest of them
+    }
+}
+
+void ObjectSnapSearch::rememberCentres(DizuDive& snaps) const
+{
+    const auto remember = [&](int mode, const ZrGePoint3d& place, const SnapTarget& target,
+                              long long marker) {
+        const ZrPoint<int> pixel = m_aperture.viewport().displayToPixel(m_aperture.seen(place));
+        if ((m_question.modes & mode) && m_aperture.viewport().PointInViewport(pixel.x, pixel.y))
+            snaps.AddToCenterPtList({place, target.id(), marker, mode == SnapMode::GeometricCentre});
+    };
+    for (const SnapTarget& target : m_targets) {
+        for (const SnapTarget::Edge& edge : target.edges()) {
+            ZrArray<ZrGePoint3d> centres;
+            zr::snapPoints(*edge.curve, zr::SnapCentre, m_pick, m_last, centres);
+            for (const ZrGePoint3d& centre : centres)
+                remember(SnapMode::Centre, centre, target, edge.marker);
+        }
+        if (m_question.modes & SnapMode::GeometricCentre)
+            for (const ZrGePoint3d& centre : target.points(zr::SnapGeometricCentre, m_pick))
+                remember(SnapMode::GeometricCentre, centre, target, 0);
+    }
+}
+
+// Of each edge the end that is nearer; all of them end in one place.
+void ObjectSnapSearch::addPathStarts(PathStarts& starts) const
+{
+    constexpr std::size_t most = 5;
+    double nearest = 0;
+    for (const SnapTarget& target : m_targets)
+        for (const SnapTarget::Edge& edge : target.edges()) {
+            const ZrGeCurve3d& curve = *edge.curve;
+            starts.edges.push_back(edge.curve);
+            if (edge.isUpright || !curve.interval().isBounded() || curve.isClosed())
+                continue;
+            if (curve.type() == ZrGe::kLineSeg3d)
+                starts.parallel.push_back({m_aperture.nearestOn(curve), edge.curve, target.id()});
+            const ZrGePoint3d from = curve.startPoint(), to = curve.endPoint();
+            const ZrGePoint3d end = m_aperture.distanceTo(from) <= m_aperture.distanceTo(to) ? from : to;
+            const double distance = m_aperture.distanceTo(end), allowed = 1e-9;
+            if (!m_aperture.contains(end) || (!starts.ends.empty() && distance > nearest + allowed))
+                continue;
+            if (distance < nearest - allowed)
+                starts.ends.clear();
+            nearest = distance;
+            if (starts.ends.size() < most)
+                starts.ends.push_back({end, edge.curve, target.id()});
+        }
+}
+
+// Their choice
+
+void ObjectSnapSearch::offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
+                             ZrDbObjectId other, bool isOpen)
+{
+    if (m_question.ignoresBelow && isBelowUser(point))
+        return;
+    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker, {}, isOpen});
+}
+
+void ObjectSnapSearch::offer(const FoundSnap& found)
+{
+    if (m_question.wantsAll)
+        m_all.push_back(found);
+    if (isBetter(found))
+        m_best = found;
+}
+
+bool ObjectSnapSearch::isBelowUser(const ZrGePoint3d& point) const
+{
+    constexpr double allowed = 1e-6;
+    ZrGePoint3d own;
+    cvwtu(point.data(), own.data());
+    return own.z <= -allowed;
+}
+
+namespace
+{
+double heightOverUser(const ZrGePoint3d& world)
+{
+    ZrGePoint3d own;
+    cvwtu(world.data(), own.data());
+    return std::abs(own.z - getSysVarReal(L"ELEVATION"));
+}
+
+bool isOfKind(ZrDbObjectId id, const ZrRxClass* kind)
+{
+    const ZrRxClass* const own = id.objectClass();
+    return own && own->isDerivedFrom(kind);
+}
+} // namespace
+
+// The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a
+// block's insertion to those of its attributes.
+bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
+{
+    if (!m_best.mode)
+        return true;
+    if (found.mode == SnapMode::Insertion && m_best.mode == SnapMode::Insertion &&
+        isOfKind(found.entity, ZrDbAttribute::desc()) && isOfKind(m_best.entity, ZrDbBlockReference::desc()))
+        return true;
+    const double allowed = 1e-12 * m_best.distance;
+    const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
+    const bool isCloser =
+        isTie ? heightOverUser(found.point) < heightOverUser(m_best.point) : found.distance < m_best.distance;
+    const bool isNearest = found.mode == SnapMode::Nearest, wasNearest = m_best.mode == SnapMode::Nearest;
+    if (isNearest == wasNearest)
+        return isCloser;
+    return isNearest ? isCloser && !m_aperture.contains(m_best.point)
+                     : isCloser || m_aperture.contains(found.point);
+}

@@ -1,0 +1,51 @@
+// Object snap: places of what is drawn, near the pointer.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/forward.h"
+#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
+#include "snapping/snap_modes.h"
+
+class PacqNode;
+class ZrGeCurve3d;
+struct ie_item;
+using PacqExpression = std::shared_ptr<const PacqNode>;
+
+struct SnapQuestion {
+    int modes = 0;             // of SnapMode
+    bool ignoresBelow = false; // what lies under the plane of the user
+    bool wantsAll = false;     // not the best one alone
+};
+
+// A place on an object, in world coordinates.
+struct FoundSnap {
+    int mode = 0; // 0: nothing was found
+    ZrGePoint3d point;
+    double distance = 0;            // from the pointer, as candidates are ranked
+    ZrDbObjectId entity{}, other{}; // the other one of an intersection
+    long long marker = 0;
+    ZrDbObjectId viewport{}; // through which a layout shows it
+    bool isOpen = false;     // the point is only near the place, which the next one decides
+};
+
+// Where ways begin that the pointer may follow later: ends of what goes on beyond them, and straight edges
+// that have parallels.
+struct PathStarts {
+    struct End {
+        ZrGePoint3d place;
+        std::shared_ptr<const ZrGeCurve3d> curve;
+        ZrDbObjectId entity;
+    };
+    std::vector<End> ends;                                 // under the aperture
+    std::vector<End> parallel;                             // the place is the one next to the pointer
+    std::vector<std::shared_ptr<const ZrGeCurve3d>> edges; // all, for crossings with ways
+};
+
+// Looks for a snap at the local point: 1 when one was found, which then is the point. Where a crossing is
+// wanted and one object lies there alone, the item takes it; seeded with it, the next search crosses it with
+// another.
+int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
+          int seedFromItem, short* detail, bool negZ, bool projectToView);

@@ -1,0 +1,33 @@
+// The small square around the pointer in which object snaps look, as one viewport shows it.
+#pragma once
+
+#include "geometry/points.h"
+
+class ZrGeCurve3d;
+class ZrViewport;
+
+class Aperture
+{
+public:
+    Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre); // as large as APERTURE says
+
+    const ZrViewport& viewport() const { return m_viewport; }
+    const ZrGePoint2d& centre() const { return m_centre; } // display coordinates
+    double half() const { return m_half; }
+    const ZrGeVector3d& sight() const { return m_towards; } // from what is under the pointer to the eye
+
+    // Of points in the world. Distances rank: they are cheap, in pixels, and the same as ever.
+    ZrGePoint2d seen(const ZrGePoint3d& world) const;
+    double distanceTo(const ZrGePoint3d& world) const;
+    bool contains(const ZrGePoint3d& world) const;
+
+    ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const; // to the pointer, as it is seen
+    bool meets(const ZrGeCurve3d& curve) const { return contains(nearestOn(curve)); }
+
+private:
+    const ZrViewport& m_viewport;
+    ZrGePoint2d m_centre;
+    double m_half;
+    ZrGePoint3d m_sight; // what lies under the pointer
+    ZrGeVector3d m_towards;
+};

@@ -1,0 +1,45 @@
+// An object under the aperture as it lies in the world, also inside of blocks.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "geometry/matrices.h"
+
+class Aperture;
+class ZrGeCurve3d;
+
+class SnapTarget
+{
+public:
+    struct Edge {
+        std::shared_ptr<const ZrGeCurve3d> curve; // in the world
+        long long marker;
+        bool isUpright; // from the base of a thick object to its top
+    };
+
+    SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested);
+
+    ZrDbObjectId id() const { return m_entity->objectId(); }
+    const ZrDbEntity& entity() const { return *m_entity; }
+    bool isNested() const { return m_isNested; }
+
+    // Those that are drawn with the marker and reach the aperture.
+    void addEdges(long long marker, const Aperture& aperture);
+    const std::vector<Edge>& edges() const { return m_edges; }
+    const ZrGeVector3d& rise() const { return m_rise; } // of a thick object, to its top
+
+    // What isn't on an edge; `asked` as entities are asked.
+    ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick) const;
+
+private:
+    void addRaised(const ZrGeCurve3d& curve, long long marker);
+
+    ZrDbObjectPointer<ZrDbEntity> m_entity;
+    ZrGeMatrix3d m_toWorld;
+    bool m_isNested;
+    ZrGeVector3d m_rise;
+    std::vector<Edge> m_edges;
+};

@@ -1,0 +1,31 @@
+// Which ways there are through a place, and where they lead near the pointer.
+#pragma once
+
+#include "snapping/TrackingPoints.h"
+
+// Bits of DIZUDIVE and POLARMODE.
+namespace TrackingAid
+{
+inline constexpr int Polar = 0x8, Objects = 0x10;
+}
+namespace PolarMode
+{
+inline constexpr int FromSegment = 0x1, AllTracking = 0x2, AddedAngles = 0x4, TakesWithShift = 0x8;
+}
+
+using Ways = std::vector<TrackingPoints::Way>;
+
+enum class Directions { Square, Polar, PolarFromSegment };
+void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Directions directions, int mode,
+                     Ways& ways);
+void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways);
+void addParallelWay(const ZrGePoint3d& base, const TrackingPoints::Way& edge, Ways& ways);
+void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a sheet
+
+Ways nearWays(const Ways& ways, const Aperture& aperture); // the nearest first
+ZrGePoint3d placeOn(const TrackingPoints::Way& way, const Aperture& aperture);
+std::optional<ZrGePoint3d> crossingOf(const TrackingPoints::Way& a, const TrackingPoints::Way& b,
+                                      const Aperture& aperture);
+std::optional<ZrGePoint3d> crossingWith(const TrackingPoints::Way& way,
+                                        const std::vector<std::shared_ptr<const ZrGeCurve3d>>& edges,
+                                        const Aperture& aperture);

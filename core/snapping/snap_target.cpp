@@ -1,0 +1,73 @@
+#include "snapping/private/SnapTarget.h"
+
+#include "database/entity/marked_edges.h"
+#include "database/ZrDbImpEntity.h"
+#include "geometry/curves3d.h"
+#include "snapping/private/Aperture.h"
+
+namespace
+{
+
+using Curve = std::shared_ptr<const ZrGeCurve3d>;
+
+// A chain as its pieces, which have ends and middles of their own.
+void appendPieces(std::unique_ptr<ZrGeCurve3d> curve, std::vector<Curve>& pieces)
+{
+    ZrArray<ZrGeCurve3d*> parts;
+    ZrArray<int> isNew;
+    if (!curve->explode(parts, isNew)) {
+        pieces.emplace_back(std::move(curve));
+        return;
+    }
+    for (int i = 0; i < parts.length(); ++i)
+        pieces.emplace_back(isNew[i] ? parts[i] : parts[i]->copy());
+}
+
+} // namespace
+
+SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
+    : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested)
+{
+    const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();
+    if (extrusion && extrusion->thickness() != 0)
+        m_rise = m_toWorld * (extrusion->normal() * extrusion->thickness());
+}
+
+void SnapTarget::addEdges(long long marker, const Aperture& aperture)
+{
+    std::vector<Curve> pieces;
+    for (auto& edge : zr::edgesAt(*m_entity, marker))
+        appendPieces(m_isNested ? std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(m_toWorld))
+                                : std::move(edge),
+                     pieces);
+    const bool isWhatWasMet = pieces.size() == 1;
+    for (const Curve& piece : pieces) {
+        if (isWhatWasMet || aperture.meets(*piece))
+            m_edges.push_back({piece, marker, false});
+        if (!m_rise.isZeroLength())
+            addRaised(*piece, marker);
+    }
+}
+
+void SnapTarget::addRaised(const ZrGeCurve3d& curve, long long marker)
+{
+    m_edges.push_back({Curve(curve.transformedCopy(ZrGeMatrix3d::translation(m_rise))), marker, false});
+    if (curve.type() != ZrGe::kLineSeg3d)
+        return;
+    for (const ZrGePoint3d& end : {curve.startPoint(), curve.endPoint()})
+        m_edges.push_back({std::make_shared<ZrGeLineSeg3d>(end, end + m_rise), marker, true});
+}
+
+ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick) const
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> ids;
+    const ZrGePoint3d own = m_isNested ? m_toWorld.inverse() * pick : pick;
+    m_entity->getOsnapPoints(asked, 0, own, own, ZrGeMatrix3d::kIdentity, points, ids,
+                             ZrGeMatrix3d::kIdentity);
+    for (ZrGePoint3d& point : points)
+        point = m_toWorld * point;
+    for (int i = 0, own = points.length(); i < own && !m_rise.isZeroLength(); ++i)
+        points.append(points[i] + m_rise);
+    return points;
+}

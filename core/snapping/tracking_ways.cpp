@@ -1,0 +1,220 @@
+#include "snapping/private/tracking_ways.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
+#include "snapping/DizuDive.h"
+#include "snapping/private/Aperture.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr double rightAngle = 1.57079632679489661923, fullTurn = 4 * rightAngle;
+
+using Way = TrackingPoints::Way;
+using Curve = std::shared_ptr<const ZrGeCurve3d>;
+
+ZrGePoint3d inUser(ZrGePoint3d world)
+{
+    cvwtu(world.data(), world.data());
+    return world;
+}
+
+ZrGeVector3d direction(double userAngle)
+{
+    ZrGeVector3d way(std::cos(userAngle), std::sin(userAngle), 0);
+    cvutwv(way.data(), way.data());
+    return way;
+}
+
+double within(double angle)
+{
+    const double rest = std::fmod(angle, fullTurn);
+    return rest < 0 ? rest + fullTurn : rest;
+}
+
+// Where angles begin, and which way they turn.
+struct Angles {
+    double zero = getSysVarReal(L"ANGBASE");
+    bool isClockwise = getSysVarInt(L"ANGDIR", 0);
+
+    double toUser(double angle) const { return zero + (isClockwise ? -angle : angle); }
+    double fromUser(double angle) const { return within(isClockwise ? zero - angle : angle - zero); }
+};
+
+// The last segment's direction may take the place of the user's zero.
+Angles anglesAt(const ZrGePoint3d& place, Directions directions)
+{
+    Angles angles;
+    const ZrGePoint3d* const start = GetDocGlobals()->dizuDive()->relativeStart();
+    if (directions != Directions::PolarFromSegment || !start ||
+        !(getSysVarInt(L"POLARMODE", 0) & PolarMode::FromSegment))
+        return angles;
+    const ZrGeVector3d segment = inUser(place) - inUser(inWorld(*start));
+    angles.zero = std::atan2(segment.y, segment.x);
+    return angles;
+}
+
+// Of all multiples of the step in a full turn the one next to the angle.
+double nearestStep(double angle, double step)
+{
+    const double below = std::floor(angle / step) * step, above = below + step;
+    const double next = above < fullTurn ? above : 0;
+    const double toNext = next == 0 ? fullTurn - angle : next - angle;
+    return angle - below <= toNext ? below : next;
+}
+
+std::vector<double> addedAngles()
+{
+    std::vector<double> angles;
+    if (!(getSysVarInt(L"POLARMODE", 0) & PolarMode::AddedAngles))
+        return angles;
+    const ZrString list = getSysVarString(L"POLARADDANG");
+    for (std::size_t start = 0; start < list.size();) {
+        const std::size_t end = std::min(list.find(L';', start), list.size());
+        angles.push_back(std::wcstod(list.substr(start, end - start).c_str(), nullptr));
+        start = end + 1;
+    }
+    return angles;
+}
+
+// Distances along ways may keep to steps of their own.
+double stepOnWays()
+{
+    const ViewportSettings& settings = GetCurVP()->settings();
+    if (!settings.snapOn || !getSysVarInt(L"SNAPTYPE", 0))
+        return 0;
+    const double distance = getSysVarReal(L"POLARDIST");
+    return distance > 0 ? distance : settings.snapUnit.x;
+}
+
+// Nearest to the pointer; none in the aperture, or only where a way begins: nothing.
+std::optional<ZrGePoint3d> crossing(const ZrGeCurve3d& a, const ZrGeCurve3d& b,
+                                    std::initializer_list<ZrGePoint3d> starts, const Aperture& aperture)
+{
+    const ZrGeCurveCurveInt3d crossings(a, b, aperture.sight());
+    std::optional<ZrGePoint3d> best;
+    for (int i = 0; i < crossings.numIntPoints(); ++i) {
+        const ZrGePoint3d point = crossings.intPoint(i);
+        const bool isStart = std::ranges::any_of(starts, [&](const ZrGePoint3d& p) { return p == point; });
+        if (!isStart && aperture.contains(point) &&
+            (!best || aperture.distanceTo(point) < aperture.distanceTo(*best)))
+            best = point;
+    }
+    return best;
+}
+} // namespace
+
+void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Directions directions, int mode,
+                     Ways& ways)
+{
+    const double step = directions == Directions::Square ? rightAngle : getSysVarReal(L"POLARANG");
+    const ZrGeVector3d there = inUser(pointer) - inUser(from);
+    if (step <= 0 || (there.x == 0 && there.y == 0))
+        return;
+    const Angles angles = anglesAt(from, directions);
+    const auto add = [&](double angle) {
+        ways.push_back({std::make_shared<ZrGeRay3d>(from, direction(angles.toUser(angle))), from, mode});
+    };
+    add(nearestStep(angles.fromUser(std::atan2(there.y, there.x)), step));
+    if (directions != Directions::Square)
+        for (const double angle : addedAngles())
+            add(angle);
+}
+
+// Lines and arcs go on as they are. A perpendicular or a tangent may begin there, too.
+void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways)
+{
+    const auto addLine = [&](const ZrGeVector3d& along, int mode) {
+        if (!along.isZeroLength())
+            ways.push_back({std::make_shared<ZrGeLine3d>(end.place, along.normal()), end.place, mode});
+    };
+    const ZrGeCurve3d& curve = *end.curve;
+    const bool isStart = curve.startPoint() == end.place;
+    const ZrGeInterval range = curve.interval();
+    const ZrGeVector3d tangent = curve.derivative(isStart ? range.lowerBound() : range.upperBound(), 1);
+    if (curve.type() == ZrGe::kLineSeg3d) {
+        addLine(tangent, SnapMode::Extension);
+        if (modes & SnapMode::Perpendicular)
+            addLine(tangent.crossProduct(direction(0).crossProduct(direction(rightAngle))),
+                    SnapMode::Perpendicular);
+        return;
+    }
+    if (curve.type() == ZrGe::kCircArc3d || curve.type() == ZrGe::kEllipArc3d)
+        ways.push_back({Curve(curve.extendedCopy()), end.place, SnapMode::Extension});
+    if (modes & SnapMode::Tangent)
+        addLine(tangent, SnapMode::Tangent);
+}
+
+void addParallelWay(const ZrGePoint3d& base, const Way& edge, Ways& ways)
+{
+    const ZrGeVector3d along = edge.curve->endPoint() - edge.curve->startPoint();
+    ways.push_back(
+        {std::make_shared<ZrGeLine3d>(base, along.normal()), base, SnapMode::Parallel, true, edge.start});
+}
+
+void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways)
+{
+    for (std::size_t i = 1; i < places.size() && !isTileModeOn(); ++i)
+        if (places[i] != places[i - 1])
+            ways.push_back(
+                {std::make_shared<ZrGeLine3d>(places[i - 1], places[i]), places[i - 1], SnapMode::Extension});
+}
+
+Ways nearWays(const Ways& ways, const Aperture& aperture)
+{
+    struct Near {
+        double distance;
+        const Way* way;
+    };
+    const double pixel = aperture.viewport().scale().displayPerPixel;
+    std::vector<Near> near;
+    for (const Way& way : ways) {
+        const ZrGePoint3d place = aperture.nearestOn(*way.curve);
+        const bool isBehind = way.curve->type() == ZrGe::kRay3d && place == way.start;
+        if (!isBehind && aperture.contains(place) &&
+            aperture.seen(way.start).distanceTo(aperture.centre()) > pixel)
+            near.push_back({aperture.distanceTo(place), &way});
+    }
+    std::ranges::stable_sort(near, {}, &Near::distance);
+    Ways sorted;
+    for (const Near& each : near)
+        sorted.push_back(*each.way);
+    return sorted;
+}
+
+ZrGePoint3d placeOn(const Way& way, const Aperture& aperture)
+{
+    const ZrGePoint3d place = aperture.nearestOn(*way.curve);
+    const double step = stepOnWays();
+    const ZrGeVector3d along = place - way.start;
+    if (step <= 0 || along.isZeroLength() || !way.curve->isKindOf(ZrGe::kLinearEnt3d))
+        return place;
+    return way.start + along.normal() * (std::floor(along.length() / step + 0.5) * step);
+}
+
+std::optional<ZrGePoint3d> crossingOf(const Way& a, const Way& b, const Aperture& aperture)
+{
+    if (a.start == b.start)
+        return {};
+    return crossing(*a.curve, *b.curve, {a.start, b.start}, aperture);
+}
+
+std::optional<ZrGePoint3d> crossingWith(const Way& way, const std::vector<Curve>& edges,
+                                        const Aperture& aperture)
+{
+    std::optional<ZrGePoint3d> best;
+    for (const Curve& edge : edges)
+        if (const auto place = crossing(*way.curve, *edge, {way.start}, aperture);
+            place && (!best || aperture.distanceTo(*place) < aperture.distanceTo(*best)))
+            best = place;
+    return best;
+}

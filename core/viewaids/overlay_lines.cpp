@@ -1,0 +1,26 @@
+#include "viewaids/private/overlay_lines.h"
+
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
+#include "regeneration/segment_output.h"
+
+ComplexColor colourOf(unsigned bgr)
+{
+    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
+}
+
+unsigned settingFor(ZrViewport::Context context, unsigned first)
+{
+    constexpr unsigned places[] = {0, 1, 4, 2, 3}; // by context
+    return ZrApApp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
+}
+
+OverlayPicture::Area* addLine(OverlayAreas& areas, const ZrViewport& viewport, const ZrGePoint2d& from,
+                              const ZrGePoint2d& to, ComplexColor colour)
+{
+    glineseg line{{from.x, from.y, 0}, {to.x, to.y, 0}};
+    if (!clipvec(line, viewport))
+        return nullptr;
+    return &areas.emplace_back(
+        OverlayPicture::Area{{{line.from.x, line.from.y}, {line.to.x, line.to.y}}, colour});
+}
