@@ -6,21 +6,13 @@
 #include "base/snap_records.h"
 #include "database/coordinates.h"
 #include "database/curves/snap_points.h"
-#include "database/entity/marked_edges.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbImpBlockReference.h"
-#include "database/ZrDbViewport.h"
-#include "display/display_queue.h"
-#include "display/entity_segments.h"
-#include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
-#include "input/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/DizuDive.h"
 #include "snapping/private/ObjectSnapSearch.h"
-#include "snapping/screen_crossings.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -40,19 +32,9 @@ constexpr Asked ofEntities[] = {{SnapMode::Node, zr::SnapNode},
                                 {SnapMode::Insertion, zr::SnapInsertion},
                                 {SnapMode::GeometricCentre, zr::SnapGeometricCentre}};
 
-constexpr std::size_t most = 50; // objects whose crossings one could tell apart
-
 bool keepsOldNodes(const ZrDbEntity& entity)
 {
     return entity.isKindOf(ZrDbText::desc()) && getSysVarInt(L"OSNAPNODELEGACY", 0);
-}
-
-// From the contents of a reference, in the copy that was met, to where the reference stands.
-ZrGeMatrix3d transformOf(const ZrDbBlockReference& reference, int copy)
-{
-    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
-    const int columns = std::max(1, data.columns);
-    return ZrGeMatrix3d::translation(data.offsetOf(copy % columns, copy / columns)) * data.getBlockRefXform();
 }
 
 ZrGePoint3d placeUnder(const ZrViewport& viewport, const ZrGePoint2d& pointer)
@@ -106,105 +88,6 @@ ZrDbObjectId ObjectSnapSearch::onlyObject() const
 {
     const bool isAlone = m_targets.size() == 1 && !m_targets[0].isNested() && !m_targets[0].edges().empty();
     return isAlone ? m_targets[0].id() : ZrDbObjectId();
-}
-
-// Objects
-
-void ObjectSnapSearch::gather()
-{
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    if (!display)
-        return;
-    generateQueuedGraphics(true);
-    const ZrGePoint2d& centre = m_aperture.centre();
-    const double half = m_aperture.half();
-    const ZrViewport& viewport = m_aperture.viewport();
-    const ZrPoint<int> low = viewport.cvdtsc({centre.x - half, centre.y - half});
-    const ZrPoint<int> high = viewport.cvdtsc({centre.x + half, centre.y + half});
-    const LogicalWindow window{low.x, low.y, high.x, high.y};
-    for (const KeptSegment& kept : segmentsIn(*display, viewport.index(), window)) {
-        if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
-            gatherInside(kept.segment, window);
-        if (m_hasTooMany)
-            return;
-    }
-}
-
-// Each object that has drawn a vector under the aperture, also inside of blocks, and each of its edges.
-void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& aperture)
-{
-    const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
-    ZorvVectorIterator vectors;
-    vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
-    m_lastPath.clear();
-    while (!vectors.atEnd() && !m_hasTooMany) {
-        const LogicalVector& v = vectors.segment();
-        if (!crosses(box, {v.x1, v.y1, v.x2, v.y2})) {
-            vectors.next();
-            continue;
-        }
-        addTargets(vectors.nesting(), vectors.marker());
-        if (vectors.marker() > 0)
-            vectors.next(); // its other edges may be there, too
-        else
-            vectors.nextEntity();
-    }
-}
-
-void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
-{
-    std::vector<std::int64_t> path{marker};
-    for (const ZorvVectorIterator::Level& level : nesting)
-        path.insert(path.end(), {level.key, level.instance});
-    if (path == m_lastPath)
-        return;
-    const bool isSameObject =
-        path.size() == m_lastPath.size() && std::equal(path.begin() + 1, path.end(), m_lastPath.begin() + 1);
-    m_lastPath = std::move(path);
-    if (isExcluded(nesting, marker))
-        return;
-    if (isSameObject && !m_targets.empty()) {
-        m_targets.back().addEdges(marker, m_aperture);
-        return;
-    }
-    ZrGeMatrix3d toWorld;
-    for (std::size_t depth = 0; depth < nesting.size(); ++depth) {
-        const ZorvVectorIterator::Level& level = nesting[depth];
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(entityOfKey(level.key));
-        const bool goesDeeper =
-            depth + 1 < nesting.size() && reference && nesting[depth + 1].hint != SegmentHints::OwnStrokes;
-        if (depth == 0 || !goesDeeper)
-            addTarget(nesting, depth, toWorld, marker);
-        if (!goesDeeper)
-            return; // vertices and the like belong to the object around them
-        if (nesting[depth + 1].hint != SegmentHints::Attribute) // these stand beside the reference
-            toWorld = toWorld * transformOf(*reference, level.instance);
-    }
-}
-
-void ObjectSnapSearch::addTarget(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld,
-                                 long long marker)
-{
-    ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(nesting[depth].key));
-    const auto* const viewport = entity ? ZrDbViewport::cast(entity) : nullptr;
-    if (!entity || (viewport && viewport->number() == 1)) // the sheet itself
-        return;
-    const bool isReference = entity->isKindOf(ZrDbBlockReference::desc());
-    SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, depth > 0);
-    if (!isReference)
-        target.addEdges(marker, m_aperture);
-    m_hasTooMany = m_targets.size() > most && (m_question.modes & SnapMode::Crossings);
-}
-
-bool ObjectSnapSearch::isExcluded(const Nesting& nesting, long long marker) const
-{
-    ZrEdImpInputPointManager* const watchers = currentInputPointManager();
-    if (!watchers || !watchers->hasFiltersOrMonitors())
-        return false;
-    ZrArray<ZrDbObjectId> path;
-    for (const ZorvVectorIterator::Level& level : nesting)
-        path.append(entityOfKey(level.key));
-    return watchers->excludeCurrentEntityFromOsnap(path, marker);
 }
 
 // Their places

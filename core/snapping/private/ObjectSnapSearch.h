@@ -32,7 +32,8 @@ private:
     void gather();
     void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture);
     void addTargets(const Nesting& nesting, long long marker);
-    void addTarget(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker);
+    void goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker);
+    bool addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested, long long marker);
     bool isExcluded(const Nesting& nesting, long long marker) const;
 
     void offerPoints(const SnapTarget& target);
@@ -52,7 +53,8 @@ private:
     const ZrGePoint3d m_last;
     ZrGePoint3d m_pick;
     std::vector<SnapTarget> m_targets;
-    std::vector<std::int64_t> m_lastPath; // of the target that was added last
+    std::vector<std::int64_t> m_lastPath; // to the vector that was met last
+    std::ptrdiff_t m_copies = 0;          // of its object, at the end of the targets
     bool m_hasTooMany = false;
     FoundSnap m_best;
     std::vector<FoundSnap> m_all;

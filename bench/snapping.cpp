@@ -1,0 +1,88 @@
+// Object snap among a million lines: single searches, and moves of the pointer with all that they draw; seen
+// whole, where hundreds of lines lie under the aperture, and from near.
+#include "start_host.h"
+
+#include "application/current_drawing.h"
+#include "commands/command_registry.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "display/display_queue.h"
+#include "snapping/object_snap.h"
+
+#include <cstdio>
+#include <ctime>
+#include <random>
+
+namespace
+{
+
+constexpr int lineCount = 1'000'000;
+
+void addLines()
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> x(0, 12), y(0, 9), step(-0.05, 0.05);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
+    for (int i = 0; i < lineCount; ++i) {
+        const ZrGePoint3d from(x(random), y(random), 0), to(from.x + step(random), from.y + step(random), 0);
+        auto* const line = new ZrDbLine(from, to);
+        space->appendZrDbEntity(line);
+        line->close();
+    }
+    generateQueuedGraphics(true);
+}
+
+// Of the processor, so that other programs don't count.
+template <class Work> void reportShare(const char* what, int times, Work work)
+{
+    const std::clock_t start = std::clock();
+    work();
+    std::printf("%-60s %9.2f ms\n", what, (std::clock() - start) * 1000.0 / CLOCKS_PER_SEC / times);
+}
+
+void searchForSnaps()
+{
+    constexpr int searches = 20;
+    const struct {
+        const char* what;
+        int modes;
+    } choices[] = {
+        {"ends, centres, crossings", 0x25}, {"ends and middles", 0x3}, {"all but crossings", 0x7DF}};
+    for (const auto& choice : choices)
+        reportShare(choice.what, searches, [&] {
+            for (int i = 0; i < searches; ++i) {
+                double place[3] = {6, 4.5, 0};
+                osnap(nullptr, choice.modes, place, 0, nullptr, nullptr, 0, nullptr, false, false);
+            }
+        });
+}
+
+} // namespace
+
+int main()
+{
+    const auto host = startHost();
+    auto* const commands = commandRegistry();
+    commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
+    commands->addCommand(L"BENCH", L"SNAPSEARCH", L"SNAPSEARCH", 0, searchForSnaps);
+    Driver& driver = host->driver();
+    driver.type(L"ADDLINES\n");
+    std::clock_t start = 0;
+    for (const wchar_t* const view : {L"ZOOM W 0,0 12,9\n", L"ZOOM W 5.9,4.425 6.1,4.575\n"}) {
+        constexpr int moves = 50;
+        driver.type(view);
+        driver.type(L"SNAPSEARCH\n");
+        driver.type(L"LINE 6,4.5\n");
+        driver.then([&] { start = std::clock(); });
+        for (int i = 0; i < moves; ++i)
+            driver.move({200 + 7 * i, 150 + 3 * i});
+        driver.then([&] {
+            std::printf("%-60s %9.2f ms\n", "a move of the pointer",
+                        (std::clock() - start) * 1000.0 / CLOCKS_PER_SEC / moves);
+        });
+        driver.type(L"\x1B\x1B");
+    }
+    host->run();
+    host->stop();
+}

@@ -1,0 +1,192 @@
+// What lies under the aperture, also inside of blocks.
+#include <algorithm>
+#include <cmath>
+
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbViewport.h"
+#include "display/display_queue.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "runtime/ZrPoint.h"
+#include "snapping/private/ObjectSnapSearch.h"
+#include "snapping/screen_crossings.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr std::size_t most = 50; // objects whose crossings one could tell apart
+
+bool isReference(std::int64_t key)
+{
+    const ZrRxClass* const kind = ZrDbObjectId(entityOfKey(key)).objectClass();
+    return kind && kind->isDerivedFrom(ZrDbBlockReference::desc());
+}
+
+// The whole steps that lead from the first copy to between two places.
+struct Steps {
+    int from, to;
+
+    Steps(double step, double low, double high, int count) : from(0), to(count - 1)
+    {
+        constexpr double least = 1e-12;
+        if (std::abs(step) < least) {
+            if (low > 0 || high < 0)
+                to = -1;
+            return;
+        }
+        const double a = low / step, b = high / step, last = count;
+        from = static_cast<int>(std::clamp(std::ceil(std::min(a, b)), 0., last));
+        to = static_cast<int>(std::clamp(std::floor(std::max(a, b)), -1., last - 1));
+    }
+};
+
+// From the contents of a reference to where it stands. Of an array nobody tells which copy was met: all in
+// which the object may lie under the pointer.
+std::vector<ZrGeMatrix3d> copiesUnder(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld,
+                                      ZrDbObjectId object, const Aperture& aperture)
+{
+    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+    const ZrGeMatrix3d first = data.getBlockRefXform();
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    ZrDbExtents extents;
+    if ((data.columns <= 1 && data.rows <= 1) || !entity || entity->getGeomExtents(extents) != Zorv::eOk)
+        return {first};
+    extents.transformBy(toWorld * first);
+    const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+    ZrGePoint2d from(HUGE_VAL, HUGE_VAL), to(-HUGE_VAL, -HUGE_VAL); // around the first copy, as it is seen
+    for (const double x : {low.x, high.x})
+        for (const double y : {low.y, high.y})
+            for (const double z : {low.z, high.z}) {
+                const ZrGePoint2d corner = aperture.seen({x, y, z});
+                from = {std::min(from.x, corner.x), std::min(from.y, corner.y)};
+                to = {std::max(to.x, corner.x), std::max(to.y, corner.y)};
+            }
+    const auto seenStep = [&](int column, int row) {
+        return aperture.seen(low + toWorld * data.offsetOf(column, row)) - aperture.seen(low);
+    };
+    const ZrGeVector2d across = seenStep(1, 0), up = seenStep(0, 1);
+    const ZrGePoint2d& centre = aperture.centre();
+    std::vector<ZrGeMatrix3d> copies;
+    for (int row = 0; row < data.rows; ++row) {
+        const double x = centre.x - up.x * row, y = centre.y - up.y * row, half = aperture.half();
+        const Steps byX(across.x, x - to.x - half, x - from.x + half, data.columns);
+        const Steps byY(across.y, y - to.y - half, y - from.y + half, data.columns);
+        for (int column = std::max(byX.from, byY.from); column <= std::min(byX.to, byY.to); ++column)
+            copies.push_back(ZrGeMatrix3d::translation(data.offsetOf(column, row)) * first);
+    }
+    return copies;
+}
+} // namespace
+
+void ObjectSnapSearch::gather()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    generateQueuedGraphics(true);
+    const ZrGePoint2d& centre = m_aperture.centre();
+    const double half = m_aperture.half();
+    const ZrViewport& viewport = m_aperture.viewport();
+    const ZrPoint<int> low = viewport.cvdtsc({centre.x - half, centre.y - half});
+    const ZrPoint<int> high = viewport.cvdtsc({centre.x + half, centre.y + half});
+    const LogicalWindow window{low.x, low.y, high.x, high.y};
+    for (const KeptSegment& kept : segmentsIn(*display, viewport.index(), window)) {
+        if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
+            gatherInside(kept.segment, window);
+        if (m_hasTooMany)
+            return;
+    }
+}
+
+// Each object that has drawn a vector under the aperture, also inside of blocks, and each of its edges.
+void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& aperture)
+{
+    const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
+    ZorvVectorIterator vectors;
+    vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
+    m_lastPath.clear();
+    while (!vectors.atEnd() && !m_hasTooMany) {
+        const LogicalVector& v = vectors.segment();
+        if (!crosses(box, {v.x1, v.y1, v.x2, v.y2})) {
+            vectors.next();
+            continue;
+        }
+        addTargets(vectors.nesting(), vectors.marker());
+        if (vectors.marker() > 0)
+            vectors.next(); // its other edges may be there, too
+        else
+            vectors.nextEntity();
+    }
+}
+
+void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
+{
+    std::vector<std::int64_t> path{marker};
+    for (const ZorvVectorIterator::Level& level : nesting)
+        path.insert(path.end(), {level.key, level.instance});
+    if (path == m_lastPath)
+        return;
+    const bool isFirst = m_lastPath.empty();
+    const bool isSameObject =
+        path.size() == m_lastPath.size() && std::equal(path.begin() + 1, path.end(), m_lastPath.begin() + 1);
+    m_lastPath = std::move(path);
+    if (isExcluded(nesting, marker))
+        return;
+    if (isSameObject) {
+        for (auto target = m_targets.end() - m_copies; target != m_targets.end(); ++target)
+            target->addEdges(marker, m_aperture);
+        return;
+    }
+    const bool isInBlock = nesting.size() > 1 && isReference(nesting[0].key);
+    if (isInBlock && isFirst) // its own place counts, too
+        addTarget(nesting[0].key, ZrGeMatrix3d::kIdentity, false, marker);
+    m_copies = 0;
+    goDown(nesting, 0, ZrGeMatrix3d::kIdentity, marker);
+}
+
+// To the innermost object, in each copy of a block that it may have been met in.
+void ObjectSnapSearch::goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld,
+                              long long marker)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(entityOfKey(nesting[depth].key));
+    const bool isInside =
+        reference && depth + 1 < nesting.size() && nesting[depth + 1].hint != SegmentHints::OwnStrokes;
+    if (!isInside) { // vertices and the like belong to the object around them
+        const bool isKnown = reference && nesting.size() > 1 && depth == 0;
+        if (!isKnown && addTarget(nesting[depth].key, toWorld, depth > 0, marker))
+            ++m_copies;
+    } else if (nesting[depth + 1].hint == SegmentHints::Attribute) { // these stand beside the reference
+        goDown(nesting, depth + 1, toWorld, marker);
+    } else {
+        for (const ZrGeMatrix3d& copy :
+             copiesUnder(*reference, toWorld, entityOfKey(nesting[depth + 1].key), m_aperture))
+            goDown(nesting, depth + 1, toWorld * copy, marker);
+    }
+}
+
+bool ObjectSnapSearch::addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested,
+                                 long long marker)
+{
+    ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(key));
+    const auto* const viewport = entity ? ZrDbViewport::cast(entity) : nullptr;
+    if (!entity || (viewport && viewport->number() == 1)) // the sheet itself
+        return false;
+    SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, isNested);
+    if (!isReference(key))
+        target.addEdges(marker, m_aperture);
+    m_hasTooMany = m_targets.size() > most && (m_question.modes & SnapMode::Crossings);
+    return true;
+}
+
+bool ObjectSnapSearch::isExcluded(const Nesting& nesting, long long marker) const
+{
+    ZrEdImpInputPointManager* const watchers = currentInputPointManager();
+    if (!watchers || !watchers->hasFiltersOrMonitors())
+        return false;
+    ZrArray<ZrDbObjectId> path;
+    for (const ZorvVectorIterator::Level& level : nesting)
+        path.append(entityOfKey(level.key));
+    return watchers->excludeCurrentEntityFromOsnap(path, marker);
+}
