@@ -66,7 +66,7 @@ bool PointRequest::read()
     m_input.egetdat(&m_packet);
     if (GetActiveCmdThroat() != &m_throat)
         return false;
-    if (dragret || endedWithTab())
+    if (isPreview())
         return takePointerPoint();
     nvalid = 1;
     if (cancel())
@@ -221,7 +221,7 @@ bool PointRequest::accept()
         given.z = point.z;
     cvutl(given.data(), given.data());
     std::copy_n(given.data(), 3, m_level.point);
-    if (dragret) {
+    if (isPreview()) {
         if (ZrCursor* const cursor = currentCursor())
             cursor->leadBandTo({m_level.point[0], m_level.point[1], m_level.point[2]});
         return true;

@@ -20,6 +20,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
+#include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
@@ -179,6 +180,10 @@ PointRequest::PointRequest(CZrGetUserInput& input, upacket& packet, CCmdThroat& 
 {
 }
 
+bool PointRequest::isPreview() const
+{
+    return dragret || endedWithTab();
+}
 bool PointRequest::endedWithTab() const
 {
     return m_document.end == InputEnd::Tab;
@@ -281,8 +286,10 @@ int PointRequest::finish(int result, ZrGePoint3d& point)
     m_document.orthoApplies = false;
     if (ZrEdImpInputPointManager* const watchers = dragret ? nullptr : currentInputPointManager())
         watchers->clearDragGraphics();
-    if (SnapMarker* const marker = dragret ? nullptr : currentSnapMarker())
+    if (SnapMarker* const marker = dragret ? nullptr : currentSnapMarker()) {
         marker->clear();
+        currentSnapCycle()->end();
+    }
     if (ZrCursor* const cursor = currentCursor())
         cursor->setSnapsToObjects(false);
     if (!dragret && followsFaces())

@@ -13,6 +13,7 @@
 #include "snapping/DizuDive.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
+#include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/SnapMarker.h"
@@ -56,10 +57,10 @@ bool PointRequest::snap()
     }
     const int mode = snapMode();
     const bool isAsked = m_level.snapOverride >= 0;
-    if (!dragret)
+    if (!isPreview())
         m_level.snapOverride = -1;
     const bool isFound = snapToObject(mode);
-    if (!isFound && isAsked && mode && !dragret) {
+    if (!isFound && isAsked && mode && !isPreview()) {
         marker.clear();
         if (askOtherToCross(mode))
             return false;
@@ -74,10 +75,12 @@ bool PointRequest::snap()
         picture.place = inWorld(m_point);
     }
     followWays(mode, isFound, isAsked, picture);
-    if (dragret)
+    if (isPreview()) {
         marker.show(std::move(picture));
-    else
+    } else {
         marker.clear();
+        currentSnapCycle()->end();
+    }
     return true;
 }
 
@@ -92,11 +95,11 @@ bool PointRequest::snapToObject(int mode)
     const bool isSecond = !first.entity.isNull();
     if (!mode || !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
                         followsFaces(), false)) {
-        if (!dragret)
+        if (!isPreview())
             m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
         return false;
     }
-    if (!dragret)
+    if (!isPreview())
         m_level.firstToCross = {};
     m_point = m_document.tentativePoint = place;
     cvltw(place.data(), shown.osnappedPoint.data());
@@ -134,7 +137,8 @@ void PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     picture.crosses = tracking.places();
     for (const DizuDive::Centre& centre : GetDocGlobals()->dizuDive()->centres())
         picture.centres.push_back(centre.point);
-    if (isAsked || has(InputControl::NoObjectSnap) || GetDocGlobals()->dizuDive()->isAngleOverRide())
+    if (isAsked || currentSnapCycle()->isRunning() || has(InputControl::NoObjectSnap) ||
+        GetDocGlobals()->dizuDive()->isAngleOverRide())
         return;
     const auto tracked = tracking.track(sample);
     if (!tracked)

@@ -300,7 +300,14 @@ RawInput::Result RawInput::space()
 // Between fields of dynamic dimensions and between snaps; with something typed it is a space.
 RawInput::Result RawInput::tab()
 {
-    return nothingTyped() ? Result() : space();
+    if (!nothingTyped())
+        return space();
+    if (!has(InputControl::HasExtended) || !(m_packet.extendedBits & InputExtended::PointRequest))
+        return {};
+    ptrack(&m_packet, 2);
+    m_engine.setInput(L"");
+    m_document.end = InputEnd::Tab;
+    return 0;
 }
 
 RawInput::Result RawInput::accept(wchar_t terminator)

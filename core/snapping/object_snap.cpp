@@ -1,5 +1,7 @@
 #include "snapping/object_snap.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
@@ -8,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbImpEntity.h"
+#include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/PacqNode.h"
 #include "runtime/ZrPoint.h"
@@ -15,6 +18,7 @@
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
 #include "snapping/private/sheet_places.h"
+#include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
@@ -32,7 +36,7 @@ ZrGePoint2d displayOf(const ZrViewport& viewport, const ZrGePoint3d& world)
 
 // A sheet is also snapped to what its viewports show; the nearest place counts.
 void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, const SnapQuestion& question,
-                          const ZrGePoint3d& last, FoundSnap& best)
+                          const ZrGePoint3d& last, FoundSnap& best, std::vector<FoundSnap>& all)
 {
     const ZrPoint<int> pixel = sheet.displayToPixel(pointer);
     for (ALLVISWNDSIterHelper each; !each.done(); each.next()) {
@@ -43,13 +47,32 @@ void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, c
         ObjectSnapSearch search(floating, behindSheet(floating, pointer), question,
                                 floating.cvdtw({base.x, base.y, 0}));
         FoundSnap found = search.run();
+        const auto lift = [&](FoundSnap& snap) {
+            const ZrGePoint2d place = onSheet(floating, displayOf(floating, snap.point));
+            snap.point = sheet.cvdtw({place.x, place.y, 0});
+            snap.viewport = floating.vportEntityId();
+        };
+        std::ranges::for_each(search.all(), lift);
+        all.insert(all.end(), search.all().begin(), search.all().end());
         if (!found.mode || (best.mode && found.distance >= best.distance))
             continue;
-        const ZrGePoint2d place = onSheet(floating, displayOf(floating, found.point));
-        found.point = sheet.cvdtw({place.x, place.y, 0});
-        found.viewport = floating.vportEntityId();
+        lift(found);
         best = found;
     }
+}
+
+// Stepped through with the Tab key; null: the nearest one counts.
+const FoundSnap* chosenByTab(const ZrGePoint2d& pointer, bool isTab, const std::vector<FoundSnap>& all)
+{
+    SnapCycle& cycle = *currentSnapCycle();
+    const FoundSnap* const chosen = cycle.current(pointer);
+    if (!isTab)
+        return chosen;
+    if (chosen)
+        cycle.step();
+    else
+        cycle.begin(pointer, all);
+    return cycle.current(pointer);
 }
 
 PacqExpression expressionOf(const FoundSnap& found, const double* local)
@@ -89,7 +112,8 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     const ZrGePoint3d last = inWorld(lastInputPoint());
     const ZrGePoint3d seen = viewport->cvltd({point[0], point[1], point[2]});
     const ZrGePoint2d pointer(seen.x, seen.y);
-    SnapQuestion question{mode, negZ && (getSysVarInt(L"OSOPTIONS", 0) & ignoresBelowUser)};
+    const bool isTab = documentInput()->end == InputEnd::Tab;
+    const SnapQuestion question{mode, negZ && (getSysVarInt(L"OSOPTIONS", 0) & ignoresBelowUser), isTab};
 
     ObjectSnapSearch search(*viewport, pointer, question, last);
     FoundSnap found = seedFromItem ? search.crossingWith(item->entity) : search.run();
@@ -100,7 +124,9 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         search.rememberCentres(*GetDocGlobals()->dizuDive());
     }
     if (viewport->isPaperspace() && !seedFromItem)
-        lookThroughViewports(*viewport, pointer, question, last, found);
+        lookThroughViewports(*viewport, pointer, question, last, found, search.all());
+    if (const FoundSnap* const chosen = chosenByTab(pointer, isTab, search.all()))
+        found = *chosen;
     if (!found.mode) {
         if (item && !seedFromItem && (mode & SnapMode::Crossings))
             item->entity = search.onlyObject();

@@ -3,6 +3,7 @@
 
 #include "application/current_drawing.h"
 #include "input/last_point.h"
+#include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/application_input.h"
 #include "viewports/ZrViewport.h"
@@ -269,6 +270,36 @@ TEST_F(ObjectSnap, LetsAPlaceGoWhenThePointerRestsThereAgain)
     click(pixelOf(9.05, 5));
     type("\n");
     EXPECT_GT(end().x, 9.01);
+}
+
+TEST_F(ObjectSnap, StepsThroughThePlacesWithTheTabKey)
+{
+    constexpr int ends = 1, middles = 2;
+    const struct {
+        int times;
+        double x;
+    } cases[] = {{0, 5}, {1, 5}, {2, 1}, {3, 9}, {4, 5}};
+    set(L"OSMODE", ends + middles);
+    type("LINE 1,1 9,1 \n");
+    for (const auto& c : cases) {
+        type("LINE 3,8\n");
+        move(pixelOf(3.5, 1));
+        for (int i = 0; i < c.times; ++i)
+            key(zr::Key::Tab);
+        click(pixelOf(3.5, 1));
+        type("\n");
+        EXPECT_EQ(end(), (PlainPoint{c.x, 1})) << c.times;
+        type("U\n");
+    }
+    type("LINE 3,8\n");
+    move(pixelOf(3.5, 1));
+    key(zr::Key::Tab);
+    key(zr::Key::Tab);
+    move(pixelOf(6.5, 1)); // the nearest counts again
+    click(pixelOf(6.5, 1));
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{5, 1}));
+    set(L"OSMODE", 4133);
 }
 
 TEST_F(ObjectSnap, AsksAgainWhereNothingIs)

@@ -93,6 +93,7 @@ private:
     {
         return has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::DynamicUcs);
     }
+    bool isPreview() const; // the pointer moves, or another place is wanted there
     bool endedWithTab() const;
 
     CZrGetUserInput& m_input;
