@@ -2,6 +2,7 @@
 // yet, stand in entry_rows.inc.
 #include "commands/Command.h"
 #include "commands/listings.h"
+#include "snapping/mode_words.h"
 
 #define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
 #include "commands/command_rows.inc"
@@ -26,4 +27,14 @@ void cchPKFSTGROUP() {}
 void ccLISTCOMMANDS()
 {
     zredListRegisteredCmds(nullptr);
+}
+
+// The dialog needs a host that shows one.
+void ccOSNAP()
+{
+    osnapCmd();
+}
+void cchOSNAP()
+{
+    osnapCmd();
 }

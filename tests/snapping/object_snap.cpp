@@ -302,6 +302,20 @@ TEST_F(ObjectSnap, StepsThroughThePlacesWithTheTabKey)
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, IsChosenByWords)
+{
+    const struct {
+        const char* typed;
+        int modes;
+    } cases[] = {{"end,mid", 3},       {"_cen+nod", 12}, {"OFF", 0},    {"en\nint", 32}, // too short
+                 {"end;mid\nqua", 16}, {"tan", 256},     {"\x1B", 256}, {"", 0}};
+    for (const auto& c : cases) {
+        type(std::string("-OSNAP ") + c.typed + "\n");
+        EXPECT_EQ(variable<int>(L"OSMODE"), c.modes) << c.typed;
+    }
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, AsksAgainWhereNothingIs)
 {
     type("LINE 1,1 9,1 \nLINE 3,8 MID\n");
