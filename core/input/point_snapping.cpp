@@ -69,6 +69,7 @@ bool PointRequest::snap()
         return false;
     }
     SnapPicture picture;
+    picture.pointer = inWorld(m_document.pointerPoint);
     if (isFound) {
         picture.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
         picture.isOpen = osnpoint.deferred;

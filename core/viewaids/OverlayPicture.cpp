@@ -1,9 +1,13 @@
 #include "viewaids/OverlayPicture.h"
 
 #include "application/current_drawing.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "fonts/ZrFontHandle.h"
+#include "graphics/picture_text.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -45,7 +49,7 @@ void OverlayPicture::clear()
     m_segment = 0;
 }
 
-void OverlayPicture::show(const std::vector<Area>& areas)
+void OverlayPicture::show(const std::vector<Area>& areas, const Label& label)
 {
     clear();
     const ZrViewport* const viewport = m_watcher.isDestroyed() || !m_display ? nullptr : findvport(m_window);
@@ -76,5 +80,40 @@ void OverlayPicture::show(const std::vector<Area>& areas)
             m_display->AddPolyline(viewport->index(), count + area.isClosed, xy.data(),
                                    area.outline.value_or(area.colour), kFeedbackMode, stroke(area), {});
     }
+    if (!label.text.empty())
+        addLabel(*viewport, label);
     m_segment = m_display->CloseSegment(kFeedbackMode);
+}
+
+void OverlayPicture::addLabel(const ZrViewport& viewport, const Label& label) const
+{
+    constexpr double size = 13; // of the letters, in pixels
+    constexpr int margin = 4, away = 18;
+    static const ZrFontHandle* const font = ZrFontHandle::load({L"DejaVu Sans"});
+    if (!font)
+        return;
+    const PixelRect ink = zr::inkBox(label.text.c_str(), *font, size);
+    const auto line = static_cast<int>((font->ascent() + font->descent()) * size);
+    const int width = ink.width() + 2 * margin, height = line + margin;
+    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const unsigned opaque = 0xFF000000, paper = colours.getDwordProperty(InterfaceColour::WindowBackground),
+                   text = colours.getDwordProperty(InterfaceColour::WindowText);
+    Imvel::Image image(width, height, opaque | text); // the frame
+    for (int y = 1; y < height - 1; ++y)
+        std::fill_n(image.row(y) + 1, width - 2, opaque | paper);
+    zr::paintText(image, label.text.c_str(), *font, size, margin - ink.x1,
+                  margin / 2. + font->descent() * size, opaque | text);
+
+    std::vector<std::uint32_t> pixels; // the topmost row first, blue in the low byte
+    for (int y = height - 1; y >= 0; --y)
+        for (int x = 0; x < width; ++x) {
+            const std::uint32_t p = image.row(y)[x];
+            pixels.push_back((p & 0xFF00FF00) | (p & 0xFF) << 16 | (p >> 16 & 0xFF));
+        }
+    const ZrPoint<int> place = viewport.displayToPixel(label.place);
+    int left = 0, low = 0, right = 0, high = 0;
+    viewport.windowBounds(left, low, right, high);
+    const int x = std::max(left, std::min(place.x + away, right - width));
+    const int top = std::max(low + height, place.y - away);
+    m_display->AddImage(viewport.index(), x, top, width, height, pixels.data(), kFeedbackMode, {});
 }

@@ -5,7 +5,9 @@
 #include <optional>
 
 #include "application/document_region.h"
+#include "geometry/points.h"
 #include "graphics/vrel.h"
+#include "runtime/ZrString.h"
 
 class ZrApDocImpDocument;
 
@@ -23,16 +25,23 @@ public:
         int pixels = 1;                           // of the outline
     };
 
+    struct Label { // a few words in a box
+        ZrString text;
+        ZrGePoint2d place; // display coordinates; they stand below it, to the right
+    };
+
     OverlayPicture(); // over the current viewport
     ~OverlayPicture();
     OverlayPicture(const OverlayPicture&) = delete;
     OverlayPicture& operator=(const OverlayPicture&) = delete;
 
-    void show(const std::vector<Area>& areas);
+    void show(const std::vector<Area>& areas, const Label& label = {});
     void clear();
     const ZrApDocImpDocument* document() const { return m_document; }
 
 private:
+    void addLabel(const ZrViewport& viewport, const Label& label) const;
+
     DestroyedDocWatcher m_watcher;
     ZrApDocImpDocument* const m_document;
     ZrDisplay* const m_display;

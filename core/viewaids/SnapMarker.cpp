@@ -10,8 +10,10 @@
 #include "geometry/curves3d.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "view/ZrApViewImp.h"
 #include "viewaids/axis_tints.h"
 #include "viewaids/private/overlay_lines.h"
+#include "viewaids/private/snap_tip.h"
 #include "viewports/view_scale.h"
 
 namespace
@@ -206,10 +208,58 @@ void Picture::addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, cons
 
 void SnapMarker::show(SnapPicture picture)
 {
+    constexpr int namesPlaces = 0x2, namesWays = 0x20; // of DIZUDIVE
+    const int aids = getSysVarInt(L"DIZUDIVE", 0);
+    const bool isSamePlace =
+        m_overlay && picture.snapMode == m_picture.snapMode && picture.place == m_picture.place;
+    const bool keepsTip = m_hasTip && isSamePlace;
+    if (!isSamePlace)
+        clear();
+    m_overlay.reset();
+    m_picture = std::move(picture);
+    m_hasTip = m_picture.ways.empty() ? keepsTip : aids & namesWays;
+    draw();
+    if (!m_hasTip && !m_timer && m_picture.snapMode && (aids & namesPlaces))
+        waitForTip();
+}
+
+void SnapMarker::clear()
+{
+    ZrApViewImp* const view = m_timer ? ZrApViewImp::getImp(curView()) : nullptr;
+    if (view)
+        view->removeTimer(m_timer);
+    m_timer = 0;
+    m_overlay.reset();
+}
+
+void SnapMarker::refresh()
+{
+    if (m_overlay)
+        draw();
+}
+
+void SnapMarker::waitForTip()
+{
+    constexpr int milliseconds = 600;
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        m_timer = view->addTimer(milliseconds, tipIsDue, this, false);
+}
+
+bool SnapMarker::tipIsDue(void* context, unsigned long long)
+{
+    auto* const marker = static_cast<SnapMarker*>(context);
+    if (marker != currentSnapMarker())
+        return false;
+    marker->m_timer = 0;
+    marker->m_hasTip = true;
+    marker->draw();
+    return false;
+}
+
+void SnapMarker::draw()
+{
     constexpr int showsMarkers = 1; // of DIZUDIVE
     constexpr int wide = 2, placeArm = 5, centreArm = 4;
-    m_picture = std::move(picture);
-    clear();
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
@@ -235,14 +285,10 @@ void SnapMarker::show(SnapPicture picture)
     }
     if (shown.areas.empty())
         return;
-    m_overlay = std::make_unique<OverlayPicture>();
-    m_overlay->show(shown.areas);
-}
-
-void SnapMarker::refresh()
-{
-    if (m_overlay)
-        show(SnapPicture(m_picture));
+    const ZrGePoint3d pointer = viewport->cvwtd(m_picture.pointer);
+    if (!m_overlay)
+        m_overlay = std::make_unique<OverlayPicture>();
+    m_overlay->show(shown.areas, {m_hasTip ? snapTip(m_picture) : ZrString(), {pointer.x, pointer.y}});
 }
 
 SnapMarker* currentSnapMarker()

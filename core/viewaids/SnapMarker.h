@@ -1,5 +1,5 @@
 // Shows where the pointer's point goes: a figure on the place that it snaps to, one for each kind of place,
-// the ways that it keeps to, crosses where these begin, and centres that it may snap to.
+// the ways that it keeps to, crosses where these begin, centres that it may snap to, and a tip that names it.
 #pragma once
 
 #include "geometry/points.h"
@@ -9,7 +9,7 @@
 struct SnapPicture {     // in world coordinates
     int snapMode = 0;    // 0: no figure
     bool isOpen = false; // the place isn't final
-    ZrGePoint3d place;
+    ZrGePoint3d place, pointer;
     std::vector<TrackingPoints::Way> ways; // that lead to the place
     std::vector<ZrGePoint3d> crosses, centres;
 };
@@ -17,12 +17,25 @@ struct SnapPicture {     // in world coordinates
 class SnapMarker
 {
 public:
-    void show(SnapPicture picture); // over the current viewport
-    void clear() { m_overlay.reset(); }
+    SnapMarker() = default;
+    ~SnapMarker() { clear(); }
+    SnapMarker(const SnapMarker&) = delete;
+    SnapMarker& operator=(const SnapMarker&) = delete;
+
+    // Over the current viewport. The name of a place appears when the pointer stays there for a while, how
+    // far it is along a way at once.
+    void show(SnapPicture picture);
+    void clear();
     void refresh(); // after the view has changed
 
 private:
+    void draw();
+    void waitForTip();
+    static bool tipIsDue(void* context, unsigned long long timer);
+
     SnapPicture m_picture;
+    bool m_hasTip = false;
+    unsigned long long m_timer = 0;
     std::unique_ptr<OverlayPicture> m_overlay;
 };
 

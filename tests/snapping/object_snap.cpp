@@ -352,6 +352,27 @@ TEST_F(ObjectSnap, ShowsWhereThePointGoes)
     EXPECT_EQ(green(), 0);
 }
 
+TEST_F(ObjectSnap, NamesThePlaceWhenThePointerStaysThere)
+{
+    constexpr int all = 63, namesNothing = 1;
+    const auto seenAfter = [&](int aids, int milliseconds) {
+        set(L"DIZUDIVE", aids);
+        type("LINE 3,8\n");
+        move(pixelOf(5, 1));
+        wait(milliseconds);
+        const Imvel::Image now = picture();
+        cancel();
+        return now;
+    };
+    set(L"OSMODE", 2);
+    type("LINE 1,1 9,1 \n");
+    const Imvel::Image plain = seenAfter(namesNothing, 700);
+    EXPECT_EQ(seenAfter(all - 16, 300), plain); // without the cross of a place that is taken
+    EXPECT_NE(seenAfter(all - 16, 700), plain);
+    set(L"DIZUDIVE", all);
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, ServesAllThatAskForPoints)
 {
     const auto clickAt = [this](double x, double y) {
