@@ -41,7 +41,26 @@ bool Aperture::contains(const ZrGePoint3d& world) const
     return std::abs(place.x - m_centre.x) <= m_half && std::abs(place.y - m_centre.y) <= m_half;
 }
 
+namespace
+{
+// Exact, and at once.
+ZrGePoint3d nearestOnLine(const ZrGeLinearEnt3d& line, const ZrGePoint3d& sight, const ZrGeVector3d& towards)
+{
+    const ZrGeVector3d& along = line.givenDirection();
+    const ZrGeVector3d way = sight - line.pointOnLine();
+    const double mixed = along.dotProduct(towards), square = towards.dotProduct(towards);
+    const double scale = along.dotProduct(along) * square - mixed * mixed;
+    const ZrGeInterval range = line.interval();
+    if (scale <= 1e-24 * square * along.dotProduct(along)) // only its end is seen
+        return line.evalPoint(std::isfinite(range.lowerBound()) ? range.lowerBound() : 0);
+    const double place = (way.dotProduct(along) * square - way.dotProduct(towards) * mixed) / scale;
+    return line.evalPoint(std::clamp(place, range.lowerBound(), range.upperBound()));
+}
+} // namespace
+
 ZrGePoint3d Aperture::nearestOn(const ZrGeCurve3d& curve) const
 {
+    if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve))
+        return nearestOnLine(*line, m_sight, m_towards);
     return curve.projClosestPointTo(m_sight, m_towards);
 }
