@@ -86,6 +86,14 @@ std::vector<double> addedAngles()
     return angles;
 }
 
+// Not as a point, and not where the user's plane is seen as a line.
+bool isSeenAside(const ZrGeVector3d& up)
+{
+    constexpr double least = 1e-6;
+    const double share = std::abs(GetCurVP()->cvwtdv(up).z);
+    return share < 1 - least && share > least;
+}
+
 // Distances along ways may keep to steps of their own.
 double stepOnWays()
 {
@@ -121,13 +129,19 @@ void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Direct
     if (step <= 0 || (there.x == 0 && there.y == 0))
         return;
     const Angles angles = anglesAt(from, directions);
-    const auto add = [&](double angle) {
-        ways.push_back({std::make_shared<ZrGeRay3d>(from, direction(angles.toUser(angle))), from, mode});
+    const auto addRay = [&](const ZrGeVector3d& along) {
+        ways.push_back({std::make_shared<ZrGeRay3d>(from, along), from, mode});
     };
+    const auto add = [&](double angle) { addRay(direction(angles.toUser(angle))); };
     add(nearestStep(angles.fromUser(std::atan2(there.y, there.x)), step));
     if (directions != Directions::Square)
         for (const double angle : addedAngles())
             add(angle);
+    const ZrGeVector3d up = direction(0).crossProduct(direction(rightAngle));
+    if (GetDocGlobals()->dizuDive()->AllowZAngle() && isSeenAside(up)) {
+        addRay(up);
+        addRay(-up);
+    }
 }
 
 // Lines and arcs go on as they are. A perpendicular or a tangent may begin there, too.

@@ -64,6 +64,8 @@ ZrString angleOf(const Way& way, const ZrGePoint3d& place)
         return rcCoreMsg(Message::ArcTip);
     ZrGeVector3d own;
     cvwtuv((place - way.start).data(), own.data());
+    if (std::hypot(own.x, own.y) < 1e-9 * own.length())
+        return rcCoreMsg(own.z > 0 ? Message::UpwardsTip : Message::DownwardsTip);
     const bool isInDegrees = getSysVarInt(L"AUNITS", 0) == 0;
     return ZrString::format(L"%.12q2", std::atan2(own.y, own.x)) +
            (isInDegrees ? rcCoreMsg(Message::DegreeSign) : L"");

@@ -163,7 +163,7 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
         cvltp(local, &column, &row);
         return Pixel{column, 799 - row};
     };
-    const Pixel low = pixelOf(2, 0, 3), high = pixelOf(7, 0, 8), beside = pixelOf(0, 30, 0);
+    const Pixel low = pixelOf(2, 0, 3), high = pixelOf(8, 0, 5), beside = pixelOf(0, 30, 0);
     type("LINE\n");
     move(beside);
     move(low);
@@ -179,7 +179,7 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
         return std::hypot(a.x - b.x, a.y - b.y, a.z - b.z);
     };
     EXPECT_LT(isNear(lines[0].from, {2, 0, 3}), 0.1);
-    EXPECT_LT(isNear(lines[0].to, {7, 0, 8}), 0.1);
+    EXPECT_LT(isNear(lines[0].to, {8, 0, 5}), 0.1);
     EXPECT_LT(isNear(lines[1].to, {lines[1].from.x, 0, lines[1].from.z + 1}), 1e-9); // up the face
 
     type("LINE\n0,0\n1,0\n\n"); // the world again
