@@ -1,6 +1,7 @@
 // Where a point of the pointer goes: to what is drawn, as the user has chosen, or has typed for one point.
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/coordinates.h"
@@ -95,7 +96,7 @@ bool PointRequest::snapToObject(int mode)
     first.entity = m_level.firstToCross;
     const bool isSecond = !first.entity.isNull();
     if (!mode || !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
-                        followsFaces(), false)) {
+                        GetRegenGlobals()->getRestoreUCS(), false)) {
         if (!isPreview())
             m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
         return false;
