@@ -26,6 +26,7 @@ public:
     // far it is along a way at once.
     void show(SnapPicture picture);
     void clear();
+    const SnapPicture* shown() const { return m_overlay ? &m_picture : nullptr; }
     void refresh(); // after the view has changed
 
 private:

@@ -2,6 +2,7 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
@@ -371,6 +372,22 @@ TEST_F(ObjectSnap, NamesThePlaceWhenThePointerStaysThere)
     EXPECT_NE(seenAfter(all - 16, 700), plain);
     set(L"DIZUDIVE", all);
     set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, HoldsThePointerOverAMarker)
+{
+    constexpr int all = 63, magnet = 4;
+    type("LINE 1,1 9,1 \n");
+    for (const int aids : {all, all - magnet}) {
+        set(L"DIZUDIVE", aids);
+        type("LINE 3,8\n");
+        move(pixelOf(8.97, 1.02));
+        move(pixelOf(8.96, 1.03));
+        const ZrGePoint3d held = documentInput()->drawingPoint;
+        EXPECT_EQ((held == ZrGePoint3d(9, 1, 0)), aids == all) << held.x << ' ' << held.y;
+        cancel();
+    }
+    set(L"DIZUDIVE", all);
 }
 
 TEST_F(ObjectSnap, ServesAllThatAskForPoints)
