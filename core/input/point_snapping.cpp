@@ -61,14 +61,6 @@ bool PointRequest::snap()
     if (!isPreview())
         m_level.snapOverride = -1;
     const bool isFound = snapToObject(mode);
-    if (!isFound && isAsked && mode && !isPreview()) {
-        marker.clear();
-        if (askOtherToCross(mode))
-            return false;
-        m_input.badinput(ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf(mode)), false);
-        nvalid = 1;
-        return false;
-    }
     SnapPicture picture;
     picture.pointer = inWorld(m_document.pointerPoint);
     if (isFound) {
@@ -76,7 +68,15 @@ bool PointRequest::snap()
         picture.isOpen = osnpoint.deferred;
         picture.place = inWorld(m_point);
     }
-    followWays(mode, isFound, isAsked, picture);
+    const bool isOnWay = followWays(mode, isFound, isAsked, picture);
+    if (!isFound && !isOnWay && isAsked && mode && !isPreview()) {
+        marker.clear();
+        if (askOtherToCross(mode))
+            return false;
+        m_input.badinput(ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf(mode)), false);
+        nvalid = 1;
+        return false;
+    }
     if (isPreview()) {
         marker.show(std::move(picture));
     } else {
@@ -119,13 +119,15 @@ bool PointRequest::askOtherToCross(int mode)
     return true;
 }
 
-// A place on an object counts, unless it is away from the pointer, or two ways cross nearer to it.
-void PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture)
+// A place on an object counts, unless it is away from the pointer, or two ways cross nearer to it. Where the
+// user has asked for a kind of place, only ways of that kind do.
+bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture)
 {
     TrackingPoints& tracking = *currentTrackingPoints();
     TrackingPoints::Sample sample;
     sample.pointer = inWorld(isFound ? m_document.pointerPoint : m_point);
     sample.modes = mode;
+    sample.isAsked = isAsked;
     sample.isOrtho = m_document.orthoApplies && getSysVarInt(L"ORTHOMODE", 0);
     if (m_document.orthoApplies)
         sample.base = inWorld(m_lastPoint);
@@ -134,21 +136,22 @@ void PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
         sample.place = inWorld(m_point);
         sample.entity = osnpoint.entity;
     }
-    if (dragret && !isAsked)
+    if (dragret)
         tracking.see(sample);
     picture.crosses = tracking.places();
     for (const DizuDive::Centre& centre : GetDocGlobals()->dizuDive()->centres())
         picture.centres.push_back(centre.point);
-    if (isAsked || currentSnapCycle()->isRunning() || has(InputControl::NoObjectSnap) ||
+    if (currentSnapCycle()->isRunning() || has(InputControl::NoObjectSnap) ||
         GetDocGlobals()->dizuDive()->isAngleOverRide())
-        return;
+        return false;
     const auto tracked = tracking.track(sample);
     if (!tracked)
-        return;
+        return false;
     picture.ways = tracked->ways;
     picture.snapMode = tracked->crossing;
     picture.place = tracked->point;
     cvwtl(tracked->point.data(), m_point.data());
     m_document.tentativePoint = m_point;
     m_expression = pacqOpVec(m_point.data());
+    return true;
 }

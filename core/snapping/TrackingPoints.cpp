@@ -102,7 +102,8 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
     constexpr int needBase = SnapMode::Perpendicular | SnapMode::Tangent;
     Place place;
     const bool isNear = sample.snapMode && aperture.contains(sample.place);
-    if (isNear && tracksObjects() && !(*sample.snapMode & (SnapMode::Nearest | needBase))) {
+    if (isNear && tracksObjects() && !sample.isAsked &&
+        !(*sample.snapMode & (SnapMode::Nearest | needBase))) {
         place.point = sample.place;
         place.mode = *sample.snapMode;
         place.entity = sample.entity;
@@ -215,6 +216,19 @@ bool TrackingPoints::addMark(const ZrGePoint3d& point)
 std::vector<TrackingPoints::Way> TrackingPoints::waysFrom(const Sample& sample) const
 {
     std::vector<Way> ways;
+    if (!sample.isAsked)
+        addFreeWays(sample, ways);
+    for (const Place& place : m_places)
+        if (!place.isParallel)
+            ways.insert(ways.end(), place.beyond.begin(), place.beyond.end());
+        else if (sample.base)
+            addParallelWay(*sample.base, place.beyond.front(), ways);
+    return ways;
+}
+
+// Those that no object shows the direction of.
+void TrackingPoints::addFreeWays(const Sample& sample, std::vector<Way>& ways) const
+{
     if (sample.base && sample.isOrtho) {
         addStraightWays(*sample.base, sample.pointer, Directions::Square, 0, ways);
         for (Way& way : ways)
@@ -223,17 +237,11 @@ std::vector<TrackingPoints::Way> TrackingPoints::waysFrom(const Sample& sample) 
         addStraightWays(*sample.base, sample.pointer, Directions::PolarFromSegment, 0, ways);
     }
     const bool isPolar = getSysVarInt(L"POLARMODE", 0) & PolarMode::AllTracking;
-    for (const Place& place : m_places) {
-        if (place.isParallel && sample.base)
-            addParallelWay(*sample.base, place.beyond.front(), ways);
-        else if (!place.isParallel)
-            ways.insert(ways.end(), place.beyond.begin(), place.beyond.end());
+    for (const Place& place : m_places)
         if (place.hasAngles)
             addStraightWays(place.point, sample.pointer, isPolar ? Directions::Polar : Directions::Square,
                             place.mode, ways);
-    }
     addWaysBetween(places(), ways);
-    return ways;
 }
 
 std::optional<TrackingPoints::Tracked> TrackingPoints::follow(const Sample& sample,

@@ -32,7 +32,8 @@ public:
     };
     struct Sample {
         ZrGePoint3d pointer;
-        int modes = 0; // of SnapMode
+        int modes = 0;        // of SnapMode
+        bool isAsked = false; // for this point alone: no ways but extensions and parallels
         std::optional<ZrGePoint3d> base;
         bool isOrtho = false;        // the pointer already lies on such a way from the base
         std::optional<int> snapMode; // of the place to which the pointer has snapped
@@ -76,6 +77,7 @@ private:
     static bool pauseIsOver(void* context, unsigned long long id);
 
     std::vector<Way> waysFrom(const Sample& sample) const;
+    void addFreeWays(const Sample& sample, std::vector<Way>& ways) const;
     std::optional<Tracked> follow(const Sample& sample, const Aperture& aperture) const;
 
     PathStarts m_starts;

@@ -242,21 +242,24 @@ TEST_F(ObjectSnap, FollowsHowObjectsWouldGoOn)
         {"LINE 1,1 4,2 \nLINE 10,1 10,8 \n", extension + crossing, 4, 2, 10.05, 4.05, 10, 4},
         {"LINE 1,1 4,2 \nLINE 9,1 7,2 \n", extension, 4, 2, 5.5, 2.55, 5.515, 2.505},
     };
-    for (const auto& c : cases) {
-        newDrawing();
-        set(L"OSMODE", c.running);
-        type(c.drawn);
-        type("LINE 3,8\n");
-        move(pixelOf(c.restX, c.restY));
-        wait(rest);
-        move(pixelOf(c.restX, c.restY + 1));
-        move(pixelOf(c.x, c.y));
-        click(pixelOf(c.x, c.y));
-        type("\n");
-        constexpr double pixel = 0.02;
-        EXPECT_NEAR(end().x, c.atX, pixel) << c.drawn;
-        EXPECT_NEAR(end().y, c.atY, pixel) << c.drawn;
-    }
+    for (const bool isAsked : {false, true})
+        for (const auto& c : cases) {
+            newDrawing();
+            set(L"OSMODE", isAsked ? 0 : c.running);
+            type(c.drawn);
+            type("LINE 3,8\n");
+            if (isAsked)
+                type(c.running & parallel ? "_par\n" : c.running & crossing ? "_ext,_int\n" : "_ext\n");
+            move(pixelOf(c.restX, c.restY));
+            wait(rest);
+            move(pixelOf(c.restX, c.restY + 1));
+            move(pixelOf(c.x, c.y));
+            click(pixelOf(c.x, c.y));
+            type("\n");
+            constexpr double pixel = 0.02;
+            EXPECT_NEAR(end().x, c.atX, pixel) << c.drawn << isAsked;
+            EXPECT_NEAR(end().y, c.atY, pixel) << c.drawn << isAsked;
+        }
     set(L"OSMODE", 4133);
 }
 

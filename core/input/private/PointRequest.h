@@ -75,7 +75,7 @@ private:
     int snapMode() const;
     bool snapToObject(int mode);
     bool askOtherToCross(int mode);
-    void followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture);
+    bool followWays(int mode, bool isFound, bool isAsked, SnapPicture& picture);
     bool passWatchers();
     bool accept();
     bool askMissingCoordinates();
