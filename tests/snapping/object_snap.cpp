@@ -463,3 +463,28 @@ TEST_F(ObjectSnap, CountsPolarAnglesFromTheLastSegment)
     EXPECT_NEAR(end().x + end().y, 6, 1e-9);
     set(L"POLARMODE", 0);
 }
+
+TEST_F(ObjectSnap, KeepsToAnglesAndStepsOfPolarTracking)
+{
+    const struct {
+        const char* setUp;
+        double x, y, atX, atY;
+    } cases[] = {
+        {"SNAPTYPE 1\nSNAPMODE 1\nPOLARDIST 2\n", 6.2, 1.02, 7, 1},
+        {"SNAPMODE 0\nPOLARDIST 0\nPOLARMODE 4\nPOLARADDANG 30\n", 1 + 4 * std::cos(0.53),
+         1 + 4 * std::sin(0.53), 4.4625, 2.9990},
+        {"POLARMODE 0\n", 1 + 4 * std::cos(0.53), 1 + 4 * std::sin(0.53), 4.4513, 3.0222},
+    };
+    for (const auto& c : cases) {
+        type(c.setUp);
+        type("LINE 1,1\n");
+        move(pixelOf(c.x, c.y));
+        click(pixelOf(c.x, c.y));
+        type("\n");
+        constexpr double pixel = 0.008;
+        EXPECT_NEAR(end().x, c.atX, pixel) << c.setUp;
+        EXPECT_NEAR(end().y, c.atY, pixel) << c.setUp;
+        type("ERASE L \n");
+    }
+    type("SNAPTYPE 0\nPOLARADDANG .\n");
+}
