@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "base/forward.h"
 #include "runtime/ZrDbObjectId.h"
@@ -21,7 +22,8 @@ struct GeditLevel {
     double point[3] = {};
     unsigned savedResultBits = 0;
     PacqExpression savedPointExpr;
-    int snapOverride = -1;     // SnapMode, for the next point alone; below 0: none
+    int snapOverride = -1;                             // SnapMode, for the next point alone; below 0: none
+    std::vector<ZrDbCustomOsnapMode*> customOverrides; // of modules, with it
     ZrDbObjectId firstToCross; // the next point lies where another object crosses this one
 };
 

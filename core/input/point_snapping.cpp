@@ -5,6 +5,7 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/coordinates.h"
+#include "database/custom_snaps.h"
 #include "input/DocumentInput.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -21,15 +22,16 @@
 
 bool PointRequest::overrideSnap()
 {
-    const std::optional<int> modes = snapModesIn(tbfr);
-    if (!modes)
+    const std::optional<SnapChoice> choice = snapModesIn(tbfr);
+    if (!choice)
         return false;
     if (has(InputControl::NoObjectSnap)) {
         prompt(rcCoreMsg(Message::NoSnapsHere));
         return false;
     }
-    m_level.snapOverride = *modes;
-    if (const wchar_t* const preposition = prepositionAfterSnap(*modes))
+    m_level.snapOverride = choice->modes;
+    m_level.customOverrides = choice->custom;
+    if (const wchar_t* const preposition = prepositionAfterSnap(*choice))
         prompt2(preposition);
     return true;
 }
@@ -58,22 +60,29 @@ bool PointRequest::snap()
     }
     const int mode = snapMode();
     const bool isAsked = m_level.snapOverride >= 0;
+    const bool runs = !isAsked && !has(InputControl::NoObjectSnap | InputControl::NoRunningSnap);
+    workingOsmodes = isAsked ? m_level.customOverrides
+                     : runs  ? zrdbCustomOsnapManager()->activeOsnapModes()
+                             : ZrDbCustomOsnapManager::Modes();
     if (!isPreview())
         m_level.snapOverride = -1;
     const bool isFound = snapToObject(mode);
     SnapPicture picture;
     picture.pointer = inWorld(m_document.pointerPoint);
     if (isFound) {
-        picture.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
+        picture.snapMode = static_cast<int>(osnpoint.type) & (SnapMode::All | SnapMode::Custom);
+        picture.custom = GetDocGlobals()->dizuDive()->CustomOsnapMode();
         picture.isOpen = osnpoint.deferred;
         picture.place = inWorld(m_point);
     }
     const bool isOnWay = followWays(mode, isFound, isAsked, picture);
-    if (!isFound && !isOnWay && isAsked && mode && !isPreview()) {
+    if (!isFound && !isOnWay && isAsked && (mode || !workingOsmodes.empty()) && !isPreview()) {
         marker.clear();
         if (askOtherToCross(mode))
             return false;
-        m_input.badinput(ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf(mode)), false);
+        m_input.badinput(
+            ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf({mode, workingOsmodes})),
+            false);
         nvalid = 1;
         return false;
     }
@@ -95,8 +104,9 @@ bool PointRequest::snapToObject(int mode)
     ie_item first;
     first.entity = m_level.firstToCross;
     const bool isSecond = !first.entity.isNull();
-    if (!mode || !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
-                        GetRegenGlobals()->getRestoreUCS(), false)) {
+    if ((!mode && workingOsmodes.empty()) ||
+        !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
+               GetRegenGlobals()->getRestoreUCS(), false)) {
         if (!isPreview())
             m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
         return false;

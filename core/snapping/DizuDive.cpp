@@ -8,6 +8,7 @@ void DizuDive::ResetAsnap()
 {
     m_control = 0;
     m_centres.clear();
+    m_custom = nullptr;
     m_orthoHot = m_angleOverride = false;
 }
 

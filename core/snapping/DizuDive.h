@@ -49,6 +49,9 @@ public:
     void SetDoRelAng(bool on) { m_hasSegment = on; }
     const ZrGePoint3d* relativeStart() const { return m_hasSegment ? &m_segmentStart : nullptr; }
 
+    const ZrDbCustomOsnapMode* CustomOsnapMode() const { return m_custom; } // by which a place was found
+    void setCustomOsnapMode(const ZrDbCustomOsnapMode* mode) { m_custom = mode; }
+
     // Centres lie where nothing is drawn: those of curves that the pointer has passed are remembered.
     struct Centre {
         ZrGePoint3d point; // in the world
@@ -70,6 +73,7 @@ public:
     const std::vector<ArbitraryOsnapPoint>& ArbitraryOsnapPoints() const { return m_offered; }
 
 private:
+    const ZrDbCustomOsnapMode* m_custom = nullptr;
     std::vector<Centre> m_centres;
     std::vector<ArbitraryOsnapPoint> m_offered;
     unsigned m_control = 0;

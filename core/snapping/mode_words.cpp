@@ -1,6 +1,7 @@
 #include "snapping/mode_words.h"
 
 #include "application/messages.h"
+#include "database/custom_snaps.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "snapping/snap_modes.h"
@@ -35,43 +36,51 @@ bool isWord(const ZrString& text)
 }
 } // namespace
 
-std::optional<int> snapModesIn(const ZrString& text)
+std::optional<SnapChoice> snapModesIn(const ZrString& text)
 {
-    int modes = 0;
+    SnapChoice choice;
     for (std::size_t from = 0; from <= text.size();) {
         const std::size_t end = std::min(text.find_first_of(L",+", from), text.size());
         const ZrString word = text.substr(from, end - from);
+        from = end + 1;
+        if (!isWord(word))
+            return {};
         short count = 0;
         ZrString candidates;
-        const int place = isWord(word) ? CZrGetUserInput().CheckStringAgainstKeywords(
-                                             word, rcCoreMsg(Message::SnapKeywords), false, count, candidates)
-                                       : 0;
-        if (place <= 0)
+        const int place = CZrGetUserInput().CheckStringAgainstKeywords(word, rcCoreMsg(Message::SnapKeywords),
+                                                                       false, count, candidates);
+        ZrDbCustomOsnapMode* const custom =
+            place > 0 ? nullptr : zrdbCustomOsnapManager()->findOsnapMode(word);
+        if (place > 0)
+            choice.modes |= words[place - 1].mode;
+        else if (custom)
+            choice.custom.push_back(custom);
+        else
             return {};
-        modes |= words[place - 1].mode;
-        from = end + 1;
     }
-    return modes;
+    return choice;
 }
 
-ZrString snapNamesOf(int modes)
+ZrString snapNamesOf(const SnapChoice& choice)
 {
     const ZrString all = rcCoreMsg(Message::SnapNames);
     ZrString names;
     std::size_t from = 0;
     for (const auto& word : words) {
         const std::size_t end = std::min(all.find(L' ', from), all.size());
-        if (word.mode & modes)
+        if (word.mode & choice.modes)
             names += (names.empty() ? L"" : L", ") + all.substr(from, end - from);
         from = end + 1;
     }
+    for (const ZrDbCustomOsnapMode* const mode : choice.custom)
+        names += (names.empty() ? L"" : L", ") + ZrString(mode->localModeString());
     return names;
 }
 
-const wchar_t* prepositionAfterSnap(int modes)
+const wchar_t* prepositionAfterSnap(const SnapChoice& choice)
 {
     for (const auto& word : words)
-        if (word.mode & modes)
+        if (word.mode & choice.modes)
             return rcCoreMsg(word.preposition);
-    return nullptr;
+    return choice.custom.empty() ? nullptr : rcCoreMsg(Message::Of);
 }

@@ -2,12 +2,20 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "runtime/ZrString.h"
 
-std::optional<int>
-snapModesIn(const ZrString& text); // joined by "," or "+": "end,mid". None: not such a text
-ZrString snapNamesOf(int modes);
-const wchar_t* prepositionAfterSnap(int modes); // "of" an end, "to" a tangent; null: no mode needs one
+class ZrDbCustomOsnapMode;
+
+struct SnapChoice {
+    int modes = 0;                            // of SnapMode
+    std::vector<ZrDbCustomOsnapMode*> custom; // of modules
+};
+
+// Joined by "," or "+": "end,mid". None: not such a text.
+std::optional<SnapChoice> snapModesIn(const ZrString& text);
+ZrString snapNamesOf(const SnapChoice& choice);
+const wchar_t* prepositionAfterSnap(const SnapChoice& choice); // "of" an end, "to" a tangent; null: none
 
 void osnapCmd(); // asks which of them run

@@ -106,6 +106,17 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
     if ((m_question.modes & SnapMode::Nearest) && target.edges().empty())
         for (const ZrGePoint3d& point : target.points(zr::SnapNearest, m_pick))
             offer(SnapMode::Nearest, point, target, 0);
+    offerCustom(target);
+}
+
+void ObjectSnapSearch::offerCustom(const SnapTarget& target)
+{
+    for (const ZrDbCustomOsnapMode* const mode : m_question.custom)
+        for (const ZrGePoint3d& point : target.customPoints(*mode, m_pick, m_last)) {
+            FoundSnap found{SnapMode::Custom, point, m_aperture.distanceTo(point), target.id()};
+            found.custom = mode;
+            offer(found);
+        }
 }
 
 void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge)
@@ -228,7 +239,7 @@ void ObjectSnapSearch::offer(int mode, const ZrGePoint3d& point, const SnapTarge
 {
     if (m_question.ignoresBelow && isBelowUser(point))
         return;
-    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker, {}, isOpen});
+    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker, {}, nullptr, isOpen});
 }
 
 void ObjectSnapSearch::offer(const FoundSnap& found)
@@ -274,8 +285,8 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
         return true;
     const double allowed = 1e-12 * m_best.distance;
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
-    const bool isCloser =
-        isTie ? heightOverUser(found.point) < heightOverUser(m_best.point) : found.distance < m_best.distance;
+    const bool isCloser = isTie ? found.custom || heightOverUser(found.point) < heightOverUser(m_best.point)
+                                : found.distance < m_best.distance;
     const bool isNearest = found.mode == SnapMode::Nearest, wasNearest = m_best.mode == SnapMode::Nearest;
     if (isNearest == wasNearest)
         return isCloser;

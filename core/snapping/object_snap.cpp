@@ -24,6 +24,8 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
+std::vector<ZrDbCustomOsnapMode*> workingOsmodes;
+
 namespace
 {
 constexpr int ignoresBelowUser = 0x2; // of OSOPTIONS
@@ -90,6 +92,7 @@ void record(const FoundSnap& found, const double* local)
     osnpoint.entity = osnpoint.innermost = found.entity;
     osnpoint.marker = found.marker;
     osnpoint.deferred = found.isOpen;
+    GetDocGlobals()->dizuDive()->setCustomOsnapMode(found.custom);
     osnpoint.entityKind = 0;
     osnpoint.hasThickness = false;
     const ZrDbObjectPointer<ZrDbEntity> entity(found.entity);
@@ -113,7 +116,8 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     const ZrGePoint3d seen = viewport->cvltd({point[0], point[1], point[2]});
     const ZrGePoint2d pointer(seen.x, seen.y);
     const bool isTab = documentInput()->end == InputEnd::Tab;
-    const SnapQuestion question{mode, negZ && (getSysVarInt(L"OSOPTIONS", 0) & ignoresBelowUser), isTab};
+    const SnapQuestion question{mode, negZ && (getSysVarInt(L"OSOPTIONS", 0) & ignoresBelowUser), isTab,
+                                workingOsmodes};
 
     ObjectSnapSearch search(*viewport, pointer, question, last);
     FoundSnap found = seedFromItem ? search.crossingWith(item->entity) : search.run();

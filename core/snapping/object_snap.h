@@ -15,9 +15,10 @@ struct ie_item;
 using PacqExpression = std::shared_ptr<const PacqNode>;
 
 struct SnapQuestion {
-    int modes = 0;             // of SnapMode
-    bool ignoresBelow = false; // what lies under the plane of the user
-    bool wantsAll = false;     // not the best one alone
+    int modes = 0;                                 // of SnapMode
+    bool ignoresBelow = false;                     // what lies under the plane of the user
+    bool wantsAll = false;                         // not the best one alone
+    std::vector<ZrDbCustomOsnapMode*> custom = {}; // of modules
 };
 
 // A place on an object, in world coordinates.
@@ -27,8 +28,9 @@ struct FoundSnap {
     double distance = 0;            // from the pointer, as candidates are ranked
     ZrDbObjectId entity{}, other{}; // the other one of an intersection
     long long marker = 0;
-    ZrDbObjectId viewport{}; // through which a layout shows it
-    bool isOpen = false;     // the point is only near the place, which the next one decides
+    ZrDbObjectId viewport{};                     // through which a layout shows it
+    const ZrDbCustomOsnapMode* custom = nullptr; // of SnapMode::Custom
+    bool isOpen = false; // the point is only near the place, which the next one decides
 };
 
 // Where ways begin that the pointer may follow later: ends of what goes on beyond them, and straight edges
@@ -43,6 +45,9 @@ struct PathStarts {
     std::vector<End> parallel;                             // the place is the one next to the pointer
     std::vector<std::shared_ptr<const ZrGeCurve3d>> edges; // all, for crossings with ways
 };
+
+// What modules have added, and the next searches look for.
+extern std::vector<ZrDbCustomOsnapMode*> workingOsmodes;
 
 // Looks for a snap at the local point: 1 when one was found, which then is the point. Where a crossing is
 // wanted and one object lies there alone, the item takes it; seeded with it, the next search crosses it with

@@ -2,6 +2,7 @@
 #include "base/codes.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/custom_snaps.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
@@ -9,9 +10,24 @@
 #include "snapping/mode_words.h"
 #include "variables/system_variables.h"
 
+namespace
+{
+void run(const SnapChoice& choice)
+{
+    ZrDbCustomOsnapManager& custom = *zrdbCustomOsnapManager();
+    const ZrDbCustomOsnapManager::Modes before = custom.activeOsnapModes();
+    for (const ZrDbCustomOsnapMode* const mode : before)
+        custom.activateOsnapMode(mode->localModeString(), false);
+    for (const ZrDbCustomOsnapMode* const mode : choice.custom)
+        custom.activateOsnapMode(mode->localModeString(), true);
+    setSysVarInt(L"OSMODE", choice.modes);
+}
+} // namespace
+
 void osnapCmd()
 {
-    const ZrString running = snapNamesOf(getSysVarInt(L"OSMODE", 0));
+    const ZrString running =
+        snapNamesOf({getSysVarInt(L"OSMODE", 0), zrdbCustomOsnapManager()->activeOsnapModes()});
     if (muttering() && !running.empty())
         aprintf(L"%s", ZrString::format(rcCoreMsg(Message::RunningSnaps), running));
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ArbitraryText,
@@ -19,13 +35,10 @@ void osnapCmd()
     for (;;) {
         input.prompt(rcCoreMsg(Message::AskSnaps));
         const int answer = input.GetKeyword();
-        const std::optional<int> modes = answer == UDStatus::Text ? snapModesIn(tbfr) : 0;
         if (answer != UDStatus::Text && answer != UDStatus::Null && answer != 1)
             return; // cancelled
-        if (modes) {
-            setSysVarInt(L"OSMODE", *modes);
-            return;
-        }
+        if (const auto choice = answer == UDStatus::Text ? snapModesIn(tbfr) : std::optional(SnapChoice()))
+            return run(*choice);
         input.badinput(rcCoreMsg(Message::NoSuchSnaps), false);
     }
 }

@@ -1,5 +1,6 @@
 #include "snapping/private/SnapTarget.h"
 
+#include "database/custom_snaps.h"
 #include "database/entity/marked_edges.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
@@ -69,5 +70,21 @@ ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick) cons
         point = m_toWorld * point;
     for (int i = 0, own = points.length(); i < own && !m_rise.isZeroLength(); ++i)
         points.append(points[i] + m_rise);
+    return points;
+}
+
+ZrArray<ZrGePoint3d> SnapTarget::customPoints(const ZrDbCustomOsnapMode& mode, const ZrGePoint3d& pick,
+                                              const ZrGePoint3d& last) const
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> ids;
+    auto* const finder = ZrDbCustomOsnapInfo::cast(m_entity->queryX(mode.entityOsnapClass()));
+    const ZrGeMatrix3d toOwn = m_isNested ? m_toWorld.inverse() : ZrGeMatrix3d::kIdentity;
+    const long long marker = m_edges.empty() ? 0 : m_edges.front().marker;
+    if (!finder || finder->getOsnapInfo(m_entity, marker, toOwn * pick, toOwn * last, m_toWorld, points,
+                                        ids) != Zorv::eOk)
+        return {};
+    for (ZrGePoint3d& point : points)
+        point = m_toWorld * point;
     return points;
 }

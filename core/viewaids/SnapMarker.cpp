@@ -7,7 +7,10 @@
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
+#include "database/custom_snaps.h"
 #include "geometry/curves3d.h"
+#include "gi/ZrGiTransientManager.h"
+#include "gizmos/ZrTransientManagerService.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
@@ -215,6 +218,7 @@ void SnapMarker::show(SnapPicture picture)
     const bool keepsTip = m_hasTip && isSamePlace;
     if (!isSamePlace)
         clear();
+    eraseGlyph();
     m_overlay.reset();
     m_picture = std::move(picture);
     m_hasTip = m_picture.ways.empty() ? keepsTip : aids & namesWays;
@@ -229,6 +233,7 @@ void SnapMarker::clear()
     if (view)
         view->removeTimer(m_timer);
     m_timer = 0;
+    eraseGlyph();
     m_overlay.reset();
 }
 
@@ -256,6 +261,24 @@ bool SnapMarker::tipIsDue(void* context, unsigned long long)
     return false;
 }
 
+void SnapMarker::drawGlyph(const ZrViewport& viewport)
+{
+    ZrGiTransientManager* const shown = zrgiGetTransientManager();
+    ZrGiGlyph* const glyph = m_picture.custom && shown ? m_picture.custom->glyph() : nullptr;
+    if (!glyph || glyph->setLocation(viewport.cvwtd(m_picture.place)) != Zorv::eOk)
+        return;
+    eraseGlyph();
+    shown->addTransient(glyph, kTransientFeedback, 0, {viewport.windowNumber()});
+    m_glyph = glyph;
+}
+
+void SnapMarker::eraseGlyph()
+{
+    if (ZrGiTransientManager* const shown = m_glyph ? zrgiGetTransientManager() : nullptr)
+        shown->eraseTransient(m_glyph, {});
+    m_glyph = nullptr;
+}
+
 void SnapMarker::draw()
 {
     constexpr int showsMarkers = 1; // of DIZUDIVE
@@ -280,10 +303,11 @@ void SnapMarker::draw()
         if (m_picture.isOpen)
             addDots(figure, size);
         shown.addFigure(figure, m_picture.place, wide);
+        drawGlyph(*viewport);
     } else if (!m_picture.ways.empty()) {
         shown.addCross(m_picture.place);
     }
-    if (shown.areas.empty())
+    if (shown.areas.empty() && !m_glyph)
         return;
     const ZrGePoint3d pointer = viewport->cvwtd(m_picture.pointer);
     if (!m_overlay)

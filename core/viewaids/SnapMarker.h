@@ -10,9 +10,12 @@ struct SnapPicture {     // in world coordinates
     int snapMode = 0;    // 0: no figure
     bool isOpen = false; // the place isn't final
     ZrGePoint3d place, pointer;
-    std::vector<TrackingPoints::Way> ways; // that lead to the place
+    const ZrDbCustomOsnapMode* custom = nullptr; // has a figure of its own
+    std::vector<TrackingPoints::Way> ways;       // that lead to the place
     std::vector<ZrGePoint3d> crosses, centres;
 };
+
+class ZrGiGlyph;
 
 class SnapMarker
 {
@@ -32,9 +35,12 @@ public:
 private:
     void draw();
     void waitForTip();
+    void drawGlyph(const ZrViewport& viewport);
+    void eraseGlyph();
     static bool tipIsDue(void* context, unsigned long long timer);
 
     SnapPicture m_picture;
+    ZrGiGlyph* m_glyph = nullptr; // that is shown
     bool m_hasTip = false;
     unsigned long long m_timer = 0;
     std::unique_ptr<OverlayPicture> m_overlay;

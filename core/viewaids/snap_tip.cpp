@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
+#include "database/custom_snaps.h"
 #include "geometry/curves3d.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
@@ -92,5 +93,7 @@ ZrString snapTip(const SnapPicture& picture)
     if (ways.size() == 1)
         return nameOf(ways[0]) + L": " + ZrString::format(L"%.12q0", distanceAlong(ways[0], picture.place)) +
                L" < " + angleOf(ways[0], picture.place);
+    if (picture.custom)
+        return picture.custom->tooltipString();
     return picture.snapMode ? nameOf(picture.snapMode, picture.isOpen) : ZrString();
 }

@@ -37,6 +37,7 @@ private:
     bool isExcluded(const Nesting& nesting, long long marker) const;
 
     void offerPoints(const SnapTarget& target);
+    void offerCustom(const SnapTarget& target);
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
     void offerCrossings();
     void offerRemembered();

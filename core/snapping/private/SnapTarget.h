@@ -33,6 +33,8 @@ public:
 
     // What isn't on an edge; `asked` as entities are asked.
     ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick) const;
+    ZrArray<ZrGePoint3d> customPoints(const ZrDbCustomOsnapMode& mode, const ZrGePoint3d& pick,
+                                      const ZrGePoint3d& last) const;
 
 private:
     void addRaised(const ZrGeCurve3d& curve, long long marker);

@@ -1,0 +1,87 @@
+#include "database/custom_snaps.h"
+
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include "application/current_drawing.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+// Snaps to the first quarter of lines.
+struct QuarterInfo : ZrDbCustomOsnapInfo {
+    Zorv::ErrorStatus getOsnapInfo(ZrDbEntity* entity, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                   const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&) override
+    {
+        const ZrDbLine* const line = ZrDbLine::cast(entity);
+        if (!line)
+            return Zorv::eNotApplicable;
+        points.append(line->startPoint() + (line->endPoint() - line->startPoint()) / 4);
+        return Zorv::eOk;
+    }
+};
+
+struct Glyph : ZrGiGlyph {
+    ZrGePoint3d place;
+    int drawn = 0;
+    Zorv::ErrorStatus setLocation(const ZrGePoint3d& location) override
+    {
+        place = location;
+        return Zorv::eOk;
+    }
+    bool subWorldDraw(ZrGiWorldDraw*) override { return ++drawn; }
+};
+
+struct QuarterMode : ZrDbCustomOsnapMode {
+    mutable Glyph figure;
+    const wchar_t* localModeString() const override { return L"QUARter"; }
+    const wchar_t* globalModeString() const override { return L"QUARter"; }
+    const ZrRxClass* entityOsnapClass() const override { return ZrDbCustomOsnapInfo::desc(); }
+    ZrGiGlyph* glyph() const override { return &figure; }
+    const wchar_t* tooltipString() const override { return L"Quarter"; }
+};
+
+} // namespace
+
+TEST_F(Drafting, SnapsWhereModulesFindPlaces)
+{
+    QuarterInfo info;
+    QuarterMode mode;
+    ZrDbCustomOsnapManager& manager = *zrdbCustomOsnapManager();
+    ZrDbLine::desc()->addX(ZrDbCustomOsnapInfo::rxInit(), &info);
+    ASSERT_EQ(manager.addCustomOsnapMode(&mode), Zorv::eOk);
+    EXPECT_EQ(manager.addCustomOsnapMode(&mode), Zorv::eDuplicateRecord);
+
+    const auto pixelOf = [](double x, double y) {
+        const ZrGePoint3d seen = GetCurVP()->cvltd({x, y, 0});
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return Pixel{place.x, 799 - place.y};
+    };
+    set(L"OSMODE", 0);
+    type("LINE 1,1 9,1 \n");
+    const struct {
+        const char* before; // the request
+        const char* word;   // for this point
+        bool isFound;
+    } cases[] = {{"", "_quarter\n", true},
+                 {"", "", false},
+                 {"-OSNAP quarter\n", "", true},
+                 {"-OSNAP OFF\n", "", false}};
+    for (const auto& c : cases) {
+        type(c.before);
+        type(std::string("LINE 3,8\n") + c.word);
+        move(pixelOf(5, 1));
+        picture();
+        EXPECT_EQ(mode.figure.drawn > 0, c.isFound);
+        click(pixelOf(5, 1));
+        type("\n");
+        EXPECT_EQ(linesOf(database()).back().to == (PlainPoint{3, 1}), c.isFound) << c.before << c.word;
+        type("U\n");
+        mode.figure.drawn = 0;
+    }
+    set(L"OSMODE", 4133);
+    EXPECT_EQ(manager.removeCustomOsnapMode(&mode), Zorv::eOk);
+    ZrDbLine::desc()->delX(ZrDbCustomOsnapInfo::desc());
+}
