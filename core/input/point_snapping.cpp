@@ -160,6 +160,8 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     picture.ways = tracked->ways;
     picture.snapMode = tracked->crossing;
     picture.place = tracked->point;
+    if (sample.isOrtho && tracked->ways.size() == 1 && !tracked->crossing)
+        return true; // ortho has moved the point already
     cvwtl(tracked->point.data(), m_point.data());
     m_document.tentativePoint = m_point;
     m_expression = pacqOpVec(m_point.data());

@@ -260,7 +260,9 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::follow(const Sample& samp
     if (sample.modes & SnapMode::Crossings)
         if (const auto place = crossingWith(near[0], m_starts.edges, aperture))
             return result(*place, {near[0]}, SnapMode::Intersection);
-    return sample.isOrtho ? std::nullopt : std::optional(result(placeOn(near[0], aperture), {near[0]}, 0));
+    if (sample.isOrtho && (near[0].isShown || sample.snapMode))
+        return {}; // a place on an object counts more than ortho
+    return result(placeOn(near[0], aperture), {near[0]}, 0);
 }
 
 std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sample)

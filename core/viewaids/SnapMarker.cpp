@@ -1,5 +1,6 @@
 #include "viewaids/SnapMarker.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -304,10 +305,10 @@ void SnapMarker::draw()
             addDots(figure, size);
         shown.addFigure(figure, m_picture.place, wide);
         drawGlyph(*viewport);
-    } else if (!m_picture.ways.empty()) {
+    } else if (std::ranges::any_of(m_picture.ways, &TrackingPoints::Way::isShown)) {
         shown.addCross(m_picture.place);
     }
-    if (shown.areas.empty() && !m_glyph)
+    if (shown.areas.empty() && !m_glyph && !m_hasTip)
         return;
     const ZrGePoint3d pointer = viewport->cvwtd(m_picture.pointer);
     if (!m_overlay)
