@@ -14,8 +14,10 @@
 #include "documents/drawing_open.h"
 #include "documents/load_messages.h"
 #include "documents/private/manager_state.h"
+#include "documents/unsupported_objects.h"
 #include "runtime/modules.h"
 #include "settings/search_path.h"
+#include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
 
 using Zorv::ErrorStatus;
@@ -320,6 +322,7 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
     document->setDrawingOpened(true);
     throat->RunWhenIdle();
     post_cmd_prompt();
+    disp_zombie_msg(getSysVarInt(L"PROXYNOTICE", 1) != 0);
     if (!onDocInitialized(document, interactive, m->firstOpenPending))
         return false;
 

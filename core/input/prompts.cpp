@@ -290,6 +290,3 @@ void mgerr()
 }
 
 // Text and drawing never share a screen here.
-
-// No drawing holds objects of unknown classes yet.
-void disp_zombie_msg(bool) {}

@@ -31,4 +31,3 @@ int set_waitflag(int wait); // the old value
 void cwait();
 void prompt_wait(const wchar_t* text, int beep);
 void mgerr(); // an answer is wrong: a beep, and a script doesn't go on
-void disp_zombie_msg(bool dialog);

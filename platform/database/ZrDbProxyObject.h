@@ -2,6 +2,8 @@
 // They can't be changed, but are saved again as they were.
 #pragma once
 
+#include <vector>
+
 #include "database/ZrDbEntity.h"
 
 class ZrDbProxyObject : public ZrDbObject
@@ -23,3 +25,11 @@ public:
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
+
+// How many of them a drawing has, by the names of their classes.
+struct ZrDbUnknownObjects {
+    ZrString className;
+    int count = 0;
+};
+using ZrDbZombieArray = std::vector<ZrDbUnknownObjects>;
+ZrDbZombieArray zrdbUnknownObjects(const ZrDbDatabase* drawing);

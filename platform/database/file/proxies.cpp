@@ -2,7 +2,11 @@
 
 #include <vector>
 
+#include "database/base/stub_store.h"
+#include "database/file/source.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 
 ZR_RX_CLASS(ZrDbProxyObject, L"ZrDbObject", zrrxInstantiateClass<ZrDbProxyObject>)
@@ -57,4 +61,25 @@ Zorv::ErrorStatus ZrDbProxyEntity::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbEntity::dwgInFields(filer);
     static_cast<EntityData*>(imp())->read(*filer);
     return filer->filerStatus();
+}
+
+ZrDbZombieArray zrdbUnknownObjects(const ZrDbDatabase* drawing)
+{
+    ZrDbImpDatabase& database = *drawing->imp();
+    const std::vector<zr::FileClass>& inFile = database.source().classes;
+    std::vector<int> counts(inFile.size());
+    const auto isUnknown = [&](std::size_t number) { return !inFile[number].name.empty(); };
+    bool isAnyUnknown = false;
+    for (std::size_t number = 1; number < inFile.size(); ++number)
+        isAnyUnknown |= isUnknown(number);
+    if (isAnyUnknown)
+        database.stubs().forEach([&](const ZrDbStub& stub) {
+            if (stub.classIndex < counts.size() && !stub.isErased())
+                ++counts[stub.classIndex];
+        });
+    ZrDbZombieArray found;
+    for (std::size_t number = 1; number < inFile.size(); ++number)
+        if (isUnknown(number) && counts[number])
+            found.push_back({inFile[number].name, counts[number]});
+    return found;
 }
