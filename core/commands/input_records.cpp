@@ -1,6 +1,7 @@
 #include "commands/input_records.h"
 
 #include "commands/ZrEdInputProcessorExtension.h"
+#include "input/last_point.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "runtime/ZrRxClass.h"
 
@@ -8,6 +9,14 @@ const InputPointEvent& ZrEdInputPoint::nobody()
 {
     static const InputPointEvent event;
     return event;
+}
+
+const ZrGePoint3d& ZrEdInputPoint::lastPoint()
+{
+    static ZrGePoint3d inWorld;
+    const ZrGePoint3d local = lastInputPoint();
+    cvltw(local.data(), inWorld.data());
+    return inWorld;
 }
 
 void ZrEdInputPointFilterResult::setNewPoint(const ZrGePoint3d& point)

@@ -25,7 +25,7 @@ struct InputPointEvent {
     ZrApDocument* document = nullptr;
     bool pointComputed = false;
     int history = 0;
-    ZrGePoint3d rawPoint, grippedPoint, cartesianSnappedPoint, osnappedPoint, computedPoint, lastPoint;
+    ZrGePoint3d rawPoint, grippedPoint, cartesianSnappedPoint, osnappedPoint, computedPoint;
     int osnapMask = 0, osnapOverrides = 0;
     ZrArray<ZrDbCustomOsnapMode*> customOsnapModes, customOsnapOverrides;
     Entities pickedEntities, keyPointEntities;
@@ -51,7 +51,7 @@ public:
     const ZrGePoint3d& cartesianSnappedPoint() const { return m_event.cartesianSnappedPoint; }
     const ZrGePoint3d& osnappedPoint() const { return m_event.osnappedPoint; }
     const ZrGePoint3d& computedPoint() const { return m_event.computedPoint; }
-    const ZrGePoint3d& lastPoint() const { return m_event.lastPoint; }
+    static const ZrGePoint3d& lastPoint(); // that was given before, as it is now
     int osnapMask() const { return m_event.osnapMask; }
     int osnapOverrides() const { return m_event.osnapOverrides; }
     const ZrArray<ZrDbCustomOsnapMode*>& customOsnapModes() const { return m_event.customOsnapModes; }

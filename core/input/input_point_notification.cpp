@@ -1,10 +1,8 @@
 // Shows each point to whoever watches the pointer, before the command gets it.
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/CZrCoreInput.h"
-#include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "regeneration/takers.h"
@@ -75,8 +73,6 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
         point.history |= PointHistory::GivenByProgram;
     point.osnapOverrides = osnapOverrides;
     point.customOsnapOverrides = customModes ? *customModes : ZrArray<ZrDbCustomOsnapMode*>();
-    const ZrGePoint3d last = lastInputPoint();
-    cvltw(last.data(), point.lastPoint.data());
 
     clearDragGraphics();
     const TrackingGraphics graphics(point, m_dragSegment);

@@ -1,0 +1,148 @@
+#include "commands/viewport_services.h"
+
+#include "application/current_drawing.h"
+#include "coordinates/current_ucs.h"
+#include "database/ZrDbUcsPlane.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "geometry/matrices.h"
+#include "runtime/ZrPoint.h"
+#include "support/Drafting.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+using Zorv::eBadArgument;
+using Zorv::eOk;
+
+class ViewportServices : public Drafting
+{
+protected:
+    int viewport() { return variable<int>(L"CVPORT"); }
+};
+
+TEST_F(ViewportServices, MoveBetweenTheSheetAndItsViewports)
+{
+    inApplication([&] {
+        EXPECT_EQ(zredPspace(), eBadArgument); // no layout
+        EXPECT_EQ(zredMspace(), eBadArgument);
+    });
+    type("TILEMODE 0\n");
+    addSheetViewport();
+    said();
+    inApplication([&] {
+        const int sheet = 1, window = 2;
+        EXPECT_EQ(viewport(), sheet);
+        EXPECT_EQ(zredSetCurrentVPort(sheet), eOk);
+        EXPECT_EQ(zredSetCurrentVPort(window), ViewportStatus::CannotChange);
+        EXPECT_EQ(zredMspace(nullptr), eBadArgument);
+        EXPECT_EQ(zredMspace(database()), eOk);
+        EXPECT_NE(viewport(), sheet);
+        EXPECT_EQ(zredMspace(), eOk); // it is there
+        EXPECT_EQ(zredActiveViewportId(), zredViewportIdFromNumber(viewport()));
+        EXPECT_EQ(zredSetCurrentVPort(sheet), ViewportStatus::CannotChange);
+        EXPECT_EQ(zredSetCurrentVPort(77), eBadArgument);
+        EXPECT_EQ(zredPspace(), eOk);
+        EXPECT_EQ(viewport(), sheet);
+    });
+    EXPECT_FALSE(hasSaid("space"));
+}
+
+TEST_F(ViewportServices, StepBackThroughTenCoordinateSystems)
+{
+    constexpr int kept = 10;
+    inApplication([&] {
+        const auto originX = [] {
+            ZrGeMatrix3d now;
+            EXPECT_EQ(zredGetCurrentUCS(now), eOk);
+            return now(0, 3);
+        };
+        EXPECT_EQ(zredRestorePreviousUCS(), Zorv::eNotApplicable);
+        for (int i = 1; i <= kept + 1; ++i) {
+            ZrGeMatrix3d moved;
+            moved.setCoordSystem({double(i), 0, 0}, {1, 0, 0}, {0, 1, 0},
+                                 {0, 0, -1}); // Z is X x Y all the same
+            EXPECT_EQ(zredSetCurrentUCS(moved), eOk);
+        }
+        ZrGeMatrix3d now;
+        zredGetCurrentUCS(now);
+        EXPECT_EQ(now(2, 2), 1);
+        for (int i = kept; i > 0; --i) {
+            EXPECT_EQ(zredRestorePreviousUCS(), eOk);
+            EXPECT_EQ(originX(), i);
+        }
+        EXPECT_EQ(zredRestorePreviousUCS(), Zorv::eNotApplicable);
+    });
+}
+
+TEST_F(ViewportServices, NameTheCoordinateSystem)
+{
+    inApplication([] {
+        ZrString name;
+        ZrDbObjectId id;
+        ZrDbUcsPlane front;
+        front.setOrthographic(false, ZrDb::kViewFront);
+        const ZrGeMatrix3d turned = ZrGeMatrix3d().setCoordSystem({}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1});
+        EXPECT_EQ(zredGetCurUCSInfo(name, id), eOk);
+        EXPECT_EQ(name, L"World");
+        zredSetCurrentUCS(turned);
+        EXPECT_EQ(zredGetCurUCSInfo(name, id), eOk);
+        EXPECT_EQ(name, L"Unnamed");
+        apply_cs(front, 1, 0, true);
+        EXPECT_EQ(zredGetCurUCSInfo(name, id), eOk);
+        EXPECT_EQ(name, L"Front");
+        EXPECT_TRUE(id.isNull());
+    });
+}
+
+TEST_F(ViewportServices, KnowWhetherAViewIsTheOneThatIsSeen)
+{
+    ZrDbViewTableRecord seen;
+    inApplication([&] {
+        EXPECT_EQ(zredGetCurrentView(seen), eOk);
+        EXPECT_TRUE(zredCompareToCurrentViewport(&seen));
+        seen.setPerspectiveEnabled(true);
+        EXPECT_FALSE(zredCompareToCurrentViewport(&seen));
+        seen.setPerspectiveEnabled(false);
+        seen.setHeight(2 * seen.height()); // the width alone is enough
+        EXPECT_TRUE(zredCompareToCurrentViewport(&seen));
+        zredGetCurrentView(seen);
+    });
+    type("ZOOM 3x\n");
+    inApplication([&] {
+        EXPECT_FALSE(zredCompareToCurrentViewport(&seen));
+        EXPECT_EQ(zredSetCurrentView(&seen, nullptr), eOk);
+        EXPECT_TRUE(zredCompareToCurrentViewport(&seen));
+        EXPECT_EQ(zredRestoreCurrentView({}), ViewportStatus::ViewNotRestored);
+    });
+}
+
+TEST_F(ViewportServices, FindPlacesOfTheDrawingInTheWindow)
+{
+    type("ZOOM\nWindow\n0,0\n10,10\n");
+    inApplication([&] {
+        const double given[] = {4, 3, 0};
+        double found[3];
+        ZrPoint<int> pixel;
+        ASSERT_TRUE(zredCoordFromWorldToPixel(0, given, pixel));
+        ASSERT_TRUE(zredCoordFromPixelToWorld(0, pixel, found));
+        const double onePixel = 10.0 / picture().height();
+        EXPECT_NEAR(found[0], 4, onePixel);
+        EXPECT_NEAR(found[1], 3, onePixel);
+        const DisplayRect& window = GetCurVP()->scale().window;
+        EXPECT_TRUE(zredPointOnScreen({window.xMax, window.yMin, 0}));
+        EXPECT_FALSE(zredPointOnScreen({window.xMax + onePixel, window.yMin, 0}));
+        ZrGePoint3d corner{window.xMin, window.yMin, 7};
+        zredTranformWorldToLogical(0, corner);
+        EXPECT_NEAR(corner.x, 0, 1e-6);
+        EXPECT_EQ(corner.z, 0);
+
+        ZrGePoint3d nearest;
+        int index = 7;
+        EXPECT_EQ(zredGetVisualNearestVertexOnLineSeg({}, {0, 0, 0}, nearest, index), 3);
+        EXPECT_EQ(index, -1);
+        // Seen from above the second lies as near as the third.
+        EXPECT_EQ(zredGetVisualNearestVertexOnLineSeg({{9, 9, 0}, {1, 0, 50}, {1, 0, 0}}, {0, 0, 0}, nearest,
+                                                      index),
+                  0);
+        EXPECT_EQ(index, 1);
+    });
+}
