@@ -125,8 +125,8 @@ public:
 
     bool ssgetIsAdding() const { return m_ssgetIsAdding; }
     void setSsgetIsAdding(bool adding) { m_ssgetIsAdding = adding; }
-    SSet* currentSelectionSet() const { return m_currentSelectionSet; }
-    void setCurrentSelectionSet(SSet* set) { m_currentSelectionSet = set; }
+    const SSet* currentSelectionSet() const { return m_currentSelectionSet; } // that is being made; or null
+    void setCurrentSelectionSet(const SSet* set) { m_currentSelectionSet = set; }
     int ssgetFlags() const { return m_ssgetFlags; }
     void setSsgetFlags(int flags) { m_ssgetFlags = flags; }
 
@@ -158,7 +158,7 @@ private:
     bool m_quiescent = false;
 
     bool m_ssgetIsAdding = false;
-    SSet* m_currentSelectionSet = nullptr;
+    const SSet* m_currentSelectionSet = nullptr;
     int m_ssgetFlags = 0;
 
     std::vector<ZrEdSSGetFilter*> m_addRemoveFilters;

@@ -69,15 +69,28 @@ private:
     const std::int16_t m_before;
 };
 
-// Listeners hear when the first question comes, and what was selected.
+// Listeners hear when the first question comes, and what was selected. In between they may ask how far it is.
 class SelectionNotices
 {
 public:
     SelectionNotices(const SSet& set, const ZrString& prompt, const ZrString& keywords) : m_set(set)
     {
+        if (ZrEdImpInputPointManager* const manager = currentInputPointManager()) {
+            m_outer = manager->currentSelectionSet();
+            manager->setCurrentSelectionSet(&set);
+        }
         send(&ZrEdInputContextReactor::beginSSGet, prompt.c_str(), 0, keywords.c_str(), L"",
              ZrArray<ZrGePoint3d>(), nullptr);
     }
+    ~SelectionNotices()
+    {
+        ZrEdImpInputPointManager* const manager = currentInputPointManager();
+        if (manager && manager->currentSelectionSet() == &m_set)
+            manager->setCurrentSelectionSet(m_outer);
+    }
+    SelectionNotices(const SelectionNotices&) = delete;
+    SelectionNotices& operator=(const SelectionNotices&) = delete;
+
     void end(Zorv::PromptStatus status)
     {
         ZrDbObjectIdArray ids;
@@ -94,6 +107,7 @@ private:
     }
 
     const SSet& m_set;
+    const SSet* m_outer = nullptr; // that another command asks for
 };
 
 } // namespace

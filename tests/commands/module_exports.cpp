@@ -124,6 +124,14 @@ TEST_F(ModuleExports, TellWhatRunsAndWhetherTheViewHasChanged)
     });
 }
 
+TEST_F(ModuleExports, TellHowFarASelectionIs)
+{
+    type("LINE 0,0 1,0 2,0 \nERASE ALL\n");
+    EXPECT_EQ(zredGetLastNotifiedSSLength(), 2);
+    cancel();
+    EXPECT_EQ(zredGetLastNotifiedSSLength(), 0);
+}
+
 TEST_F(ModuleExports, EachViewGetsItsOwnBackgroundAndSun)
 {
     type("TILEMODE 0\n");
