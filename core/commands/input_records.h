@@ -13,6 +13,9 @@ inline constexpr int Typed = 0x2;
 inline constexpr int Ordinary = 0x4;
 inline constexpr int GridSnapped = 0x10;
 inline constexpr int Ortho = 0x20;
+inline constexpr int ObjectSnapped = 0x80;
+inline constexpr int PolarTracked = 0x100;  // on a way from the last point
+inline constexpr int ObjectTracked = 0x400; // on one through another place
 inline constexpr int Filtered = 0x800;
 inline constexpr int ForcedPick = 0x1000;
 inline constexpr int GivenByProgram = 0x100000;
@@ -31,7 +34,7 @@ struct InputPointEvent {
     Entities pickedEntities, keyPointEntities;
     ZrArray<Entities> nestedPickedEntities, nestedKeyPointEntities;
     ZrArray<long long> gsSelectionMark, keyPointGsSelectionMark;
-    ZrArray<ZrGeCurve3d*> alignmentPaths; // of tracking
+    ZrArray<const ZrGeCurve3d*> alignmentPaths; // of tracking; they last as long as the point does
     ZrString tooltip;
     ZrGiViewportDraw* drawContext = nullptr;
 };
@@ -62,7 +65,7 @@ public:
     const Entities& keyPointEntities() const { return m_event.keyPointEntities; }
     const ZrArray<Entities>& nestedKeyPointEntities() const { return m_event.nestedKeyPointEntities; }
     const ZrArray<long long>& keyPointGsSelectionMark() const { return m_event.keyPointGsSelectionMark; }
-    const ZrArray<ZrGeCurve3d*>& alignmentPaths() const { return m_event.alignmentPaths; }
+    const ZrArray<const ZrGeCurve3d*>& alignmentPaths() const { return m_event.alignmentPaths; }
     const wchar_t* tooltipString() const
     {
         return m_event.tooltip.empty() ? nullptr : m_event.tooltip.c_str();

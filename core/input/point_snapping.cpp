@@ -98,8 +98,7 @@ bool PointRequest::snap()
 // A place on an object counts more than grid and ortho, so the search begins at the pointer itself.
 bool PointRequest::snapToObject(int mode)
 {
-    InputPointEvent& shown = currentInputPointManager()->pointInfo();
-    shown.osnapMask = mode;
+    currentInputPointManager()->pointInfo().osnapMask = mode;
     ZrGePoint3d place = m_document.pointerPoint;
     ie_item first;
     first.entity = m_level.firstToCross;
@@ -114,8 +113,6 @@ bool PointRequest::snapToObject(int mode)
     if (!isPreview())
         m_level.firstToCross = {};
     m_point = m_document.tentativePoint = place;
-    cvltw(place.data(), shown.osnappedPoint.data());
-    shown.keyPointEntities.append(osnpoint.entity);
     return true;
 }
 
@@ -160,6 +157,11 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     picture.ways = tracked->ways;
     picture.snapMode = tracked->crossing;
     picture.place = tracked->point;
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    for (const TrackingPoints::Way& way : tracked->ways) {
+        shown.history |= way.mode ? PointHistory::ObjectTracked : PointHistory::PolarTracked;
+        shown.alignmentPaths.append(way.curve.get());
+    }
     if (sample.isOrtho && tracked->ways.size() == 1 && !tracked->crossing)
         return true; // ortho has moved the point already
     cvwtl(tracked->point.data(), m_point.data());

@@ -280,6 +280,7 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
         return {};
     if (tracked && !isCrossing)
         m_start = tracked->ways.front().start;
+    m_followed = tracked ? tracked->ways : std::vector<Way>();
     return tracked;
 }
 

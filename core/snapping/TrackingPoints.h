@@ -83,6 +83,7 @@ private:
     PathStarts m_starts;
     std::vector<Place> m_places;
     std::optional<ZrGePoint3d> m_start;
+    std::vector<Way> m_followed; // watchers may look at them until the next sample
     bool m_hasPaused = false;
     bool m_keepsMarks = false;
     unsigned long long m_timer = 0;

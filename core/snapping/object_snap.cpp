@@ -13,6 +13,7 @@
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/PacqNode.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
@@ -85,6 +86,24 @@ PacqExpression expressionOf(const FoundSnap& found, const double* local)
     return pacqOpOsnap(found.mode, std::move(entities), local);
 }
 
+void tellWatchers(const FoundSnap& found)
+{
+    InputPointEvent& shown = currentInputPointManager()->pointInfo();
+    shown.history |= PointHistory::ObjectSnapped;
+    shown.osnappedPoint = found.point;
+    for (const ZrDbObjectId id : {found.entity, found.other}) {
+        if (id.isNull())
+            continue;
+        InputPointEvent::Entities path;
+        path.append(id);
+        shown.keyPointEntities.append(id);
+        shown.nestedKeyPointEntities.append(path);
+        shown.keyPointGsSelectionMark.append(id == found.entity ? found.marker : 0);
+    }
+    if (found.custom)
+        shown.customOsnapModes.append(const_cast<ZrDbCustomOsnapMode*>(found.custom));
+}
+
 void record(const FoundSnap& found, const double* local)
 {
     osnpoint.type = SnapMode::BasePointKnown | static_cast<unsigned>(found.mode);
@@ -143,6 +162,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         cvutl(point, point);
     }
     record(found, point);
+    tellWatchers(found);
     if (expression)
         *expression = expressionOf(found, point);
     return 1;

@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/application_input.h"
@@ -487,4 +488,38 @@ TEST_F(ObjectSnap, KeepsToAnglesAndStepsOfPolarTracking)
         type("ERASE L \n");
     }
     type("SNAPTYPE 0\nPOLARADDANG .\n");
+}
+
+TEST_F(ObjectSnap, TellsWatchersHowThePointCameAbout)
+{
+    struct Watcher : ZrEdInputPointMonitor {
+        int history = 0, objects = 0, ways = 0;
+        Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input,
+                                            ZrEdInputPointMonitorResult&) override
+        {
+            constexpr int here =
+                PointHistory::ObjectSnapped | PointHistory::PolarTracked | PointHistory::ObjectTracked;
+            history = input.history() & here;
+            objects = input.keyPointEntities().length();
+            ways = input.alignmentPaths().length();
+            return Zorv::eOk;
+        }
+    } watcher;
+    type("LINE 1,1 9,1 \nLINE 5,0 5,3 \n");
+    currentInputPointManager()->addPointMonitor(&watcher);
+    const struct {
+        double x, y;
+        int history, objects, ways;
+    } cases[] = {{5.03, 1.03, PointHistory::ObjectSnapped, 2, 0},
+                 {8, 8.02, PointHistory::PolarTracked, 0, 1},
+                 {8, 6, 0, 0, 0}};
+    type("LINE 3,8\n");
+    for (const auto& c : cases) {
+        move(pixelOf(c.x, c.y));
+        EXPECT_EQ(watcher.history, c.history) << c.x;
+        EXPECT_EQ(watcher.objects, c.objects) << c.x;
+        EXPECT_EQ(watcher.ways, c.ways) << c.x;
+    }
+    cancel();
+    currentInputPointManager()->removePointMonitor(&watcher);
 }
