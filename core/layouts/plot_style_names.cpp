@@ -1,27 +1,187 @@
 #include "layouts/plot_style_names.h"
 
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/open_objects.h"
+#include "database/symbol_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "layouts/message_names.h"
+#include "runtime/fold.h"
+#include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_list.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct FixedName {
+    const wchar_t* stored;
+    unsigned shown;
+};
+constexpr FixedName fixedNames[] = {{L"ByLayer", Message::StyleByLayer},
+                                    {L"ByBlock", Message::StyleByBlock},
+                                    {L"Normal", Message::NormalStyle}};
+
+const FixedName* findFixed(const ZrString& name)
+{
+    const auto found = std::ranges::find_if(fixedNames, [&](const FixedName& fixed) {
+        return name.equalsNoCase(fixed.stored) || name.equalsNoCase(rcCoreMsg(fixed.shown));
+    });
+    return found == std::end(fixedNames) ? nullptr : found;
+}
+
+ZrString storedForm(const ZrString& name)
+{
+    ZrString stored;
+    swapReservedPlotStyleName(name, stored, false);
+    return stored;
+}
+
+bool isOfEntity(const ZrString& name) // what its layer or its block says
+{
+    return name == fixedNames[0].stored || name == fixedNames[1].stored;
+}
+
+ZrDbObjectId usedNames()
+{
+    return curDwg ? curDwg->plotStyleNameDictionaryId() : ZrDbObjectId();
+}
+
+} // namespace
 
 int getDefPlotStyle(const wchar_t*& name)
 {
-    name = L"Normal";
+    const ZrString& chosen = prefs().DefaultPlotStyle;
+    name = chosen.empty() ? L"Normal" : chosen.c_str();
     return 0;
 }
 
 int getDefLayerZeroPlotStyle(const wchar_t*& name)
 {
-    name = L"Normal";
+    const ZrString& chosen = prefs().DefaultLayerZeroPlotStyle;
+    name = chosen.empty() ? L"Normal" : chosen.c_str();
     return 0;
-}
-
-void addUniqueToPlotStyleNameDictionary(const wchar_t*) {}
-
-bool plotStyleNameExistsInDictionary(const wchar_t*)
-{
-    return false;
 }
 
 int plotStylePolicy()
 {
-    return 1;
+    return getSysVarInt(L"PSTYLEPOLICY", 0) == 1;
+}
+
+bool isFixedName(const wchar_t* name)
+{
+    return name && findFixed(name);
+}
+
+bool swapReservedPlotStyleName(const ZrString& name, ZrString& swapped, bool display)
+{
+    swapped = name;
+    const FixedName* const fixed = findFixed(name);
+    if (!fixed)
+        return false;
+    const ZrString before = name;
+    swapped = display ? rcCoreMsg(fixed->shown) : ZrString(fixed->stored);
+    return !before.equalsNoCase(swapped);
+}
+
+// One that the drawing has lost since counts as its layer's.
+Status getCurrentPlotStyleName(ZrString& name, bool display)
+{
+    if (!curDwg)
+        return Zorv::eNoDatabase;
+    const ZrString& stored = curDwg->cplotstyle();
+    name = isFixedName(stored) || plotStyleNameExistsInDictionary(stored) ? stored : ZrString(L"ByLayer");
+    swapReservedPlotStyleName(ZrString(name), name, display);
+    return Zorv::eOk;
+}
+
+Status setCurrentPlotStyleName(const wchar_t* given)
+{
+    const ZrString name = storedForm(given ? ZrString(given).trim() : ZrString());
+    if (!curDwg)
+        return Zorv::eNoDatabase;
+    if (!zrdbIsValidSymbolName(name))
+        return Zorv::eBadArgument;
+    addUniqueToPlotStyleNameDictionary(name);
+    return curDwg->setCplotstyle(name);
+}
+
+void addUniqueToPlotStyleNameDictionary(const wchar_t* given)
+{
+    const ZrString name = storedForm(given);
+    if (name.empty() || isOfEntity(name) || plotStyleNameExistsInDictionary(name))
+        return;
+    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames(), ZrDb::kForWrite);
+    if (!names)
+        return;
+    auto* const entry = new ZrDbPlaceHolder;
+    ZrDbObjectId id;
+    if (names->setAt(name, entry, id) == Zorv::eOk)
+        entry->close();
+    else
+        delete entry;
+}
+
+bool plotStyleNameExistsInDictionary(const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames());
+    return names && names->has(name);
+}
+
+bool getCurrentActivePlotStyleTable(ZrString& table)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        curDwg ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId()) : ZrDbObjectId());
+    table = layout ? layout->getCurrentStyleSheet() : ZrString();
+    if (table.empty())
+        table = rcCoreMsg(Message::NoStyleTable);
+    return !table.empty();
+}
+
+int getPlotStylesFromStyleSheet(const ZrString&, ZrArray<ZrString>&)
+{
+    constexpr int nobodyReadsTables = -1;
+    return nobodyReadsTables;
+}
+
+bool plotStyleNameExistsInStyleTable(const wchar_t* name, bool add)
+{
+    ZrString table;
+    ZrArray<ZrString> offered;
+    getCurrentActivePlotStyleTable(table);
+    getPlotStylesFromStyleSheet(table, offered);
+    const auto found =
+        std::ranges::find_if(offered, [&](const ZrString& each) { return each.equalsNoCase(name); });
+    if (found == offered.end())
+        return false;
+    if (add)
+        addUniqueToPlotStyleNameDictionary(*found);
+    return true;
+}
+
+void sortPlotStyleList(const ZrArray<ZrString>& names, ZrArray<ZrString>& sorted)
+{
+    for (const ZrString& name : names) {
+        int place = 0;
+        while (place < sorted.length() && zr::compareFolded(sorted[place], name) < 0)
+            ++place;
+        if (place == sorted.length() || zr::compareFolded(sorted[place], name) != 0)
+            sorted.insertAt(place, name);
+    }
+}
+
+void GetCurrentAttachmentSpace(ZrString& name)
+{
+    name = isTileModeOn() ? rcCoreMsg(Message::ModelSpaceWord)
+                          : zrdbLayoutManager()->getActiveLayoutName(false, curDwg);
+    if (name.empty())
+        name = rcCoreMsg(Message::NoStyleTable);
 }

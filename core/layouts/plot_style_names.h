@@ -1,10 +1,41 @@
-// Names of the plot styles that new drawings, objects and layers get.
+// Names of plot styles. In drawings that use them each layer and object has one, and new objects get the
+// current one; in all others colours choose the style. A table of styles, which belongs to the layout, says
+// what they do.
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrString.h"
 
-int getDefPlotStyle(const wchar_t*& name);
-int getDefLayerZeroPlotStyle(const wchar_t*& name);
+// Of new drawings.
+int getDefPlotStyle(const wchar_t*& name);          // objects have it
+int getDefLayerZeroPlotStyle(const wchar_t*& name); // and their layer 0
+int plotStylePolicy();                              // 0: named styles; else colours choose them
+
+// ByLayer, ByBlock and Normal. Users see them in their language; drawings keep one form.
+bool isFixedName(const wchar_t* name);
+// True: it was a fixed name in the other form. Other names stay as they are.
+bool swapReservedPlotStyleName(const ZrString& name, ZrString& swapped, bool display);
+
+Zorv::ErrorStatus getCurrentPlotStyleName(ZrString& name, bool display); // of new objects
+Zorv::ErrorStatus setCurrentPlotStyleName(const wchar_t* name);
+
+// The names that the drawing uses, and those that the table of the layout offers.
 void addUniqueToPlotStyleNameDictionary(const wchar_t* name);
 bool plotStyleNameExistsInDictionary(const wchar_t* name);
-int plotStylePolicy(); // 0: named styles; else colours choose them
+bool getCurrentActivePlotStyleTable(ZrString& table);                             // "None" without one
+int getPlotStylesFromStyleSheet(const ZrString& table, ZrArray<ZrString>& names); // -1: nobody reads tables
+bool plotStyleNameExistsInStyleTable(const wchar_t* name, bool add); // to those that the drawing uses
+// In their order, each once; letters don't count.
+void sortPlotStyleList(const ZrArray<ZrString>& names, ZrArray<ZrString>& sorted);
+
+// On the command line. Each answers how the last question ended: UDStatus::Value when there is a name.
+int plotStyleNamePrompt(ZrString& name);    // the name given is the default
+int setcurrentPSName(ZrString& name);       // one to make current
+int plotStyleNameSelection(ZrString& name); // -PLOTSTYLE: lists styles, and makes one current
+void listPlotStyleNames();
+void setLastPlotStyleName(const wchar_t* name); // that a user gave
+const ZrString& getLastPlotStyleName();         // empty: none yet
+
+void GetCurrentAttachmentSpace(ZrString& name); // where new objects go: "Model", or the name of a layout

@@ -59,6 +59,15 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
+// An entry that is nothing but its name.
+class ZrDbPlaceHolder : public ZrDbObject
+{
+    ZR_RX_MEMBERS(ZrDbPlaceHolder)
+
+public:
+    ZrDbPlaceHolder();
+};
+
 // Living entries, as they were when it was made; it needs no open dictionary.
 class ZrDbDictionaryIterator
 {

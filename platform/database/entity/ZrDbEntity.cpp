@@ -118,6 +118,8 @@ void ZrDbEntity::setDatabaseDefaults(ZrDbDatabase* database)
                                           : ZrCmTransparency();
     if (percent >= 0)
         entity.transparency.setAlphaPercent(1 - percent / 100.0);
+    if (const ZrString& style = database->cplotstyle(); !database->plotStyleMode() && style != L"ByLayer")
+        setPlotStyleName(style);
 }
 
 Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)

@@ -12,6 +12,9 @@
 
 ZR_RX_CLASS(ZrDbDictionary, L"ZrDbObject", zrrxInstantiateClass<ZrDbDictionary>)
 ZR_RX_CLASS(ZrDbDictionaryWithDefault, L"ZrDbDictionary", zrrxInstantiateClass<ZrDbDictionaryWithDefault>)
+ZR_RX_CLASS(ZrDbPlaceHolder, L"ZrDbObject", zrrxInstantiateClass<ZrDbPlaceHolder>)
+
+ZrDbPlaceHolder::ZrDbPlaceHolder() : ZrDbObject(new ZrDbImpObject) {}
 
 namespace
 {

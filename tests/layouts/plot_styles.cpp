@@ -1,0 +1,67 @@
+// Plot styles by name.
+#include "support/Drafting.h"
+
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbSpace.h"
+#include "layouts/plot_style_names.h"
+
+namespace
+{
+
+class PlotStyles : public Drafting
+{
+protected:
+    static ZrString current(bool display = false)
+    {
+        ZrString name;
+        EXPECT_EQ(getCurrentPlotStyleName(name, display), Zorv::eOk);
+        return name;
+    }
+};
+
+} // namespace
+
+TEST_F(PlotStyles, NewObjectsGetTheCurrentOne)
+{
+    EXPECT_EQ(current(), ZrString(L"ByLayer"));
+    type("-PLOTSTYLE _set normal\n\n");
+    EXPECT_EQ(current(), ZrString(L"Normal"));
+    EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Normal");
+    EXPECT_TRUE(plotStyleNameExistsInDictionary(L"NORMAL"));
+    type("LINE 0,0 1,1 \n");
+    ZrDbQuickSpaceIterator objects;
+    objects.setSpace(database()->modelSpaceId());
+    ZrDbObjectId style;
+    EXPECT_EQ(objects.impEntity()->getPlotStyleNameId(style), ZrDb::kPlotStyleById);
+    EXPECT_FALSE(style.isNull());
+    type("-PLOTSTYLE _set Unheard of\nBYBLOCK\n_?\n\n");
+    EXPECT_TRUE(hasSaid("Unheard of"));
+    EXPECT_EQ(current(), ZrString(L"ByBlock"));
+    type("U\nU\nU\n");
+    EXPECT_EQ(current(), ZrString(L"ByLayer"));
+
+    addUniqueToPlotStyleNameDictionary(L"ByLayer"); // belongs to no drawing
+    EXPECT_FALSE(plotStyleNameExistsInDictionary(L"ByLayer"));
+    EXPECT_EQ(setCurrentPlotStyleName(L"a|b*"), Zorv::eBadArgument);
+}
+
+TEST_F(PlotStyles, ListsAreSorted)
+{
+    ZrArray<ZrString> sorted;
+    sortPlotStyleList({L"b", L"A", L"a", L"C"}, sorted);
+    ASSERT_EQ(sorted.length(), 3);
+    EXPECT_EQ(sorted[0] + sorted[1] + sorted[2], ZrString(L"AbC"));
+}
+
+// The user's answer becomes the form that drawings store.
+TEST_F(PlotStyles, QuestionsTakeKnownNames)
+{
+    ZrString answer = L"Normal";
+    int status = 1;
+    inCommand([&] { status = plotStyleNamePrompt(answer); });
+    type("Nothing\n?\nbyblock\n");
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(answer, ZrString(L"ByBlock"));
+    EXPECT_EQ(getLastPlotStyleName(), ZrString(L"ByBlock"));
+}
