@@ -59,8 +59,10 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
-    if (!isTileModeOn())
+    if (!isTileModeOn()) {
+        layouts.prepareCurrentPaper();
         makeFirstViewport();
+    }
     recordChange();
     showCurrentSpace();
     regenall();

@@ -12,6 +12,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "input/DocumentInput.h"
+#include "layouts/current_paper.h"
 #include "pal/clock.h"
 #include "pal/Settings.h"
 #include "regeneration/regenerate.h"
@@ -197,6 +198,7 @@ void ZrDisplay::realUpdateDisplay()
     drawAnewIfInvalid();
     m->isPainting = true;
     showGrids(*this);
+    showPaper(*this);
     showUcsIcons(*this);
     showViewportFrames(*this);
     if (ZrGiTransientManagerImp* const transients = currentTransients())

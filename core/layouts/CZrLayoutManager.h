@@ -4,6 +4,7 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
+#include "viewports/view_scale.h"
 
 class ZrDbLayoutManager;
 class ZrDbLayoutManagerReactor;
@@ -74,9 +75,12 @@ public:
     bool layoutNeedsOcttreeRebuild() const;
     void tilemodeSwitchRegen() {}
 
-    // The sheet on the screen.
-    void drawCurrentPaper(int) {}
-    void updateCurrentPaper(bool) {}
+    // The sheet on the screen. It is drawn with each picture; the limits of paper space follow it.
+    void prepareCurrentPaper();         // a layout that never had a sheet gets one
+    void updateCurrentPaper(bool zoom); // after its page setup has changed
+    void setPLimitsToCurrentPaper();    // unless the user wants to see no paper
+    DisplayRect
+    getActivePaperMargin() const; // what can be printed, in units of the drawing; empty without a sheet
     void setupModelOrPaperBackgroundColor();
     void tidyBackground(ZrViewport*, bool, bool) {}
     void restoreBackground(ZrViewport*, bool) {}

@@ -70,7 +70,9 @@ void showSheet()
         sheet.settings().upperRight = {1, 1};
         sheet.settings().view.twist = 0;
     } else {
+        constexpr double roomAroundPaper = 1.058;
         CZrLayoutManager::instance()->setPaperDefaults();
+        sheet.settings().view.height *= roomAroundPaper;
     }
     sheet.InitFromViewDescriptor(false, sheet.index() >= 0);
 }
@@ -189,9 +191,13 @@ void keepFloatingViewport(const ZrViewport& viewport)
 TileArea usableSheet()
 {
     constexpr double marginShare = 0.05; // of the shorter side
-    const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
-    const double margin = marginShare * std::min(high.x - low.x, high.y - low.y);
-    return {low.x + margin, low.y + margin, high.x - margin, high.y - margin};
+    DisplayRect sheet = CZrLayoutManager::instance()->getActivePaperMargin();
+    if (!(sheet.width() > 0)) {
+        const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
+        sheet = {low.x, low.y, high.x, high.y};
+    }
+    const double margin = marginShare * std::min(sheet.width(), sheet.height());
+    return {sheet.xMin + margin, sheet.yMin + margin, sheet.xMax - margin, sheet.yMax - margin};
 }
 
 static ZrDbObjectIdArray layersHiddenInNewViewports()

@@ -9,6 +9,6 @@ struct RegenMarks {
     short type = Screen;
     bool isSuppressed = false; // nothing is put out here
     bool needsRefresh = false;
-    bool isIncomplete = false;  // the user has interrupted: objects are missing
-    std::shared_ptr<void> grid; // what is shown of it, for whoever draws it
+    bool isIncomplete = false;         // the user has interrupted: objects are missing
+    std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
 };

@@ -93,7 +93,7 @@ TEST_F(Drafting, ShowsTheColoursOfTheInterface)
 {
     ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
     const ZrApColorSettings usual = colours;
-    const auto background = [&] { return picture().row(5)[5] & 0xFFFFFF; };
+    const auto background = [&] { return picture().row(400)[100] & 0xFFFFFF; };
     colours.setDwordProperty(InterfaceColour::ModelBackground, 0x0000FF); // red
     colours.setDwordProperty(InterfaceColour::LayoutBackground, 0xFF0000);
     view().UpdateColors();

@@ -14,6 +14,7 @@
 #include "layouts/CZrLayoutManager.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
 #include "support/Drafting.h"
 #include "view/pixel_conversions.h"
 #include "viewports/viewport_list.h"
@@ -23,11 +24,19 @@ class Layouts : public Drafting
 {
 protected:
     // On the sheet from 1,1 to 5,4 lies a viewport that shows 30 units of the model's height, around 0,0.
+    // Nothing is shown of the paper itself.
     void SetUp() override
     {
         Drafting::SetUp();
+        prefs().ShowPrintBorder = prefs().ShowPaperMargins = prefs().ShowPaperBackground = false;
         addSheetViewport();
         type("LINE -10,0 10,0 \n");
+    }
+
+    void TearDown() override
+    {
+        prefs() = before;
+        Drafting::TearDown();
     }
 
     bool isDrawnAt(double x, double y) // of the current viewport
@@ -50,6 +59,9 @@ protected:
             names += zr::toUtf8(ZrDbSymbolUtilities::getSymbolName(layer));
         return names;
     }
+
+private:
+    const PreferenceBlock before = prefs();
 };
 
 TEST_F(Layouts, ShowTheModelThroughTheirViewports)
@@ -178,10 +190,11 @@ TEST_F(Layouts, ShowTheModelFromTheBeginning)
 {
     newDrawing();
     type("LINE 0,0 20,0 \nZOOM C 10,0 20\nTILEMODE 0\n");
-    EXPECT_TRUE(isDrawnAt(6, 4.5)); // the middle of both
-    EXPECT_FALSE(isDrawnAt(6, 3));
+    const ZrGePoint2d middle = CZrLayoutManager::instance()->getActivePaperMargin().centre();
+    EXPECT_TRUE(isDrawnAt(middle.x, middle.y)); // of the model, too
+    EXPECT_FALSE(isDrawnAt(middle.x, middle.y - 1));
     type("U\nTILEMODE 0\nERASE ALL \nTILEMODE 1\nTILEMODE 0\n");
-    EXPECT_FALSE(isDrawnAt(6, 4.5)); // only once
+    EXPECT_FALSE(isDrawnAt(middle.x, middle.y)); // only once
 }
 
 TEST_F(Layouts, TakeMoreViewports)

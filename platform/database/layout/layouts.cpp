@@ -3,6 +3,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpPlotSettings.h"
 
 namespace zr
 {
@@ -17,6 +18,13 @@ ZrDbObjectId makeLayout(ZrDbDatabase& database, const wchar_t* name, ZrDbObjectI
     layout->setLayoutName(name);
     layout->setBlock(block);
     layout->setTabOrder(layouts->numEntries());
+    ZrDbImpPlotSettings& settings = *layout->impSettings();
+    settings.modelType = block == database.modelSpaceId();
+    if (!settings.modelType) { // a sheet is printed as it is
+        settings.plotType = ZrDbPlotSettings::kLayout;
+        settings.stdScaleType = ZrDbPlotSettings::kOneToOne;
+        settings.stdScale = 1;
+    }
     ZrDbObjectId id;
     if (layouts->setAt(name, layout, id) != Zorv::eOk) {
         delete layout;
@@ -50,6 +58,10 @@ int completeLayouts(ZrDbDatabase& database)
     };
     need(database.modelSpaceId(), modelLayout);
     need(database.paperSpaceId(), nextLayoutName(database));
+    // Older drawings don't tell.
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(database.modelSpaceId()); model)
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(model->getLayoutId()); layout)
+            layout->impSettings()->modelType = true;
     return made;
 }
 

@@ -1,0 +1,189 @@
+#include "layouts/current_paper.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+#include <memory>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
+#include "base/old_globals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "display/ZrDisplay.h"
+#include "layouts/paper_geometry.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "settings/preference_block.h"
+#include "variables/system_variables.h"
+#include "viewports/regen_marks.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+constexpr ComplexColor black = ComplexColor::rgb(0, 0, 0), white = ComplexColor::rgb(255, 255, 255);
+
+// Everything that the picture depends on.
+struct Look {
+    SheetBorders sheet;
+    DisplayRect kept; // the part of the drawing whose picture is kept
+    double pixel = 0; // display units
+    ComplexColor around = ComplexColor::rgb(138, 138, 138), margins = black;
+    bool showsAround = false, showsMargins = false, showsShadow = false;
+
+    bool showsAnything() const { return showsAround || showsMargins || showsShadow; }
+    bool operator==(const Look&) const = default;
+};
+
+struct ShownPaper {
+    Look look;
+    Vrel::Segment segment = 0;
+};
+
+ComplexColor colourOf(unsigned bgr)
+{
+    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
+}
+
+// Lines on dark paper are white.
+void takeColours(Look& look)
+{
+    constexpr unsigned anyBright = 0x808080;
+    ZrApAppImp* const application = ZrApAppImp::theApp();
+    const ZrApColorSettings* const settings = application ? application->getColorSettings() : nullptr;
+    if (!settings)
+        return;
+    look.around = colourOf(settings->getDwordProperty(InterfaceColour::Paper));
+    if (!(settings->getDwordProperty(InterfaceColour::LayoutBackground) & anyBright))
+        look.margins = white;
+}
+
+// None: there is no sheet yet, or somebody else changes the layout now.
+std::optional<Look> lookOf(const ZrViewport& viewport)
+{
+    constexpr int turnsPlots = 1; // as older programs did, which showed no paper
+    const ZrDbObjectPointer<ZrDbLayout> layout(
+        ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
+    if (!layout || ZrPlotSettingsManager::getInstance()->validator().plotSetupIsUninitialized(&*layout))
+        return {};
+    const bool isModern = getSysVarInt(L"PLOTROTMODE", 0) > turnsPlots;
+    Look look;
+    look.sheet = sheetOnLayout(*layout);
+    look.kept = viewport.scale().sheet;
+    look.pixel = viewport.scale().displayPerPixel;
+    look.showsAround = prefs().ShowPrintBorder;
+    look.showsMargins = isModern && prefs().ShowPaperMargins;
+    look.showsShadow = isModern && prefs().ShowPaperBackground;
+    takeColours(look);
+    return look;
+}
+
+class Drawer
+{
+public:
+    Drawer(ZrDisplay& display, const ZrViewport& viewport, const Look& look)
+        : m_display(display), m_viewport(viewport), m_look(look)
+    {
+    }
+
+    // All that isn't paper.
+    void fillAround() const
+    {
+        const DisplayRect &all = m_look.kept, &paper = m_look.sheet.paper;
+        const auto clampedX = [&](double x) { return std::clamp(x, all.xMin, all.xMax); };
+        const auto clampedY = [&](double y) { return std::clamp(y, all.yMin, all.yMax); };
+        const double left = clampedX(paper.xMin), right = clampedX(paper.xMax);
+        const double bottom = clampedY(paper.yMin), top = clampedY(paper.yMax);
+        for (const DisplayRect& part :
+             {DisplayRect{all.xMin, all.yMin, all.xMax, bottom},
+              DisplayRect{all.xMin, top, all.xMax, all.yMax}, DisplayRect{all.xMin, bottom, left, top},
+              DisplayRect{right, bottom, all.xMax, top}})
+            if (part.width() > 0 && part.height() > 0)
+                m_display.AddFillRegion(m_viewport.index(), 4, corners(part).xy, m_look.around, kMainMode, {},
+                                        {});
+    }
+
+    // Lines around the paper, the innermost as dark as any.
+    void drawShadow() const
+    {
+        constexpr int strengths[] = {46, 38, 30, 24, 18, 12, 8, 5, 2}; // of 255
+        const ComplexColor below = m_look.showsAround ? m_look.around : white;
+        for (int i = 0; i < static_cast<int>(std::size(strengths)); ++i)
+            drawBox(m_look.sheet.paper, i, darkened(below, strengths[i]), {}, {});
+    }
+
+    void drawMargins() const
+    {
+        constexpr std::uint32_t dashed = 3 << 10, seeThrough = 2u << 24 | 102;
+        drawBox(m_look.sheet.printable, 0, m_look.margins, dashed, seeThrough);
+    }
+
+private:
+    struct Corners {
+        int xy[10];
+    };
+    Corners corners(const DisplayRect& box) const
+    {
+        const auto low = m_viewport.scale().logical(box.xMin, box.yMin),
+                   high = m_viewport.scale().logical(box.xMax, box.yMax);
+        return {{low.x, low.y, high.x, low.y, high.x, high.y, low.x, high.y, low.x, low.y}};
+    }
+
+    void drawBox(const DisplayRect& box, int pixelsOutside, ComplexColor colour, VrelLineAttributes line,
+                 VrelTransparency transparency) const
+    {
+        const double more = pixelsOutside * m_look.pixel;
+        const DisplayRect larger{box.xMin - more, box.yMin - more, box.xMax + more, box.yMax + more};
+        m_display.AddPolyline(m_viewport.index(), 5, corners(larger).xy, colour, kMainMode, line,
+                              transparency);
+    }
+
+    static ComplexColor darkened(ComplexColor colour, int strength)
+    {
+        const auto part = [&](int shift) {
+            return static_cast<int>((colour.word >> shift & 0xFF) * (255.0 - strength) / 255 + 0.5);
+        };
+        return ComplexColor::rgb(part(16), part(8), part(0));
+    }
+
+    ZrDisplay& m_display;
+    const ZrViewport& m_viewport;
+    const Look& m_look;
+};
+
+} // namespace
+
+void showPaper(ZrDisplay& display)
+{
+    if (!curDwg || isTileModeOn() || !swinddata || swinddata->index() < 0 || display.IsSegmentOpen(kMainMode))
+        return;
+    const ZrViewport& viewport = *swinddata;
+    auto& kept = swinddata->regenMarks().paper;
+    auto shown = std::static_pointer_cast<ShownPaper>(kept);
+    const std::optional<Look> look = lookOf(viewport);
+    const bool isThere = shown && display.SegmentHasGraphics(shown->segment);
+    const bool isLowest = isThere && !display.SegmentPrior(shown->segment); // a new grid lies below it
+    if (!look || (isLowest && shown->look == *look))
+        return;
+    if (isThere)
+        display.RemoveSegment(shown->segment, kMainMode, Vrel::kDropHighlight);
+    kept.reset();
+    if (!look->showsAnything())
+        return;
+    constexpr Vrel::Segment belowAll = 0;
+    constexpr int noLayer = -1;
+    display.InsertSegmentAfter(belowAll, -viewport.index(), kMainMode, noLayer, 1, SegmentHints::Entity);
+    const Drawer drawer(display, viewport, *look);
+    if (look->showsAround)
+        drawer.fillAround();
+    if (look->showsShadow)
+        drawer.drawShadow();
+    if (look->showsMargins)
+        drawer.drawMargins();
+    kept = std::make_shared<ShownPaper>(ShownPaper{*look, display.CloseSegment(kMainMode)});
+}
