@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "plotting/ZorvPlotFileLogger.h"
 #include "plotting/ZrPlSystemInternals.h"
 
 class ZorvPlotHostAppServices : public ZrPlHostAppServices
@@ -13,7 +14,7 @@ public:
     ZorvPlotHostAppServices();
     ~ZorvPlotHostAppServices() override; // with the log of the session
 
-    ZrPlPlotLogger* getPlotLogger() override { return nullptr; }
+    ZrPlPlotLogger* getPlotLogger() override { return &m_logger; }
     ZorvPlotInternalServices* zorvInternalServices() override;
     void updatePlotJobStatus(PlotStatus status, const wchar_t* text) override;
 
@@ -40,8 +41,13 @@ public:
 private:
     ZrString logFolder() const;
 
+    ZorvPlotFileLogger m_logger;
     ZrString m_sessionLog, m_lastLog, m_plotFolder;
     ZrString m_pendingLog; // handed out, and not joined into the others yet
     bool m_jobRuns = false;
     std::vector<LogWatcher> m_watchers;
 };
+
+// It hears all messages of jobs, too. eNothingThere: nobody logs them. eAlreadyDone: another one does. Null:
+// nobody any more.
+Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger);

@@ -18,7 +18,7 @@ public:
     enum PlotStatus : int { kStarted = -5, kFinished = 2, kFinishedWithErrors = 3, kCancelled = 4 };
 
     virtual ~ZrPlHostAppServices() = default;
-    virtual ZrPlPlotLogger* getPlotLogger() = 0; // null: nobody writes job logs
+    virtual ZrPlPlotLogger* getPlotLogger() = 0;
     virtual ZorvPlotInternalServices* zorvInternalServices() = 0;
     virtual void updatePlotJobStatus(PlotStatus status, const wchar_t* text) = 0;
 };

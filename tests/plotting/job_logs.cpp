@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "pal/folders.h"
 #include "plotting/PlotEnvironment.h"
@@ -71,6 +72,67 @@ TEST_F(PlotLogs, JobsAreJoined)
     EXPECT_EQ(contents(session), "VR\nHD\none\ntwo\nthree\nfour\n");
     services.reset();
     EXPECT_FALSE(fs::exists(session));
+}
+
+// Rows of 19 fields, and behind them what was said.
+TEST_F(PlotLogs, JobsTellOfEachSheet)
+{
+    const fs::path file = folder / "job.CSV";
+    const CTime now = CTime::GetCurrentTime();
+    ZorvPlotFileLogger log;
+    EXPECT_EQ(log.startJob(L"", 7, L"me", L"mine", L"", now), Zorv::eNoAccess); // no file yet
+    const auto run = [&](const std::function<void()>& sheets) {
+        EXPECT_EQ(log.setLogFileName(zr::fromUtf8(file.string())), Zorv::eOk);
+        EXPECT_EQ(log.startJob(L"Job", 7, L"me", L"mine", L"", now), Zorv::eOk);
+        sheets();
+    };
+    const auto sheet = [&](const wchar_t* name, const std::function<void()>& happens) {
+        log.startSheet();
+        log.setSheetSheetName(name);
+        happens();
+    };
+
+    run([&] {
+        log.logWarning(L"early");
+        sheet(L"A", [&] { log.logWarning(L"two\nlines"); });
+        log.endSheet();
+        log.endJob(now);
+    });
+    std::istringstream rows(contents(file));
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(rows, line);)
+        lines.push_back(line);
+    ASSERT_EQ(lines.size(), 5u);
+    const auto fields = [](const std::string& line) {
+        return (std::count(line.begin(), line.end(), '"')) / 2;
+    };
+    EXPECT_EQ(fields(lines[0]), 19);
+    EXPECT_EQ(fields(lines[2]), 19);
+    EXPECT_EQ(fields(lines[3]), 21);
+    EXPECT_NE(lines[3].find("\"Plotted with warnings\",\"WARNING: early \",\"WARNING: two lines \""),
+              std::string::npos);
+    EXPECT_TRUE(lines[4].starts_with("\"JF\",\"7\""));
+    EXPECT_NE(lines[4].find("\"Completed with warnings\""), std::string::npos);
+    EXPECT_EQ(log.startJob(L"", 8, L"me", L"mine", L"", now), Zorv::eNoAccess); // its file is done
+
+    // How a job ends that broke off.
+    const struct {
+        bool fails;
+        const char* result;
+    } cases[] = {{false, "\"Completed with errors\""}, {true, "\"Failed\""}};
+    for (const auto& [fails, result] : cases) {
+        run([&] {
+            sheet(L"A", [] {});
+            fails ? log.endSheetOnError() : log.endSheet();
+            sheet(L"B", [&] { log.logError(L"no ink"); });
+            log.endSheetOnError();
+            log.endJobOnError(now);
+        });
+        EXPECT_NE(contents(file).find(result), std::string::npos) << result;
+    }
+    EXPECT_EQ(zrplSetExtraLogger(&log), Zorv::eOk);
+    EXPECT_EQ(zrplSetExtraLogger(&log), Zorv::eAlreadyDone);
+    EXPECT_EQ(zrplSetExtraLogger(nullptr), Zorv::eOk);
 }
 
 TEST_F(PlotLogs, DeviceErrorsAreLoggedWhateverTheUserSees)
