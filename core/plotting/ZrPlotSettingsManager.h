@@ -1,4 +1,5 @@
-// Owns the validator of plot settings, and remembers how was plotted last.
+// Owns the validator of plot settings, and remembers how was plotted last: the profile keeps it for the next
+// run.
 #pragma once
 
 #include <memory>
@@ -11,10 +12,19 @@ public:
     static ZrPlotSettingsManager* getInstance();
 
     ZrPlotSetValidator& validator() { return m_validator; }
-    const ZrDbPlotSettings* previousPlot(bool ofModel) const; // null before the first one of that kind
-    void setPreviousPlot(const ZrDbPlotSettings& settings);   // a copy is kept
+
+    // Without a device or a paper before the first plot of that kind.
+    ZrDbPlotSettings& getPreviousModelPlot() { return previous(true); }
+    ZrDbPlotSettings& getPreviousLayoutPlot() { return previous(false); }
+    Zorv::ErrorStatus updatePreviousPlot(const ZrDbPlotSettings* settings); // a copy is kept
+
+    // From and to the current profile. Nothing is written of a kind that was never plotted.
+    void readPreviousPlotSettings();
+    void writePreviousPlotSettings();
 
 private:
+    ZrDbPlotSettings& previous(bool ofModel);
+
     ZrPlotSetValidator m_validator;
-    std::unique_ptr<ZrDbPlotSettings> m_previous[2]; // of a sheet, of the model
+    std::unique_ptr<ZrDbPlotSettings> m_previous[2]; // of a sheet, of the model; null until somebody asks
 };

@@ -126,8 +126,10 @@ static Settings::PlotType typeLike(const Settings& last, const Settings& setting
 // False at the first thing that doesn't fit this drawing.
 bool ZrPlotSetValidator::useLastPlot(Settings& settings)
 {
-    const Settings* const last = ZrPlotSettingsManager::getInstance()->previousPlot(settings.modelType());
-    if (!last || last->getPlotCfgName().empty() || last->getCanonicalMediaName().empty())
+    ZrPlotSettingsManager& manager = *ZrPlotSettingsManager::getInstance();
+    const Settings* const last =
+        settings.modelType() ? &manager.getPreviousModelPlot() : &manager.getPreviousLayoutPlot();
+    if (last->getPlotCfgName().empty() || last->getCanonicalMediaName().empty())
         return false;
     const auto isDone = [](Status status) { return status == Zorv::eOk; };
     double window[4], numerator = 1, denominator = 1, x = 0, y = 0;

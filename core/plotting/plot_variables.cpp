@@ -4,6 +4,7 @@
 #include "pal/folders.h"
 #include "plotters/config/MR_Exception.h"
 #include "plotting/PlotEnvironment.h"
+#include "plotting/ZrPlotSettingsManager.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrRxVariable.h"
 #include "runtime/ZrRxVariableOverrule.h"
@@ -56,5 +57,6 @@ void termPlotServices()
     if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet))
         variable->removeReactor(quietReactor.get());
     quietReactor.reset();
+    ZrPlotSettingsManager::getInstance()->writePreviousPlotSettings();
     kill_plot_environment();
 }

@@ -3,6 +3,7 @@
 
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "pal/Settings.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "settings/preference_block.h"
 #include "winemu/printing.h"
@@ -185,7 +186,7 @@ TEST_F(PlotSettings, NewSettingsAreLikeTheLastPlot)
     ASSERT_EQ(validator.setPlotWindowArea(&settings, 1, 2, 30, 40), Zorv::eOk);
     ASSERT_EQ(validator.setPlotType(&settings, Settings::kWindow), Zorv::eOk);
     ASSERT_EQ(validator.setCustomPrintScale(&settings, 1, 7), Zorv::eOk);
-    ZrPlotSettingsManager::getInstance()->setPreviousPlot(settings);
+    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(&settings);
     prefs().UseMRUConfig = true;
     Settings next(true);
     EXPECT_EQ(validator.setDefaultPlotConfig(&next), Zorv::eOk);
@@ -198,12 +199,41 @@ TEST_F(PlotSettings, NewSettingsAreLikeTheLastPlot)
     EXPECT_EQ(denominator, 7);
 
     settings.impSettings()->plotType = Settings::kExtents; // of an empty drawing
-    ZrPlotSettingsManager::getInstance()->setPreviousPlot(settings);
+    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(&settings);
     prefs().UseMRUConfig = true;
     Settings another(true);
     EXPECT_EQ(validator.setDefaultPlotConfig(&another), Zorv::eOk);
     prefs().UseMRUConfig = false;
     EXPECT_EQ(another.plotType(), Settings::kDisplay);
+}
+
+// The next run knows how the last one plotted.
+TEST_F(PlotSettings, TheLastPlotIsKeptInTheProfile)
+{
+    ZrPlotSettingsManager& manager = *ZrPlotSettingsManager::getInstance();
+    plotWindowOnLetter();
+    ASSERT_EQ(validator.setCustomPrintScale(&settings, 1, 7), Zorv::eOk);
+    EXPECT_EQ(manager.updatePreviousPlot(nullptr), Zorv::eNullObject);
+    EXPECT_EQ(manager.updatePreviousPlot(&settings), Zorv::eOk);
+    manager.writePreviousPlotSettings();
+    settings.impSettings()->plotType = Settings::kDisplay;
+    manager.updatePreviousPlot(&settings);
+    manager.readPreviousPlotSettings();
+    const ZrDbImpPlotSettings& last = *manager.getPreviousModelPlot().impSettings();
+    EXPECT_EQ(last.plotType, Settings::kWindow);
+    EXPECT_EQ(last.customScale.y, 7);
+    EXPECT_EQ(last.windowHigh.x, 100);
+    EXPECT_NEAR(last.paperSize.x, 215.9, 1e-4);
+    EXPECT_TRUE(last.modelType);
+
+    // What can't be is passed over.
+    auto stored = Quenlark::Zorvexa::PAL::Settings::write().currentProfile(L"Previous plot settings\\Model");
+    stored.setUInt32(L"Plot rotation", 77);
+    stored.setString(L"Origin X", L"nan");
+    stored.removeValue(L"Origin Y");
+    manager.readPreviousPlotSettings();
+    EXPECT_EQ(manager.getPreviousModelPlot().plotRotation(), Settings::kUpright);
+    EXPECT_EQ(manager.getPreviousModelPlot().impSettings()->origin.x, 0);
 }
 
 // In a dialog the plot stays as large as it was when its units change.
