@@ -11,9 +11,9 @@
 #include "base/codes.h"
 #include "database/classic_lists.h"
 #include "documents/ZrApDocImpManager.h"
-#include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
+#include "hostui/picker_dialogs.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
 #include "plotting/ZrPlPlotEngine.h"
@@ -61,11 +61,9 @@ ZrString askForFile(const ZrString& title, const ZrString& proposed)
 
 ZrString askForFont(const ZrString& missing, const ZrString& proposed, bool isBigFont)
 {
-    ZrApFontSelectDialogParams request(missing, isBigFont);
+    ZrApFontSelectDialogParams request(isBigFont, true, missing, {});
     request.setSelectedFont(proposed);
-    const bool isChosen = ZrApHostDialogFontSelect::instance()->showDialog(&request) == 0 &&
-                          request.returnCode() == ZrApHostDialogParams::kAccepted;
-    return isChosen ? request.selectedFont() : ZrString();
+    return askInDialog<ZrApHostDialogFontSelect>(request) ? ZrString(request.getSelectedFont()) : ZrString();
 }
 
 } // namespace

@@ -29,24 +29,6 @@ ZR_HOST_DIALOG(ZrApHostDialog3DPrinting)
 ZR_HOST_DIALOG(ZrApHostDialogBlockPropertyTable)
 ZR_HOST_DIALOG(ZrApHostDialogResetSysvarMonitor)
 ZR_HOST_DIALOG(ZrApHostDialogViewports)
-ZR_HOST_DIALOG(ZrApHostDialogFontSelect)
-
-// Proposes a font for a missing one, and takes another.
-class ZrApFontSelectDialogParams : public ZrApHostDialogParams
-{
-public:
-    ZrApFontSelectDialogParams(const ZrString& missing, bool isBigFont)
-        : m_missing(missing), m_isBigFont(isBigFont)
-    {
-    }
-    const ZrString& missingFont() const { return m_missing; }
-    bool isBigFont() const { return m_isBigFont; }
-
-private:
-    ZrString m_missing;
-    bool m_isBigFont;
-    ZR_DIALOG_VALUE(ZrString, selectedFont, setSelectedFont, {})
-};
 
 class ZrApBoundaryDialogParams : public ZrApHostDialogParams
 {

@@ -4,6 +4,13 @@ bool launchTrustedPathTaskDialog(const ZrString& fileName)
 {
     ZrApFileSecurityConcernDialogParams question;
     question.setFileName(fileName);
-    return ZrApHostDialogFileSecurityConcern::instance()->showDialog(&question) == 0 &&
-           question.returnCode() == ZrApHostDialogParams::kAccepted;
+    return askInDialog<ZrApHostDialogFileSecurityConcern>(question);
+}
+
+bool displayDigitalSignatureDialog(int type, const ZrString& fileName)
+{
+    ZrApDigitalSignatureConcernDialogParams question;
+    question.setFileName(fileName);
+    question.setType(type);
+    return askInDialog<ZrApHostDialogDigitalSignatureConcern>(question);
 }

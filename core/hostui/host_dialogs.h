@@ -75,6 +75,13 @@ public:
     }
 };
 
+// Whether the user has accepted the dialog. False also when nobody shows that kind.
+template <class Kind> bool askInDialog(ZrApHostDialogParams& question)
+{
+    return Kind::instance()->showDialog(&question) == 0 &&
+           question.returnCode() == ZrApHostDialogParams::kAccepted;
+}
+
 #define ZR_HOST_DIALOG(Name)                                                                                 \
     class Name : public ZrApHostDialogOf<Name>                                                               \
     {                                                                                                        \

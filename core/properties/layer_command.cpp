@@ -252,23 +252,3 @@ void ccLAYER()
 {
     cchLAYER();
 }
-
-void ccCOLOR()
-{
-    setvarc(L"CECOLOR", true);
-}
-
-void cchCOLOR()
-{
-    ccCOLOR();
-}
-
-void ccLWEIGHT()
-{
-    setvarc(L"CELWEIGHT", true);
-}
-
-void cchLWEIGHT()
-{
-    ccLWEIGHT();
-}

@@ -12,7 +12,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "display/ZrDisplay.h"
-#include "hostui/command_dialogs.h"
+#include "hostui/picker_dialogs.h"
 #include "regeneration/append.h"
 #include "regeneration/font_loading.h"
 #include "regeneration/redraw.h"
@@ -178,7 +178,7 @@ TEST_F(RegenerationRequests, DrawingsThatOpenAskForFontsOnlyWithADialog)
         int showDialog(ZrApHostDialogParams* params) override
         {
             auto& request = static_cast<ZrApFontSelectDialogParams&>(*params);
-            missing = request.missingFont();
+            missing = request.unfoundFont();
             request.setSelectedFont(L"txt.shx");
             request.setReturnCode(ZrApHostDialogParams::kAccepted);
             return 0;

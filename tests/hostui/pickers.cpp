@@ -1,0 +1,81 @@
+// Commands whose question a host answers in a dialog.
+#include "hostui/file_trust.h"
+#include "hostui/picker_dialogs.h"
+#include "support/Drafting.h"
+
+#include <functional>
+
+namespace
+{
+// Shows one kind of dialog for as long as it lives.
+template <class Kind, class Params> class Answers : public IZrApHostDialog
+{
+public:
+    explicit Answers(std::function<int(Params&)> answer) : m_answer(std::move(answer))
+    {
+        Kind::instance()->setHost(this);
+    }
+    ~Answers() { Kind::instance()->setHost(nullptr); }
+    int showDialog(ZrApHostDialogParams* params) override
+    {
+        params->setReturnCode(m_answer(static_cast<Params&>(*params)));
+        return 0;
+    }
+
+private:
+    std::function<int(Params&)> m_answer;
+};
+} // namespace
+
+TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
+{
+    {
+        int code = ZrApHostDialogParams::kAccepted;
+        const Answers<ZrApHostDialogTrueColor, ZrApTrueColorDialogParams> dialog([&](auto& question) {
+            EXPECT_TRUE(question.metaAllowed());
+            question.color() = ZrCmColor::fromIndex(30);
+            return code;
+        });
+        type("COLOR\n");
+        EXPECT_EQ(variable<std::string>(L"CECOLOR"), "30");
+        type("CECOLOR 5\n");
+        code = ZrApHostDialogParams::kCancelled;
+        type("COLOR\n");
+        EXPECT_EQ(variable<std::string>(L"CECOLOR"), "5");
+    }
+    const Answers<ZrApHostDialogLineweight, ZrApLineWeightDialogParams> dialog([](auto& question) {
+        EXPECT_EQ(question.lineWeight(), ZrDb::kWidthByLayer);
+        question.setLineWeight(ZrDb::kWidth050);
+        question.setLineWeightDisplay(true);
+        return ZrApHostDialogParams::kAccepted;
+    });
+    type("LWEIGHT\n");
+    EXPECT_EQ(variable<int>(L"CELWEIGHT"), 50);
+    EXPECT_EQ(variable<int>(L"LWDISPLAY"), 1);
+    EXPECT_TRUE(document()->isQuiescent());
+    type("-COLOR 3\n-LWEIGHT 30\n"); // asked on the command line all the same
+    EXPECT_EQ(variable<std::string>(L"CECOLOR"), "3");
+    EXPECT_EQ(variable<int>(L"CELWEIGHT"), 30);
+}
+
+TEST(Pickers, KnowTheColourOfTheLayer)
+{
+    ZrCmColor colour;
+    const auto ofLayer = [&](const ZrCmColor& layer) {
+        return ZrApTrueColorDialogParams(colour, true, layer, ZrCm::kAllTabs).curLayerColor();
+    };
+    EXPECT_TRUE(ofLayer(ZrCmColor::fromIndex(30)) == ZrCmColor::fromIndex(30));
+    EXPECT_TRUE(ofLayer(ZrCmColor::fromIndex(ZrCm::indexByLayer)) ==
+                ZrCmColor(ZrCmEntityColor(ZrCm::kForeground)));
+}
+
+TEST(FileTrust, IsRefusedUnlessTheUserSaysYes)
+{
+    EXPECT_FALSE(displayDigitalSignatureDialog(2, L"a.zrx")) << "nobody can be asked";
+    int code = ZrApHostDialogParams::kCancelled;
+    const Answers<ZrApHostDialogDigitalSignatureConcern, ZrApDigitalSignatureConcernDialogParams> dialog(
+        [&](auto& question) { return question.type() == 2 && question.fileName() == L"a.zrx" ? code : 0; });
+    EXPECT_FALSE(displayDigitalSignatureDialog(2, L"a.zrx"));
+    code = ZrApHostDialogParams::kAccepted;
+    EXPECT_TRUE(displayDigitalSignatureDialog(2, L"a.zrx"));
+}
