@@ -1,5 +1,6 @@
 #include "coordinates/status_line.h"
 
+#include "application/coordinate_notices.h"
 #include "application/ZrApApp.h"
 #include "application/ZrRegenGlobals.h"
 #include "coordinates/diesel.h"
@@ -46,4 +47,5 @@ void coordline(upacket* packet)
         return;
     text.trim();
     application->setCoordinatesStr(text, true);
+    ZrCoordinateSystemManager::instance()->coordinateChanged(text);
 }

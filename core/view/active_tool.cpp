@@ -1,11 +1,15 @@
 // A tool takes the pointer and the keys of its view until it is done.
 #include "application/document_region.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "commands/CCmdThroat.h"
 #include "documents/document_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "pal/messages.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "view/private/view_members.h"
+#include "view/tools.h"
 #include "winemu/bitmaps.h"
 #include "winemu/messages.h"
 
@@ -87,4 +91,43 @@ void ZrApViewImp::noticeFinishedTool()
 {
     if (m->tool && m->tool->isFinished())
         drop_crosshairs();
+}
+
+// Tools of applications
+
+void EngageTool(CTool* tool)
+{
+    ZrApViewImp* const window = ZrApViewImp::getImp(curView());
+    if (!tool || !window)
+        return;
+    const wchar_t* const dynamicInput = L"DYNMODE";
+    const short before = ZrRxVariablesDictionary::getInt16(dynamicInput);
+    const ZrScopeGuard scope(
+        [&] {
+            if (before > 0)
+                ZrRxVariablesDictionary::setInt16(dynamicInput, static_cast<short>(-before));
+            zrediSetOrbitInProgressFlag(true);
+        },
+        [&] {
+            zrediSetOrbitInProgressFlag(false);
+            if (before > 0)
+                ZrRxVariablesDictionary::setInt16(dynamicInput, before);
+        });
+    window->SetActiveToolAndWait(tool);
+}
+
+void zrediSetOrbitInProgressFlag(bool runs)
+{
+    if (ZrRegenGlobals* const regen = GetRegenGlobals())
+        regen->set3dOrbitEnabled(runs);
+}
+
+bool OrbitInProgress(CTool*& tool)
+{
+    const ZrApViewImp* const window = ZrApViewImp::getImp(curView());
+    const ZrRegenGlobals* const regen = GetRegenGlobals();
+    if (!window || !regen || !regen->is3dOrbitEnabled())
+        return false;
+    tool = window->activeTool();
+    return true;
 }

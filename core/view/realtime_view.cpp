@@ -1,11 +1,13 @@
 // Realtime zoom and pan: the view follows the pointer for as long as a button is held.
 #include <algorithm>
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "dragging/CDraggerTool.h"
+#include "variables/system_variables.h"
 #include "view/locked_viewport.h"
 #include "view/message_names.h"
 #include "view/view_change.h"
@@ -35,6 +37,7 @@ class RealtimeView : public CDraggerTool
 {
 public:
     explicit RealtimeView(Mode mode) : m_mode(mode), m_first(GetCurVP()->to_pview()) {}
+    void letGo() { StopDragging(); }
 
 private:
     bool BeginDrag(unsigned, ZrPoint<int>, void*) override
@@ -109,18 +112,33 @@ private:
     pview m_before; // when the button went down
 };
 
-bool isRunning = false;
+RealtimeView* running = nullptr;
 
-void run(Mode mode)
+enum class ViewBefore { Kept, Forgotten }; // for ZOOM Previous
+
+void run(Mode mode, ViewBefore before = ViewBefore::Kept)
 {
     const LockedViewportScope sheet;
     ZrApViewImp* const window = ZrApViewImp::getImp(curView());
     if (!GetCurVP() || !window)
         return;
     zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
-    pushview();
-    const ZrScopeGuard running([] { isRunning = true; }, [] { isRunning = false; });
+    if (before == ViewBefore::Kept)
+        pushview();
+    // The pointer moves over the window now, whatever a tablet says.
+    const bool usesTablet = getSysVarInt(L"TABMODE", 0);
     RealtimeView tool(mode);
+    const ZrScopeGuard scope(
+        [&] {
+            running = &tool;
+            if (usesTablet)
+                setSysVarInt(L"TABMODE", 0);
+        },
+        [&] {
+            running = nullptr;
+            if (usesTablet)
+                setSysVarInt(L"TABMODE", 1);
+        });
     window->SetActiveToolAndWait(&tool);
 }
 } // namespace
@@ -135,7 +153,28 @@ void DoQnlPan()
     run(Mode::Pan);
 }
 
+// The readouts beside the pointer go with the crosshair.
+void DoQnlPanDirect()
+{
+    const auto hide = [](bool isHidden) { ZrCoordinateSystemManager::instance()->crosshairHidden(isHidden); };
+    const ZrScopeGuard hidden([=] { hide(true); }, [=] { hide(false); });
+    run(Mode::Pan);
+}
+
 bool ZoomInProgress()
 {
-    return isRunning;
+    return running;
+}
+
+void zredZoomToolHook(int mode, signed char keepsView, bool)
+{
+    run(mode ? Mode::Pan : Mode::Zoom, keepsView ? ViewBefore::Kept : ViewBefore::Forgotten);
+}
+
+bool zredMonitorQnlDragging(bool stop)
+{
+    const bool isDragging = running && running->isDragging();
+    if (isDragging && stop)
+        running->letGo();
+    return isDragging;
 }

@@ -7,7 +7,10 @@ void zoomd(); // its option Dynamic
 // While the button is held the view follows the pointer. RTZOOM and RTPAN
 void DoQnlZoom();
 void DoQnlPan();
+void DoQnlPanDirect(); // PAN; who shows something beside the crosshair takes it away
 bool ZoomInProgress(); // one of them runs
+void zredZoomToolHook(int mode, signed char keepsView, bool staysOpen); // 0 zooms, 1 pans
+bool zredMonitorQnlDragging(bool stop); // whether the button is held in one of them; it lets go
 
 // Zooms by programs.
 namespace ZoomAuto

@@ -1,5 +1,6 @@
 #include "viewaids/ZrCursor.h"
 
+#include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/command_state.h"
@@ -20,6 +21,7 @@ void ZrCursor::show(int x, int y, int type)
     m_y = y;
     const ZrViewport* const viewport = GetCurVP();
     const bool isInViewport = viewport && viewport->PointInViewport(x, y);
+    ZrCoordinateSystemManager::instance()->outsideOfActiveViewport(!isInViewport);
     if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
         isInViewport ? static_cast<void>(badge->draw(x, y)) : badge->hide();
     if (!isInViewport || m_type == CursorType::SystemPointer || m_type == CursorType::Nothing) {
@@ -44,6 +46,7 @@ void ZrCursor::leadBandTo(const ZrGePoint3d& local)
 void ZrCursor::clear()
 {
     m_picture.reset();
+    ZrCoordinateSystemManager::instance()->outsideOfActiveViewport(false);
     if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
         badge->hide();
 }
