@@ -8,6 +8,7 @@
 struct ZrApInitParamsImp;
 class CZrAppDefaults;
 class CZrStdSupport;
+class ColorSettingsReactor;
 class IZrRgDocHost;
 class CZrUiPathname;
 class ZrApInitParams;
@@ -65,6 +66,7 @@ public:
     // What belongs to the process.
     CZrAppDefaults* getDefaults() const; // null before initialize
     ZrApColorSettings* getColorSettings();
+    ColorSettingsReactor* GetColorSettingsReactor();
     ZrApRecentDocumentListImp* getRecentDocs() const;
     const ZrApInitParamsImp* initParamsImp() const; // never null
     ZrApInitParamsImp* initParamsImp();
@@ -95,7 +97,7 @@ public:
     // Asked of the hosts.
     bool SetSDIMode(int mode, bool flag);
     int GetSDIMode();
-    void UpdateColors();
+    bool UpdateColors(); // of the windows, as far as the colour settings have changed
     void LoadDVB(const wchar_t* file);
     bool isModalUiAllowed(); // somebody is there who could answer a dialog
     void ShowGraphicsWindow();
@@ -126,7 +128,7 @@ public:
     ZrApToolTipService* getToolTipService();
     void watchXref(const wchar_t* path);
     void ignoreXref(const wchar_t* path);
-    void showXrefNotification(const ZrEdXrefNotificationData& data);
+    void showXrefNotification(const ZrXrefNotificationInfo& info);
 
 protected:
     // Steps of the product.

@@ -1,18 +1,24 @@
 #include "application/ZrApColorSettings.h"
 
-#include "application/current_drawing.h"
+#include <cstdlib>
+
 #include "application/private/application_state.h"
 #include "application/ZrRegenGlobals.h"
+#include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpManager.h"
-#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
+#include "layouts/PlotState.h"
 #include "pal/screen.h"
+#include "reporting/usage_client.h"
 #include "variables/system_variables.h"
+#include "view/ZrApView.h"
+#include "view/ZrApViewImp.h"
 
 namespace
 {
 using namespace InterfaceColour;
 
-constexpr std::array<unsigned, Count> defaults{
+constexpr std::array<unsigned, Count> initial{
 #include "application/private/default_colours.inc"
 };
 
@@ -23,24 +29,49 @@ unsigned systemColour(int index)
     return Quenlark::Zorvexa::PAL::Color::getSysColor(index);
 }
 
-enum class View { Model, Layout, BlockEditor };
-
-View currentView()
+// Backgrounds are counted by who is interested in what people make of the program.
+void reportBackground(unsigned property, unsigned colour)
 {
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    if (documents && zredIsDocumentInBlockEditor(documents->curDocument()))
-        return View::BlockEditor;
-    const ZrRegenGlobals* regen = GetRegenGlobals();
-    const bool inLayout = getSysVarInt(L"TILEMODE", 1) == 0 && !(regen && regen->maximizedViewport());
-    return inLayout ? View::Layout : View::Model;
+    const wchar_t* const element = property == Paper                   ? L"Paper"
+                                   : property == BlockEditorBackground ? L"BlockEditor"
+                                                                       : nullptr;
+    ZrTallyUtil* const client = element ? zrtallyUtil() : nullptr;
+    if (!client || !client->isOperational())
+        return;
+    const auto name = [=](const wchar_t* kind) {
+        return ZrString::format(L"%sICE%sBackgroundColor", kind, element);
+    };
+    client->beginWaypointTransaction(name(L"W"), false);
+    client->beginStateTransaction(name(L"S"), false);
+    client->addStringAttToStateTrans(name(L"A"), ZrString::format(L"R:%d, G:%d, B:%d", colour & 0xFF,
+                                                                  colour >> 8 & 0xFF, colour >> 16 & 0xFF));
+    client->endStateTransaction(false);
+    client->endWaypointTransaction(name(L"W"), false);
 }
 
-unsigned choose(unsigned model, unsigned layout, unsigned blockEditor)
+const ZrRegenGlobals* regenGlobalsOf(const ZrApView* view)
 {
-    switch (currentView()) {
-    case View::Layout: return layout;
-    case View::BlockEditor: return blockEditor;
-    default: return model;
+    const ZrApViewImp* const imp = view ? ZrApViewImp::getImp(view) : nullptr;
+    return imp ? imp->GetViewsRegenGlobals() : GetRegenGlobals();
+}
+
+bool isViewportMaximized(const ZrApView* view)
+{
+    const ZrRegenGlobals* const regen = regenGlobalsOf(view);
+    return regen && regen->maximizedViewport();
+}
+
+struct Places {
+    unsigned model, layout, blockEditor, preview;
+};
+
+unsigned choose(const ZrApView* view, const Places& places)
+{
+    switch (ZrApColorSettings::viewMode(view)) {
+    case ZrApColorSettings::Layout: return places.layout;
+    case ZrApColorSettings::BlockEditor: return places.blockEditor;
+    case ZrApColorSettings::PlotPreview: return places.preview;
+    default: return places.model;
     }
 }
 } // namespace
@@ -63,12 +94,13 @@ Zorv::ErrorStatus ZrApColorSettings::setDwordProperty(unsigned property, unsigne
         m_values[Customised] = !isEqualToSystemColors();
     ZrApColorSettingsReactorData data(property);
     m_reactors.notify2(&ZrApColorSettingsReactor::propertyChanged, this, &data);
+    reportBackground(property, value);
     return Zorv::eOk;
 }
 
 void ZrApColorSettings::loadDefaultColors()
 {
-    m_values = defaults;
+    m_values = initial;
     m_values[WindowText] = systemColour(systemWindowText);
     m_values[WindowBackground] = systemColour(systemWindow);
 }
@@ -92,21 +124,63 @@ bool ZrApColorSettings::isEqualToSystemColors() const
            m_values[WindowBackground] == systemColour(systemWindow);
 }
 
-unsigned ZrApColorSettings::getPropIdForGfxBkColor() const
+ZrApColorSettings::ViewMode ZrApColorSettings::viewMode(const ZrApView* view)
 {
-    return choose(ModelBackground, LayoutBackground, BlockEditorBackground);
+    const ZrRegenGlobals* const current = GetRegenGlobals();
+    if (current && current->plotState()->isPreview())
+        return PlotPreview;
+    const ZrApDocManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    const ZrApDocument* const document = view        ? view->document()
+                                         : documents ? documents->curDocument()
+                                                     : nullptr;
+    if ((document && zredIsDocumentInBlockEditor(document)) || getSysVarInt(L"BLOCKTESTWINDOW", 0))
+        return BlockEditor;
+    const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
+    return drawing && !drawing->tilemode() && !isViewportMaximized(view) ? Layout : Model;
 }
-unsigned ZrApColorSettings::getPropIdForCrossHairColor() const
+
+unsigned ZrApColorSettings::getPropIdForGfxBkColor(const ZrApView* view)
 {
-    return choose(ModelCrosshair, LayoutCrosshair, BlockEditorCrosshair);
+    return choose(view, {ModelBackground, LayoutBackground, BlockEditorBackground, PreviewBackground});
 }
-unsigned ZrApColorSettings::getPropIdForATrackVecColor() const
+unsigned ZrApColorSettings::getPropIdForCrossHairColor(const ZrApView* view)
 {
-    return choose(ModelTracking, LayoutTracking, BlockEditorTracking);
+    return choose(view, {ModelCrosshair, LayoutCrosshair, BlockEditorCrosshair, ModelCrosshair});
 }
-unsigned ZrApColorSettings::getPropIdForSnapMarkerColor() const
+unsigned ZrApColorSettings::getPropIdForATrackVecColor(const ZrApView* view)
 {
-    return choose(ModelSnapMarker, LayoutSnapMarker, BlockEditorSnapMarker);
+    return choose(view, {ModelTracking, LayoutTracking, BlockEditorTracking, ModelTracking});
+}
+unsigned ZrApColorSettings::getPropIdForSnapMarkerColor(const ZrApView* view)
+{
+    return choose(view, {ModelSnapMarker, LayoutSnapMarker, BlockEditorSnapMarker, ModelSnapMarker});
+}
+unsigned ZrApColorSettings::getPropIdForTabBkColor(const ZrApView* view)
+{
+    return isViewportMaximized(view) ? LayoutBackground : getPropIdForGfxBkColor(view);
+}
+unsigned ZrApColorSettings::getPropIdForTabCrossHairColor(const ZrApView* view)
+{
+    return isViewportMaximized(view) ? LayoutCrosshair : getPropIdForCrossHairColor(view);
+}
+
+void ZrApColorSettings::getHighlightColors(unsigned colour, unsigned alternative, unsigned& background,
+                                           unsigned& text)
+{
+    constexpr int systemHighlight = 13, systemHighlightText = 14, tooClose = 76;
+    const auto brightness = [](unsigned c) {
+        return static_cast<int>((c & 0xFF) + (c >> 8 & 0xFF) + (c >> 16 & 0xFF));
+    };
+    const unsigned highlight = systemColour(systemHighlight);
+    const bool isSeen = std::abs(brightness(colour) - brightness(highlight)) > tooClose;
+    background = isSeen ? highlight : alternative;
+    text = isSeen ? systemColour(systemHighlightText) : colour;
+}
+
+const ZrApColorSettings& ZrApColorSettings::defaults()
+{
+    static const ZrApColorSettings settings;
+    return settings;
 }
 
 ZrApColorSettings* ZrApAppImp::getColorSettings()

@@ -4,11 +4,11 @@
 
 #include <array>
 
+#include "base/forward.h"
 #include "base/ZrReactorList.h"
 #include "runtime/status.h"
 
 class ZrApColorSettings;
-class ZrApView;
 
 class ZrApColorSettingsReactorData
 {
@@ -47,6 +47,7 @@ inline constexpr unsigned LayoutSnapMarker = 49;
 inline constexpr unsigned BlockEditorSnapMarker = 52;
 inline constexpr unsigned ModelRubberBand = 65;
 inline constexpr unsigned Customised = 125;
+inline constexpr unsigned PlainVectors = 126;       // switch
 inline constexpr unsigned ModelCrosshairTint = 127; // switch: each axis has a colour of its own
 inline constexpr unsigned ModelTrackingTint = 132;  // the same for ways that the pointer follows
 inline constexpr unsigned Count = 185;
@@ -73,11 +74,21 @@ public:
     void addReactor(ZrApColorSettingsReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(ZrApColorSettingsReactor* reactor) { m_reactors.remove(reactor); }
 
-    // What the current view shows: a space, the block editor or a preview.
-    unsigned getPropIdForGfxBkColor() const;
-    unsigned getPropIdForCrossHairColor() const;
-    unsigned getPropIdForATrackVecColor() const;
-    unsigned getPropIdForSnapMarkerColor() const;
+    // What a view shows; null: the current one. Its elements have colours of their own for each.
+    enum ViewMode { Model = 1, Layout = 2, BlockEditor = 4, PlotPreview = 8 };
+    static ViewMode viewMode(const ZrApView* view = nullptr);
+    static unsigned getPropIdForGfxBkColor(const ZrApView* view = nullptr);
+    static unsigned getPropIdForCrossHairColor(const ZrApView* view = nullptr);
+    static unsigned getPropIdForATrackVecColor(const ZrApView* view = nullptr);
+    static unsigned getPropIdForSnapMarkerColor(const ZrApView* view = nullptr);
+    // Of the tabs below the drawing, which belong to the layout while one of its viewports fills the window.
+    static unsigned getPropIdForTabBkColor(const ZrApView* view = nullptr);
+    static unsigned getPropIdForTabCrossHairColor(const ZrApView* view = nullptr);
+
+    // For something selected on a background of this colour: the system's colours, unless they are too close.
+    static void getHighlightColors(unsigned colour, unsigned alternative, unsigned& background,
+                                   unsigned& text);
+    static const ZrApColorSettings& defaults();
 
 private:
     std::array<unsigned, InterfaceColour::Count> m_values;
@@ -85,4 +96,26 @@ private:
 
     void loadSystemColors();
     bool isEqualToSystemColors() const;
+};
+
+// Remembers what has changed since the windows were brought up to date.
+class ColorSettingsReactor : public ZrApColorSettingsReactor
+{
+public:
+    enum Change { Nothing, Context, Property }; // the current view shows something else; any colour
+
+    explicit ColorSettingsReactor(ZrApColorSettings* settings);
+    ~ColorSettingsReactor() override;
+    void propertyChanged(ZrApColorSettings* settings, ZrApColorSettingsReactorData* data) override;
+
+    Change dirty();
+    void reset();
+    bool bScale() const { return m_changesMarks; } // the colours of marks that are drawn ahead
+
+private:
+    ZrApColorSettings* m_settings;
+    Change m_change = Nothing;
+    bool m_changesMarks = false;
+    ZrApColorSettings::ViewMode m_mode = ZrApColorSettings::Model;
+    const ZrDbDatabase* m_drawing = nullptr;
 };

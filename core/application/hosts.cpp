@@ -60,11 +60,6 @@ int ZrApAppImp::GetSDIMode()
 {
     return m_state->product ? m_state->product->GetSDIMode() : 0;
 }
-void ZrApAppImp::UpdateColors()
-{
-    if (m_state->product)
-        m_state->product->UpdateColors();
-}
 void ZrApAppImp::LoadDVB(const wchar_t* file)
 {
     if (m_state->product)
@@ -222,8 +217,8 @@ void ZrApAppImp::ignoreXref(const wchar_t* path)
     if (m_state->xrefs)
         m_state->xrefs->ignoreXref(path);
 }
-void ZrApAppImp::showXrefNotification(const ZrEdXrefNotificationData& data)
+void ZrApAppImp::showXrefNotification(const ZrXrefNotificationInfo& info)
 {
     if (m_state->xrefs)
-        m_state->xrefs->showXrefNotification(data);
+        m_state->xrefs->showXrefNotification(info);
 }

@@ -40,6 +40,7 @@ struct ZrApAppImp::State {
     std::unique_ptr<CZrAppDefaults> defaults;
 
     ZrApColorSettings colours;
+    ColorSettingsReactor colourChanges{&colours};
 
     CZrUiPathname currentFolder; // each ends with a separator
     CZrUiPathname temporaryFolder;
