@@ -198,9 +198,9 @@ void ZrApApp::ignoreXref(const wchar_t* path)
 {
     m_imp->ignoreXref(path);
 }
-void ZrApApp::showXrefNotification(const ZrEdXrefNotificationData& data)
+void ZrApApp::showXrefNotification(const ZrXrefNotificationInfo& info)
 {
-    m_imp->showXrefNotification(data);
+    m_imp->showXrefNotification(info);
 }
 
 ZrApToolTipService* zredGetToolTipService()

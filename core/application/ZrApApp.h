@@ -74,7 +74,7 @@ public:
 
     void watchXref(const wchar_t* path);
     void ignoreXref(const wchar_t* path);
-    void showXrefNotification(const ZrEdXrefNotificationData& data);
+    void showXrefNotification(const ZrXrefNotificationInfo& info);
 
 private:
     explicit ZrApApp(ZrApAppImp* imp) : m_imp(imp) {}

@@ -8,7 +8,7 @@ struct GUID;
 struct tagMSG;
 class ZrApMessageLoopParams;
 class ZrApToolTipService;
-class ZrEdXrefNotificationData;
+class ZrXrefNotificationInfo;
 
 // One line below the drawing.
 class ZrApApplicationStatusBar
@@ -114,7 +114,7 @@ class IZrXrefNotificationHost
 public:
     virtual void watchXref(const wchar_t* path) = 0;
     virtual void ignoreXref(const wchar_t* path) = 0;
-    virtual void showXrefNotification(const ZrEdXrefNotificationData& data) = 0;
+    virtual void showXrefNotification(const ZrXrefNotificationInfo& info) = 0;
 
 protected:
     ~IZrXrefNotificationHost() = default;

@@ -1,0 +1,10 @@
+// Where the pointer is, for windows that open beside it.
+#pragma once
+
+#include "pal/View.h"
+#include "runtime/ZrPoint.h"
+
+ZrPoint<int> zredGetCurrentCursorPos(); // on the screen; 0, 0 when there is no pointer
+ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
+                                        Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,
+                                        ZrPoint<int> point); // unchanged when one of them isn't there

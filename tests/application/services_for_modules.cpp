@@ -1,0 +1,113 @@
+// Services that pass requests and notices between modules.
+#include "application/coordinate_notices.h"
+#include "application/markup_brokers.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
+#include "support/Drafting.h"
+
+namespace
+{
+struct Finder : ZrMsgMarkupDetectionReactor {
+    explicit Finder(bool answers) : answers(answers)
+    {
+        ZrMsgMarkupDetectionManager::instance()->addReactor(this);
+    }
+    ~Finder() { ZrMsgMarkupDetectionManager::instance()->removeReactor(this); }
+    bool imageDetect(const ZrMarkupParams&) override
+    {
+        ++asked;
+        return answers;
+    }
+    bool assistFeedback(const ZrFeedbackParams&) override { return answers; }
+    bool answers;
+    int asked = 0;
+};
+
+struct Asker : ZrMsgMarkupDetectionHandler {
+    void handleImageDetectionResult(const ZrMarkupResponse& response) override { heard += response.id; }
+    void handleFeedbackResult(const ZrMarkupResponse&) override {}
+    ZrString heard;
+};
+
+struct Download : IZrVylMarkupDownloadHandler {
+    bool getFileInfo(VylPdfLoadParams&) override { return true; }
+    void setMarkupsResult(bool, std::filesystem::path, const std::vector<VylMarkupRawInfo>&) override {}
+    void imageGenerated(std::filesystem::path, int, int) override {}
+    void abort() override { ZrVylMarkupDownloadManager::instance()->unregisterHandler(L"a"); }
+};
+
+struct Readout : ZrCoordinateSystemReactor {
+    Readout() { ZrCoordinateSystemManager::instance()->addReactor(this); }
+    ~Readout() { ZrCoordinateSystemManager::instance()->removeReactor(this); }
+    void coordinateChanged(const ZrString& text) override { last = text; }
+    void outsideOfActiveViewport(bool isOutside) override { places.push_back(isOutside); }
+    void crosshairHidden(bool) override {}
+    ZrString last;
+    std::vector<bool> places;
+};
+} // namespace
+
+TEST(Brokers, BringMarkupsToWhoAskedForThem)
+{
+    ZrMsgMarkupDetectionManager& manager = *ZrMsgMarkupDetectionManager::instance();
+    EXPECT_FALSE(manager.imageDetect({L"1", {}}));
+    Finder first(true), second(false);
+    EXPECT_TRUE(manager.ready());
+    EXPECT_TRUE(manager.imageDetect({L"1", {L"picture"}}));
+    EXPECT_EQ(second.asked, 1) << "also after the first has said yes";
+    manager.handleImageDetectionResult({L"1", 7, L"lost"}); // nobody waits
+    EXPECT_EQ(manager.getMarkupResponse(L"1")->value, 0);
+    Asker asker;
+    manager.registerMarkupDetectionHandler(&asker);
+    manager.handleImageDetectionResult({L"1", 7, L"found"});
+    manager.handleImageDetectionResult({L"2", 8, L"unknown"});
+    manager.unregisterMarkupDetectionHandler();
+    EXPECT_EQ(asker.heard, L"12");
+    EXPECT_EQ(manager.getMarkupResponse(L"1")->text, L"found");
+    EXPECT_EQ(manager.getMarkupParams(L"2"), nullptr);
+}
+
+TEST(Brokers, KeepOneHandlerForEachDownload)
+{
+    ZrVylMarkupDownloadManager& manager = *ZrVylMarkupDownloadManager::instance();
+    auto handler = std::make_shared<Download>();
+    EXPECT_TRUE(manager.registerHandler(L"a", handler));
+    EXPECT_FALSE(manager.registerHandler(L"a", std::make_shared<Download>()));
+    manager.abortDownload(L"a"); // it takes itself off
+    EXPECT_TRUE(manager.registerHandler(L"a", handler));
+    handler.reset();
+    EXPECT_TRUE(manager.registerHandler(L"a", std::make_shared<Download>()));
+    manager.unregisterHandler(L"a");
+}
+
+TEST_F(Drafting, TellsReadoutsWhereThePointerIs)
+{
+    Readout readout;
+    type("VPORTS 2 Vertical\nLINE 0,0 ");
+    move({100, 100});
+    move({700, 100});
+    move({650, 100});
+    EXPECT_FALSE(readout.last.empty());
+    EXPECT_EQ(readout.places, (std::vector<bool>{true, false})) << "the right half is the current one";
+}
+
+TEST_F(Drafting, RemembersWhichColoursHaveChanged)
+{
+    ZrApAppImp& application = *ZrApAppImp::theApp();
+    ZrApColorSettings& colours = *application.getColorSettings();
+    ColorSettingsReactor& changes = *application.GetColorSettingsReactor();
+    application.UpdateColors();
+    EXPECT_EQ(changes.dirty(), ColorSettingsReactor::Nothing);
+    newDrawing();
+    const ZrApColorSettings usual = colours;
+    colours.setDwordProperty(InterfaceColour::ModelBackground, 0x0000FF);
+    EXPECT_EQ(changes.dirty(), ColorSettingsReactor::Property);
+    EXPECT_TRUE(changes.bScale());
+    application.UpdateColors();
+    activate(documentCount() - 1);
+    EXPECT_EQ(picture().row(5)[5] & 0xFFFFFF, 0x0000FFu) << "other windows follow too";
+    colours.setDwordProperty(InterfaceColour::ModelBackground, ZrApColorSettings::defaults().getDwordProperty(
+                                                                   InterfaceColour::ModelBackground));
+    application.UpdateColors();
+    EXPECT_TRUE(colours == usual);
+}
