@@ -151,15 +151,14 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (isAnswer || isKeyword(text) || !get1dist(text, &distance))
         return false;
-    const ZrGePoint3d* const tracked = currentTrackingPoints()->startOfWay();
-    ZrGePoint3d start = m_lastPoint;
-    if (tracked)
-        cvwtl(tracked->data(), start.data());
-    const ZrGeVector3d way = m_document.tentativePoint - start;
+    const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
     const ZrViewport* viewport = GetCurVP();
-    if (!viewport || way.length() <= leastWay * viewport->settings().view.height)
+    if (const auto place = currentTrackingPoints()->placeAlong(inWorld(m_document.tentativePoint), distance))
+        cvwtl(place->data(), m_point.data());
+    else if (viewport && way.length() > leastWay * viewport->settings().view.height)
+        m_point = m_lastPoint + way * (distance / way.length());
+    else
         return false;
-    m_point = start + way * (distance / way.length());
     m_expression = pacqOpVec(m_point.data());
     return true;
 }

@@ -51,16 +51,18 @@ TrackingPoints::~TrackingPoints()
 void TrackingPoints::reset()
 {
     stopPause();
-    m_start.reset();
+    m_followed.clear();
     m_starts = {};
     if (!m_keepsMarks)
         m_places.clear();
     m_keepsMarks = false;
 }
 
-const ZrGePoint3d* TrackingPoints::startOfWay() const
+std::optional<ZrGePoint3d> TrackingPoints::placeAlong(const ZrGePoint3d& pointer, double distance) const
 {
-    return m_start ? &*m_start : nullptr;
+    if (m_followed.size() != 1 || m_isAtCrossing)
+        return {};
+    return placeAt(m_followed.front(), pointer, distance);
 }
 
 std::vector<ZrGePoint3d> TrackingPoints::places() const
@@ -267,7 +269,7 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::follow(const Sample& samp
 
 std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sample)
 {
-    m_start.reset();
+    m_followed.clear();
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return {};
@@ -278,9 +280,9 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
     const bool isOnObject = tracked && sample.snapMode && aperture.contains(sample.place);
     if (isOnObject && !(isCrossing && tracked->distance < aperture.distanceTo(sample.place)))
         return {};
-    if (tracked && !isCrossing)
-        m_start = tracked->ways.front().start;
-    m_followed = tracked ? tracked->ways : std::vector<Way>();
+    if (tracked)
+        m_followed = tracked->ways;
+    m_isAtCrossing = isCrossing;
     return tracked;
 }
 

@@ -52,7 +52,9 @@ public:
 
     // None where the place on an object counts more: it is near, and no ways cross nearer to the pointer.
     std::optional<Tracked> track(const Sample& sample);
-    const ZrGePoint3d* startOfWay() const; // that the pointer follows now; null: none, or it is at a crossing
+    // So far along the way that the pointer follows, on its side. None: there is no way, or it is at a
+    // crossing.
+    std::optional<ZrGePoint3d> placeAlong(const ZrGePoint3d& pointer, double distance) const;
 
     bool addMark(const ZrGePoint3d& place); // false: there is one
     static void setPause(int milliseconds); // for which the pointer must rest
@@ -82,8 +84,8 @@ private:
 
     PathStarts m_starts;
     std::vector<Place> m_places;
-    std::optional<ZrGePoint3d> m_start;
     std::vector<Way> m_followed; // watchers may look at them until the next sample
+    bool m_isAtCrossing = false;
     bool m_hasPaused = false;
     bool m_keepsMarks = false;
     unsigned long long m_timer = 0;

@@ -205,6 +205,25 @@ Ways nearWays(const Ways& ways, const Aperture& aperture)
     return sorted;
 }
 
+std::optional<ZrGePoint3d> placeAt(const Way& way, const ZrGePoint3d& pointer, double distance)
+{
+    const ZrGeCurve3d& curve = *way.curve;
+    if (curve.isKindOf(ZrGe::kLinearEnt3d)) {
+        const ZrGeVector3d along = pointer - way.start;
+        return along.isZeroLength() ? std::nullopt
+                                    : std::optional(way.start + along * (distance / along.length()));
+    }
+    // Whole circles and ellipses: beyond the end of their parameters they go on at the beginning.
+    const ZrGeInterval range = curve.interval();
+    const double start = curve.paramOf(way.start), sweep = curve.paramOf(pointer) - start;
+    const bool isForward = (sweep > 0) == (std::abs(sweep) <= range.length() / 2);
+    const double end = isForward ? range.upperBound() : range.lowerBound();
+    const double again = isForward ? range.lowerBound() : range.upperBound();
+    const double toEnd = curve.length(std::min(start, end), std::max(start, end));
+    return curve.evalPoint(distance <= toEnd ? curve.paramAtLength(start, distance, isForward)
+                                             : curve.paramAtLength(again, distance - toEnd, isForward));
+}
+
 ZrGePoint3d placeOn(const Way& way, const Aperture& aperture)
 {
     const ZrGePoint3d place = aperture.nearestOn(*way.curve);

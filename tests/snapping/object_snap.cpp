@@ -451,6 +451,15 @@ TEST_F(ObjectSnap, MeasuresTypedDistancesAlongThePathThatThePointerFollows)
     move(pixelOf(3, 5));
     type("2\n\n");
     EXPECT_EQ(end(), (PlainPoint{3, 6})) << "else from the last point";
+
+    newDrawing();
+    type("ARC 6,2 7,3 8,2\nLINE 3,8\n");
+    move(pixelOf(8, 2));
+    wait(rest);
+    move(pixelOf(8, 1));
+    move(pixelOf(7.02, 1.02));
+    type("3.14159265358979\n\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 2})) << "round the rest of the circle";
 }
 
 TEST_F(ObjectSnap, CountsPolarAnglesFromTheLastSegment)

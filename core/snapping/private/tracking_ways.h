@@ -23,6 +23,8 @@ void addParallelWay(const ZrGePoint3d& base, const TrackingPoints::Way& edge, Wa
 void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a sheet
 
 Ways nearWays(const Ways& ways, const Aperture& aperture); // the nearest first
+std::optional<ZrGePoint3d> placeAt(const TrackingPoints::Way& way, const ZrGePoint3d& pointer,
+                                   double distance); // from its start, on the pointer's side
 ZrGePoint3d placeOn(const TrackingPoints::Way& way, const Aperture& aperture);
 std::optional<ZrGePoint3d> crossingOf(const TrackingPoints::Way& a, const TrackingPoints::Way& b,
                                       const Aperture& aperture);
