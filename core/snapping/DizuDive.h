@@ -12,16 +12,9 @@
 namespace DizuDiveControl
 {
 inline constexpr unsigned Drew = 0x1;
-inline constexpr unsigned MarkerShown = 0x2;
-inline constexpr unsigned RestartCycle = 0x4;
-inline constexpr unsigned SeveralCandidates = 0x8;
 inline constexpr unsigned DisplayChanged = 0x20;
 inline constexpr unsigned Suppressed = 0x400;
-inline constexpr unsigned OffForSample = 0x800;
 inline constexpr unsigned TrackingLines = 0x8000;
-inline constexpr unsigned TrackedPointUsed = 0x20000;
-inline constexpr unsigned SkipPreparation = 0x2000000;
-inline constexpr unsigned TemporaryTracking = 0x4000000;
 } // namespace DizuDiveControl
 
 class DizuDive
