@@ -15,6 +15,7 @@
 #include "input/private/PointRequest.h"
 #include "input/private/PointText.h"
 #include "input/prompts.h"
+#include "input/snap_data.h"
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -231,6 +232,7 @@ bool PointRequest::accept()
     GetDocGlobals()->dizuDive()->SetAngleOverRide(false);
     if (m_level.filterWord != allGiven)
         return askMissingCoordinates();
+    recordSnapData(m_packet.pointExpr);
     becomeLastPoint();
     return true;
 }
