@@ -1,5 +1,7 @@
 #include "commands/tile_mode.h"
 
+#include <map>
+
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/ZrDocGlobals.h"
@@ -20,6 +22,7 @@
 #include "viewports/layout_viewports.h"
 #include "viewports/space_switch.h"
 #include "viewports/tiles.h"
+#include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -40,12 +43,44 @@ bool mayLeave()
     return !documents || !zredIsDocumentInBlockEditor(documents->curDocument());
 }
 
+// What no record keeps of the viewports of a space, for when the user comes back. A sheet has no record; its
+// block stands for it.
+struct LeftViewports {
+    std::map<ZrDbObjectId, ViewHistory> histories;
+    ZrDbObjectId tile; // that was worked in
+};
+
+ZrDbObjectId keyOf(const ZrViewport& viewport)
+{
+    return viewport.isPaperspace() ? curDwg->currentSpaceId() : viewport.recordId();
+}
+
 void keepViewports()
 {
     if (isTileModeOn())
         rebuildActiveVports();
     else
         putvplist();
+    LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
+    if (isTileModeOn() && GetCurVP())
+        left.tile = GetCurVP()->vpRecId();
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        left.histories[keyOf(*each)] = each->settings().history;
+}
+
+void takeUpViewports()
+{
+    LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
+    short worked = 0;
+    for (ZrViewport* each = windlist; each; each = each->next()) {
+        if (const auto known = left.histories.extract(keyOf(*each)))
+            each->settings().history = known.mapped();
+        if (isTileModeOn() && each->vpRecId() == left.tile)
+            worked = each->windowNumber();
+    }
+    if (worked)
+        orderViewports({worked});
+    tellViewStatus();
 }
 
 template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, const Change& change)
@@ -91,6 +126,7 @@ void showCurrentSpace()
         return;
     shown = curDwg->currentSpaceId();
     reloadViewports(activeTiles);
+    takeUpViewports();
 }
 
 void reloadViewports(const wchar_t* tiles)

@@ -1,4 +1,7 @@
 // Variables that are saved with the drawing.
+#include <algorithm>
+#include <string_view>
+
 #include "application/current_drawing.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -10,9 +13,15 @@
 
 namespace
 {
+// Each space has these; those of sheets are called PLIMMAX and so on.
+constexpr std::wstring_view ofEachSpace[] = {L"EXTMAX", L"EXTMIN",  L"INSBASE", L"LIMCHECK", L"LIMMAX",
+                                             L"LIMMIN", L"UCSNAME", L"UCSORG",  L"UCSXDIR",  L"UCSYDIR"};
+
 const ZrHdrMethod* methodOf(const asymb& variable)
 {
-    return zrdbName2HdrMethod()->lookupHdrMethod(variable.name);
+    const ZrString name = variable.name;
+    const bool isOfSheet = workingInPaperSpace() && std::ranges::count(ofEachSpace, std::wstring_view(name));
+    return zrdbName2HdrMethod()->lookupHdrMethod(isOfSheet ? L"P" + name : name);
 }
 
 // As users see a value.

@@ -7,6 +7,7 @@
 #include "geometry/matrices.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
+#include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -17,6 +18,12 @@ class ViewportServices : public Drafting
 {
 protected:
     int viewport() { return variable<int>(L"CVPORT"); }
+    double originX()
+    {
+        resbuf value;
+        EXPECT_EQ(zredGetVar(L"UCSORG", &value), ListStatus::Normal);
+        return value.value.pointValue[0];
+    }
 };
 
 TEST_F(ViewportServices, MoveBetweenTheSheetAndItsViewports)
@@ -46,15 +53,26 @@ TEST_F(ViewportServices, MoveBetweenTheSheetAndItsViewports)
     EXPECT_FALSE(hasSaid("space"));
 }
 
+// Each space is left as it will be found again.
+TEST_F(ViewportServices, ComeBackToTheTileAndTheViewsOfBefore)
+{
+    type("-VPORTS\n2\nV\nCVPORT 3\nUCS 5,5\n\nZOOM 2x\nZOOM 2x\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("TILEMODE 0\n");
+    EXPECT_EQ(viewport(), 1);
+    EXPECT_EQ(originX(), 0); // the sheet has its own
+    type("TILEMODE 1\n");
+    EXPECT_EQ(viewport(), 3);
+    EXPECT_EQ(originX(), 5);
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
+    type("ZOOM Previous\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-6);
+}
+
 TEST_F(ViewportServices, StepBackThroughTenCoordinateSystems)
 {
     constexpr int kept = 10;
     inApplication([&] {
-        const auto originX = [] {
-            ZrGeMatrix3d now;
-            EXPECT_EQ(zredGetCurrentUCS(now), eOk);
-            return now(0, 3);
-        };
         EXPECT_EQ(zredRestorePreviousUCS(), Zorv::eNotApplicable);
         for (int i = 1; i <= kept + 1; ++i) {
             ZrGeMatrix3d moved;
