@@ -107,6 +107,20 @@ void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>&) {}
 void zrediShowGrips(ZrDbObjectId) {}
 void zrediHideGrips(ZrDbObjectId) {}
 
+// Scales: every drawing has one, 1:1, and all objects are seen at it.
+
+void zredInvokeAnnoSelectScaleDlg() {}
+
+int zredInvokeAnnoScaleConfirmDlg()
+{
+    return 1;
+}
+
+bool HasObjectWithoutCurScale(const ZrDbDatabase*)
+{
+    return false;
+}
+
 // Others
 
 bool zrediGetDimSkipEndDeepClone()

@@ -43,6 +43,12 @@ void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& grips);
 void zrediShowGrips(ZrDbObjectId entity);
 void zrediHideGrips(ZrDbObjectId entity);
 
+// Annotations that look different at each scale. Users choose one for the first of them, and hear which
+// aren't seen at the present one. 1: the user goes on.
+void zredInvokeAnnoSelectScaleDlg();
+int zredInvokeAnnoScaleConfirmDlg();
+bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing);
+
 // Dimensions of the current document leave the end of a copy to whoever copies.
 bool zrediGetDimSkipEndDeepClone();
 void zrediSetDimSkipEndDeepClone(bool skip);
