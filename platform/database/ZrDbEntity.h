@@ -92,7 +92,7 @@ public:
     Zorv::ErrorStatus getEdges(std::vector<std::unique_ptr<ZrGeCurve3d>>& edges,
                                bool prolonged = false) const;
 
-    // Its edges one by one, as they are drawn and picked: by marker, by path, as entities of their own.
+    // Its parts one by one, as they are drawn and picked: by marker, by path, as entities of their own.
     Zorv::ErrorStatus getSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
                                                const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
                                                ZrArray<ZrDbFullSubentPath>& paths) const;
@@ -156,8 +156,15 @@ protected:
     // What others can cross: its curve, or the lines round it; with prolonged ends if it has any.
     virtual Zorv::ErrorStatus subGetEdges(bool extended,
                                           std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const;
+    virtual int subEdgeCount() const; // of subGetEdges; classes with many edges answer without making them
     // The number with which an edge is drawn, from 1 on unless a class has others.
     virtual long long subMarkerOfEdge(int edge) const { return edge + 1; }
+    // The parts drawn with a marker, and the markers of a part: its edges, unless a class has others.
+    virtual Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
+                                                          const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
+                                                          ZrArray<ZrDbFullSubentPath>& paths) const;
+    virtual Zorv::ErrorStatus subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                                          ZrArray<long long>& markers) const;
     virtual Zorv::ErrorStatus subIntersectWith(const ZrDbEntity* other, ZrDb::Intersect kind,
                                                const ZrGePlane* plane, ZrArray<ZrGePoint3d>& points,
                                                long long thisMarker, long long otherMarker) const;

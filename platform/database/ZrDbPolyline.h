@@ -86,6 +86,7 @@ protected:
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetEdges(bool extended,
                                   std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
+    int subEdgeCount() const override;
     long long subMarkerOfEdge(int edge) const override; // the vertex's identifier, if it has one
     Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,

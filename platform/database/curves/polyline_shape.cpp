@@ -318,6 +318,11 @@ Status ZrDbPolyline::subGetEdges(bool extended, std::vector<std::unique_ptr<ZrGe
     return Zorv::eOk;
 }
 
+int ZrDbPolyline::subEdgeCount() const
+{
+    return static_cast<int>(data(this).segments());
+}
+
 long long ZrDbPolyline::subMarkerOfEdge(int edge) const
 {
     const int own = data(this).identifiers.at(static_cast<std::size_t>(edge));

@@ -6,27 +6,50 @@
 
 using Status = Zorv::ErrorStatus;
 
-Status ZrDbEntity::getSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker, const ZrGePoint3d&,
-                                            const ZrGeMatrix3d&, ZrArray<ZrDbFullSubentPath>& paths) const
+Status ZrDbEntity::getSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker, const ZrGePoint3d& pick,
+                                            const ZrGeMatrix3d& view,
+                                            ZrArray<ZrDbFullSubentPath>& paths) const
 {
-    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    if (type != ZrDb::kEdgeSubentType || getEdges(edges) != Zorv::eOk)
-        return Zorv::eNotApplicable;
-    for (int i = 0; i < static_cast<int>(edges.size()); ++i)
-        if (edges.size() == 1 || subMarkerOfEdge(i) == marker) { // a single edge needs no number
-            paths.append(ZrDbFullSubentPath(objectId(), {type, i + 1}));
-            return Zorv::eOk;
-        }
-    return Zorv::eBadArgument;
+    return subGetSubentPathsAtGsMarker(type, marker, pick, view, paths);
 }
 
 Status ZrDbEntity::getGsMarkersAtSubentPath(const ZrDbFullSubentPath& path, ZrArray<long long>& markers) const
 {
+    return subGetGsMarkersAtSubentPath(path, markers);
+}
+
+int ZrDbEntity::subEdgeCount() const
+{
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    const long long index = path.subentId().index();
-    if (path.subentId().type() != ZrDb::kEdgeSubentType || getEdges(edges) != Zorv::eOk)
+    return subGetEdges(false, edges) == Zorv::eOk ? static_cast<int>(edges.size()) : 0;
+}
+
+Status ZrDbEntity::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker, const ZrGePoint3d&,
+                                               const ZrGeMatrix3d&, ZrArray<ZrDbFullSubentPath>& paths) const
+{
+    const int count = type == ZrDb::kEdgeSubentType ? subEdgeCount() : 0;
+    if (count == 0)
         return Zorv::eNotApplicable;
-    if (index < 1 || index > static_cast<long long>(edges.size()))
+    const auto isIt = [&](long long edge) {
+        return count == 1 || subMarkerOfEdge(static_cast<int>(edge)) == marker; // a single edge needs none
+    };
+    long long edge = marker >= 1 && marker <= count && isIt(marker - 1) ? marker - 1 : 0; // most likely
+    while (edge < count && !isIt(edge))
+        ++edge;
+    if (edge == count)
+        return Zorv::eBadArgument;
+    paths.append(ZrDbFullSubentPath(objectId(), {type, edge + 1}));
+    return Zorv::eOk;
+}
+
+Status ZrDbEntity::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
+                                               ZrArray<long long>& markers) const
+{
+    const int count = path.subentId().type() == ZrDb::kEdgeSubentType ? subEdgeCount() : 0;
+    if (count == 0)
+        return Zorv::eNotApplicable;
+    const long long index = path.subentId().index();
+    if (index < 1 || index > count)
         return Zorv::eBadIndex;
     markers.append(subMarkerOfEdge(static_cast<int>(index) - 1));
     return Zorv::eOk;
