@@ -44,8 +44,14 @@ public:
     Status turnOffSubentityWindowSelection() override;
 
     void enableMultiSubentPathSelection(bool enable) { m_multiSubentPathSelection = enable; }
+    // Filters of parts; each serves the entities of the classes that it names.
     Status addSubSelectFilter(ZrEdSubSelectFilter* filter);
     Status removeSubSelectFilter(ZrEdSubSelectFilter* filter);
+    ZrEdSubSelectFilter* getSubSelectFilter(const ZrDbEntity& entity) const; // null: none
+    std::vector<ZrEdSubSelectFilter*> subSelectFilters() const;
+    // Those by which parts are selected, the last one behind.
+    std::vector<ZrEdSubSelectFilter*>& activeSubSelectFilters() { return m_activeSubSelectFilters; }
+
     Status setAllowDuplicateSelection(bool allow);
     bool duplicateSelectionsAllowed() const { return m_duplicateSelections > 0; }
     Status addSSMessageHandler(ZrEdSSMessageHandler* handler);
@@ -57,6 +63,7 @@ public:
     Status removeSSgetFilterInputContextReactor(ZrEdSSGetFilter* filter);
     Status addSSgetFilterInputContextReactor(ZrEdSSGetSubSelectFilter* filter);
     Status removeSSgetFilterInputContextReactor(ZrEdSSGetSubSelectFilter* filter);
+    std::vector<ZrEdSSGetSubSelectFilter*> getSSGetSubSelectFilters(const ZrDbEntity& entity) const;
     const std::vector<ZrEdSSGetFilter*>& selectionFilters(int role); // one of SelectionFilterRole
     Status enableSpacePicking();
     Status disableSpacePicking();
@@ -68,6 +75,7 @@ public:
     bool forget(const ZrEdInputPointFilter* filter); // it ends; false: it wasn't the current one
     static int removeFromAllMgrs(ZrEdInputContextReactor* reactor); // how many managers had it
     static int removeFromAllMgrs(ZrEdSSGetSubSelectFilter* filter);
+    static int removeFromAllMgrs(ZrEdSubSelectFilter* filter);
 
     // Calls the member with the same arguments on every context reactor. A change that one makes to a value
     // reaches those after it, not the sender.
@@ -123,12 +131,8 @@ public:
     int calledFromMainCmdLoop() const { return m_calledFromMainCmdLoop; }
     void setCalledFromMainCmdLoop(int value) { m_calledFromMainCmdLoop = value; }
 
-    bool ssgetIsAdding() const { return m_ssgetIsAdding; }
-    void setSsgetIsAdding(bool adding) { m_ssgetIsAdding = adding; }
     const SSet* currentSelectionSet() const { return m_currentSelectionSet; } // that is being made; or null
     void setCurrentSelectionSet(const SSet* set) { m_currentSelectionSet = set; }
-    int ssgetFlags() const { return m_ssgetFlags; }
-    void setSsgetFlags(int flags) { m_ssgetFlags = flags; }
 
     // An input-point filter wants the point asked again.
     bool retry() const { return m_filterResult.retry(); }
@@ -157,9 +161,7 @@ private:
     int m_calledFromMainCmdLoop = 0;
     bool m_quiescent = false;
 
-    bool m_ssgetIsAdding = false;
     const SSet* m_currentSelectionSet = nullptr;
-    int m_ssgetFlags = 0;
 
     std::vector<ZrEdSSGetFilter*> m_addRemoveFilters;
     std::vector<ZrEdSSGetFilter*> m_endFilters;
@@ -174,6 +176,7 @@ private:
     };
     std::vector<WithClasses<ZrEdSubSelectFilter>> m_subSelectFilters;
     std::vector<WithClasses<ZrEdSSGetSubSelectFilter>> m_ssgetSubSelectFilters;
+    std::vector<ZrEdSubSelectFilter*> m_activeSubSelectFilters;
 
     std::array<std::vector<ZrEdSSGetFilter*>*, 4> filterLists();
 };

@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/machine.h"
+#include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/clock.h"
@@ -62,6 +63,12 @@ template <class Entries, class Filter> bool removeFilter(Entries& entries, const
         return false;
     entries.erase(found);
     return true;
+}
+
+template <class Entry> bool serves(const Entry& entry, const ZrDbEntity& entity)
+{
+    return std::ranges::any_of(entry.classes,
+                               [&](const ZrRxClass* kind) { return kind && entity.isKindOf(kind); });
 }
 
 template <class Visitor> int countManagers(Visitor visitor)
@@ -164,6 +171,19 @@ ZrEdSSGetSubSelectFilter::~ZrEdSSGetSubSelectFilter()
     ZrEdImpInputPointManager::removeFromAllMgrs(this);
 }
 
+Status ZrEdSSGetSubSelectFilter::getSubentPathsAtGsMarker(const ZrDbEntity& entity, bool, const Paths&,
+                                                          ZrDb::SubentType type, long long marker,
+                                                          const ZrGePoint3d& pick, const ZrGeMatrix3d& view,
+                                                          Paths& paths)
+{
+    return entity.getSubentPathsAtGsMarker(type, marker, pick, view, paths);
+}
+
+ZrEdSubSelectFilter::~ZrEdSubSelectFilter()
+{
+    ZrEdImpInputPointManager::removeFromAllMgrs(this);
+}
+
 ZrEdImpInputPointManager::ZrEdImpInputPointManager() = default;
 ZrEdImpInputPointManager::~ZrEdImpInputPointManager() = default;
 
@@ -256,6 +276,16 @@ int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdSSGetSubSelectFilter* filter
     });
 }
 
+int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdSubSelectFilter* filter)
+{
+    return countManagers([&](ZrEdImpInputPointManager& manager) {
+        const bool wasThere =
+            findFilter(manager.m_subSelectFilters, filter) != manager.m_subSelectFilters.end();
+        manager.removeSubSelectFilter(filter);
+        return wasThere;
+    });
+}
+
 Status ZrEdImpInputPointManager::disableSystemCursorGraphics()
 {
     ++m_cursorGraphicsDisabled;
@@ -303,7 +333,23 @@ Status ZrEdImpInputPointManager::addSubSelectFilter(ZrEdSubSelectFilter* filter)
 Status ZrEdImpInputPointManager::removeSubSelectFilter(ZrEdSubSelectFilter* filter)
 {
     removeFilter(m_subSelectFilters, filter);
+    removeFirst(m_activeSubSelectFilters, filter);
     return Zorv::eOk;
+}
+
+ZrEdSubSelectFilter* ZrEdImpInputPointManager::getSubSelectFilter(const ZrDbEntity& entity) const
+{
+    const auto found =
+        std::ranges::find_if(m_subSelectFilters, [&](const auto& entry) { return serves(entry, entity); });
+    return found == m_subSelectFilters.end() ? nullptr : found->filter;
+}
+
+std::vector<ZrEdSubSelectFilter*> ZrEdImpInputPointManager::subSelectFilters() const
+{
+    std::vector<ZrEdSubSelectFilter*> filters;
+    for (const auto& entry : m_subSelectFilters)
+        filters.push_back(entry.filter);
+    return filters;
 }
 
 Status ZrEdImpInputPointManager::setAllowDuplicateSelection(bool allow)
@@ -392,6 +438,16 @@ Status ZrEdImpInputPointManager::removeSSgetFilterInputContextReactor(ZrEdSSGetS
 {
     removeFilter(m_ssgetSubSelectFilters, filter);
     return Zorv::eOk;
+}
+
+std::vector<ZrEdSSGetSubSelectFilter*>
+ZrEdImpInputPointManager::getSSGetSubSelectFilters(const ZrDbEntity& entity) const
+{
+    std::vector<ZrEdSSGetSubSelectFilter*> filters;
+    for (const auto& entry : m_ssgetSubSelectFilters)
+        if (serves(entry, entity))
+            filters.push_back(entry.filter);
+    return filters;
 }
 
 void ZrEdImpInputPointManager::beginQuiescentState()

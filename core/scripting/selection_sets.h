@@ -9,6 +9,9 @@
 #include "runtime/resbuf.h"
 #include "runtime/ZrString.h"
 
+struct ent_id;
+struct subent_id;
+
 // Members are whole objects, in the order in which they came. Without a set the objects go into a new one,
 // also none: the result names it.
 int zredSSAdd(const zds_name* entity, const zds_name* set, zds_name* result);
@@ -45,12 +48,15 @@ namespace DescriptionFlag
 inline constexpr int LongMarkers = 2; // 32 bits
 } // namespace DescriptionFlag
 int zredSSNameX(resbuf** list, const zds_name* set, int index, int flags = 0); // −1: all
+int zredSSSubentNameX(resbuf** list, const zds_name* set, int index, int part, int flags = 0);
 
 // What the user has picked while no command runs.
 int zredSSGetFirst(resbuf** gripped, resbuf** picked); // a list with a new set, or with None
 int zredSSSetFirst(const zds_name* picked, const zds_name* gripped);
 
 // For the core
+resbuf* selectionDescription(const ent_id& entry, int flags = 0); // the caller's
+resbuf* selectionDescription(const ent_id& entry, const subent_id& part, int flags = 0);
 void psterm();                            // frees all
 void psterm(const ZrDbDatabase& drawing); // frees those of a drawing, before it ends
 void psclean(bool wipes);                 // takes purged objects out, or all

@@ -107,6 +107,21 @@ private:
 
 } // namespace
 
+resbuf* selectionDescription(const ent_id& entry, int flags)
+{
+    Description description(flags);
+    description.add(entry);
+    return description.finish();
+}
+
+resbuf* selectionDescription(const ent_id& entry, const subent_id& part, int flags)
+{
+    ent_id picked(entry.entity, part.selector);
+    picked.leaf = entry.leaf;
+    picked.marker = part.marker;
+    return selectionDescription(picked, flags);
+}
+
 int zredSSNameX(resbuf** list, const zds_name* name, int index, int flags)
 {
     const SSet* const set = list ? psfind(name) : nullptr;
@@ -119,5 +134,16 @@ int zredSSNameX(resbuf** list, const zds_name* name, int index, int flags)
     else if (const int place = set->get_nth(index); place >= 0)
         description.add(set->at(place));
     *list = description.finish();
+    return ListStatus::Normal;
+}
+
+int zredSSSubentNameX(resbuf** list, const zds_name* name, int index, int part, int flags)
+{
+    const SSet* const set = list ? psfind(name) : nullptr;
+    const int place = set ? set->get_nth(index) : -1;
+    const ent_id entry = set ? set->at(place) : ent_id();
+    if (!entry.hasParts() || part < 0 || part >= static_cast<int>(entry.parts->size()))
+        return ListStatus::Error;
+    *list = selectionDescription(entry, (*entry.parts)[static_cast<std::size_t>(part)], flags);
     return ListStatus::Normal;
 }

@@ -50,6 +50,8 @@ public:
     ZrArray<int> GetTransStartInds() const;
     SelectorPtr GetSelector() const;            // how the last search was made
     void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
+    // For applications that decide about parts: what is selected already, and whether the answer comes to it.
+    void SetSelected(const SSet* selected, bool adds);
 
 private:
     struct Search;

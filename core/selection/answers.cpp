@@ -16,24 +16,29 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     SSet& found = m_query.GetSelectionSet();
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
+    SSet none;
+    SSet& selected = merge == PickMerge::Replace ? none : m_set;
+    const SelectionAnswer answer = describeAnswer(how, m_query, m_points);
     if (found.is_empty())
-        m_filters.failed(!removes, how, m_points, m_set, found);
+        m_filters.failed(!removes, selected, found, answer);
 
     Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0};
     if (m_filters.areAny() && !found.is_empty()) {
-        const int more = (how == LNSEL_PREVIOUS ? SelectionFilterFlag::Previous : 0) |
-                         (how == LNSEL_PICKED_FIRST ? SelectionFilterFlag::PickedFirst : 0) |
-                         (found.has_subents() ? SelectionFilterFlag::Parts : 0);
         const int before = found.countWithSubents();
-        if (removes)
-            m_filters.beforeRemoving(m_set, found, more);
-        else
-            m_filters.beforeAdding(m_set, found, more);
+        int uncounted = 0;
+        if (removes) {
+            m_filters.beforeRemoving(selected, found, answer);
+        } else {
+            const auto [ignored, duplicated] = m_filters.beforeAdding(selected, found, answer);
+            uncounted = ignored + duplicated;
+        }
         counts.filtered = std::max(0, before - found.countWithSubents());
-        counts.found -= counts.filtered;
+        counts.found -= counts.filtered + uncounted;
+        m_uncounted += uncounted;
     }
 
-    const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal};
+    const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
+                               m_filters.flags() | SelectionFilterFlag::Parts};
     m_journal.begin();
     if (merge == PickMerge::Replace)
         for (int place = m_set.node_count() - 1; place >= 0; --place) {
@@ -44,18 +49,17 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
         counts.removed = kOpRemoveSelection(found, m_set, options);
     } else {
         m_journal.adding(m_set);
-        counts.duplicates = addFound();
+        counts.duplicates = addFound(options);
     }
     m_journal.end(m_set);
     report(counts, how);
 }
 
-int SelectionRun::addFound()
+int SelectionRun::addFound(const MergeOptions& options)
 {
     SSet& found = m_query.GetSelectionSet();
-    if (m_set.node_count() > 0)
-        return kOpAddSelection(found, m_set,
-                               {m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal});
+    if (m_set.node_count() > 0 || found.has_subents())
+        return kOpAddSelection(found, m_set, options);
     m_set = std::move(found);
     if (m_highlights)
         m_set.draw(true);
@@ -80,7 +84,8 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
         say(Message::ObjectsRemoved, counts.removed);
         say(groups == 1 ? Message::GroupFound : Message::GroupsFound, groups);
         if (std::exchange(m_hasReported, true))
-            aprintf(L"%s", ZrString::format(rcCoreMsg(Message::ObjectsInAll), m_set.countWithSubents()));
+            aprintf(L"%s", ZrString::format(rcCoreMsg(Message::ObjectsInAll),
+                                            m_set.countWithSubents() - m_uncounted));
         m_query.GetRejectHandler().print();
         RejectErrorHandling::ZrRejectEntityReactor::sendNotification(m_query.GetRejectHandler(), found,
                                                                      how == LNSEL_PICKED_FIRST);

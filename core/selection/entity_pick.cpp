@@ -50,6 +50,19 @@ private:
     const bool m_isNested;
 };
 
+// Which may take it out again.
+void tellFilters(bool isNested, SSet& found, const ZrGePoint3d& local)
+{
+    ZrGePoint3d point;
+    cvltu(local.data(), point.data());
+    const SelectionFilters filters(SelectionFlag::Single);
+    const Zorv::PromptStatus status = found.is_empty() ? Zorv::eError : Zorv::eNormal;
+    if (isNested)
+        filters.afterNestedPick(status, found, point);
+    else
+        filters.afterPick(status, found, point);
+}
+
 } // namespace
 
 SSet handedOver(ZrGePoint3d* point)
@@ -97,9 +110,10 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
         const int flags = isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups;
         const int mask = rejectMask | RejectBit::Report;
         ZrQueryEntity query;
-        const SSet& found =
+        SSet& found =
             isGiven ? query.DoSelection(handedOver(&pick.point), flags, mask)
                     : query.DoPick(pick.point, flags, mask, input.packet().resultBits & InputResult::Touch);
+        tellFilters(isNested, found, pick.point);
         if (!found.is_empty())
             pick.entry = *found.begin();
     }

@@ -1,55 +1,23 @@
 #include "selection/private/filter_notices.h"
 
+#include <map>
+#include <set>
+
 #include "database/classic_lists.h"
+#include "database/classic_names.h"
 #include "input/ZrEdImpInputPointManager.h"
-#include "selection/ZrEdSelectionSetService.h"
+#include "selection/private/pick_merge.h"
+#include "selection/ZrEdSelectionSet.h"
+#include "selection/ZrQueryEntity.h"
 
-using Zorv::ErrorStatus;
+using Notice = ZrEdSelectionSetService::Notice;
 
-// ZrEdSelectionSetService
-
-int ZrEdSelectionSetService::placeOf(int index) const
+SelectionFilters::SelectionFilters(int flags)
+    : m_flags((flags & SelectionFlag::AllowsDuplicates ? SelectionFilterFlag::Duplicates : 0) |
+              (flags & SelectionFlag::Nested ? SelectionFilterFlag::Nested : 0) |
+              (flags & SelectionFlag::Single ? SelectionFilterFlag::Single : 0))
 {
-    return m_set.get_nth(index);
 }
-
-ErrorStatus ZrEdSelectionSetService::remove(int index)
-{
-    const int place = placeOf(index);
-    if (place < 0)
-        return Zorv::eBadArgument;
-    m_removed.push_back(place);
-    return Zorv::eOk;
-}
-
-ErrorStatus ZrEdSelectionSetService::highlight(int index, const ZrDbFullSubentPath& path)
-{
-    const int place = placeOf(index);
-    if (place < 0)
-        return Zorv::eBadArgument;
-    m_set.addCustomHighlight(place, path);
-    return Zorv::eOk;
-}
-
-ErrorStatus ZrEdSelectionSetService::add(ZrDbObjectId entity)
-{
-    if (entity.isErased())
-        return Zorv::eBadArgument;
-    if (m_set.find(entity) >= 0)
-        return Zorv::eKeyExists;
-    m_added.push_back(entity);
-    return Zorv::eOk;
-}
-
-void ZrEdSelectionSetService::apply()
-{
-    for (const int place : std::exchange(m_removed, {}))
-        m_set.del_ind(place, true);
-    for (const ZrDbObjectId entity : std::exchange(m_added, {}))
-        m_set.add(entity);
-}
-
-// SelectionFilters
 
 namespace
 {
@@ -65,94 +33,215 @@ template <class Ask> void askFilters(int role, Ask ask)
             ask(*filter);
 }
 
+bool hasFilters(int role)
+{
+    ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    return manager && !manager->selectionFilters(role).empty();
+}
+
+// Some of the selected objects, by their numbers from the last one on, and of each the parts by number; none
+// named: all of it.
+class Numbered
+{
+public:
+    explicit Numbered(const SSet& selected) : m_selected(selected)
+    {
+        int place = -1;
+        while (const ent_id* entry = selected.prev(place)) {
+            m_places.push_back(place);
+            ids.append(entry->entity);
+        }
+    }
+
+    void add(const SSet& found, bool allowsDuplicates)
+    {
+        for (const ent_id& entry : found) {
+            const int place = placeOfKind(m_selected, entry, allowsDuplicates);
+            const auto own = std::ranges::lower_bound(m_places, place, std::greater());
+            if (place < 0 || own == m_places.end())
+                continue;
+            objects.append(static_cast<int>(own - m_places.begin()));
+            parts.append({});
+            const auto& selected = m_selected.at(place).parts;
+            for (int i = 0; entry.hasParts() && i < static_cast<int>(selected->size()); ++i)
+                if (std::ranges::any_of(*entry.parts,
+                                        [&](const subent_id& part) { return part.id == (*selected)[i].id; }))
+                    parts.last().append(i);
+        }
+    }
+
+    SSet named() const
+    {
+        std::map<int, std::set<int>> wanted;
+        for (int i = 0; i < objects.length(); ++i)
+            if (objects[i] >= 0 && objects[i] < static_cast<int>(m_places.size())) {
+                std::set<int>& own = wanted[objects[i]];
+                if (i < parts.length())
+                    own.insert(parts[i].begin(), parts[i].end());
+            }
+        SSet set;
+        for (const auto& [number, own] : wanted) {
+            ent_id entry = m_selected.at(m_places[static_cast<std::size_t>(number)]);
+            if (entry.hasParts() && !own.empty()) {
+                std::vector<subent_id> some;
+                for (const int part : own)
+                    if (part >= 0 && part < static_cast<int>(entry.parts->size()))
+                        some.push_back((*entry.parts)[static_cast<std::size_t>(part)]);
+                if (some.empty())
+                    continue;
+                entry.parts = std::make_shared<const std::vector<subent_id>>(std::move(some));
+            }
+            set.grow(entry);
+        }
+        return set;
+    }
+
+    ZrDbObjectIdArray ids;
+    ZrArray<int> objects;
+    ZrArray<ZrArray<int>> parts;
+
+private:
+    const SSet& m_selected;
+    std::vector<int> m_places; // the last one first
+};
+
+class PointList
+{
+public:
+    explicit PointList(const std::vector<ZrGePoint3d>& points)
+    {
+        for (auto point = points.rbegin(); point != points.rend(); ++point) {
+            resbuf* const place = zrutNewRb(RT3DPOINT);
+            std::copy_n(point->data(), 3, place->value.pointValue);
+            place->next = std::exchange(m_first, place);
+        }
+    }
+    ~PointList()
+    {
+        if (m_first)
+            zrutRelRb(m_first);
+    }
+    PointList(const PointList&) = delete;
+    PointList& operator=(const PointList&) = delete;
+    resbuf* get() const { return m_first; }
+
+private:
+    resbuf* m_first = nullptr;
+};
+
 } // namespace
 
-SelectionFilters::SelectionFilters(int flags)
-    : m_flags((flags & SelectionFlag::AllowsDuplicates ? SelectionFilterFlag::Duplicates : 0) |
-              (flags & SelectionFlag::Nested ? SelectionFilterFlag::Nested : 0) |
-              (flags & SelectionFlag::Single ? SelectionFilterFlag::Single : 0))
-{
-}
+// While the user selects
 
 bool SelectionFilters::areAny() const
 {
-    ZrEdImpInputPointManager* const manager = currentInputPointManager();
-    return manager && !manager->selectionFilters(SelectionFilterRole::AddAndRemove).empty();
+    return hasFilters(SelectionFilterRole::AddAndRemove);
 }
 
-void SelectionFilters::beforeAdding(const SSet& selected, SSet& found, int more) const
+ZrEdSelectionSetService::Uncounted SelectionFilters::beforeAdding(SSet& selected, SSet& found,
+                                                                  const SelectionAnswer& answer) const
 {
+    ZrEdSelectionSetService service(Notice::Adding, answer, selected, found);
+    if (m_flags & SelectionFilterFlag::Duplicates)
+        service.allowDuplicates();
     askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
-        ZrEdSelectionSetService service(found);
-        filter.ssgetAddFilter(m_flags | more, service, selected.ids(), found.ids());
+        filter.ssgetAddFilter(m_flags | answer.flags, service, selected.ids(), found.ids());
         service.apply();
     });
+    return service.uncounted;
 }
 
-// The filter's list says which of the found objects go.
-void SelectionFilters::beforeRemoving(const SSet& selected, SSet& found, int more) const
+void SelectionFilters::beforeRemoving(SSet& selected, SSet& found, const SelectionAnswer& answer) const
 {
+    Numbered removed(selected);
+    removed.add(found, m_flags & SelectionFilterFlag::Duplicates);
+    ZrEdSelectionSetService service(Notice::Removing, answer, selected, found);
+    const ZrDbObjectIdArray ids = found.ids();
     askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
-        ZrEdSelectionSetService service(found);
-        const ZrDbObjectIdArray ids = found.ids();
-        ZrArray<int> removed;
-        ZrArray<ZrArray<int>> parts;
-        for (int i = 0; i < ids.length(); ++i)
-            removed.append(i);
-        filter.ssgetRemoveFilter(m_flags | more, service, selected.ids(), ids, removed, parts);
-        for (int i = 0; i < ids.length(); ++i)
-            if (!removed.contains(i))
-                service.remove(i);
-        service.apply();
+        filter.ssgetRemoveFilter(m_flags | answer.flags, service, removed.ids, ids, removed.objects,
+                                 removed.parts);
     });
+    found = removed.named();
 }
 
-void SelectionFilters::failed(bool adds, LNSEL_TYP how, const std::vector<ZrGePoint3d>& points,
-                              const SSet& selected, SSet& found) const
+void SelectionFilters::failed(bool adds, SSet& selected, SSet& found, const SelectionAnswer& answer) const
 {
     if (!areAny())
         return;
-    resbuf* places = nullptr;
-    for (auto point = points.rbegin(); point != points.rend(); ++point) {
-        resbuf* const place = zrutNewRb(RT3DPOINT);
-        std::copy_n(point->data(), 3, place->value.pointValue);
-        place->next = std::exchange(places, place);
+    const PointList places(answer.points);
+    const int flags = m_flags | answer.flags;
+    if (adds) {
+        const ZrDbObjectIdArray ids = selected.ids();
+        ZrEdSelectionSetService service(Notice::NothingToAdd, answer, selected, found);
+        askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
+            filter.ssgetAddFailed(flags, answer.mode, service, ids, places.get());
+        });
+        return;
     }
-    const int mode = ssGetModeFromSelType(how);
+    Numbered removed(selected);
+    ZrEdSelectionSetService service(Notice::NothingToRemove, answer, selected, found);
     askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
-        ZrEdSelectionSetService service(found);
-        if (adds) {
-            filter.ssgetAddFailed(m_flags, mode, service, selected.ids(), places);
-        } else {
-            ZrArray<int> removed;
-            ZrArray<ZrArray<int>> parts;
-            filter.ssgetRemoveFailed(m_flags, mode, service, selected.ids(), places, removed, parts);
-            for (const int index : removed)
-                if (const int place = selected.get_nth(index); place >= 0)
-                    service.add(selected.at(place).entity);
-        }
-        service.apply();
+        filter.ssgetRemoveFailed(flags, answer.mode, service, removed.ids, places.get(), removed.objects,
+                                 removed.parts);
     });
-    if (places)
-        zrutRelRb(places);
+    found = removed.named();
 }
 
 void SelectionFilters::hearKeyword(const ZrString& keyword) const
 {
     for (const auto notice :
          {&ZrEdSSGetFilter::beginSSGetCustomKeywordCallback, &ZrEdSSGetFilter::endSSGetCustomKeywordCallback})
-        askFilters(SelectionFilterRole::AddAndRemove,
+        askFilters(SelectionFilterRole::End,
                    [&](ZrEdSSGetFilter& filter) { (filter.*notice)(keyword.c_str()); });
 }
 
-void SelectionFilters::atEnd(Zorv::PromptStatus status, SSet& selected) const
+// When the prompt ends
+
+void SelectionFilters::atEnd(Zorv::PromptStatus status, SSet& selected, const SelectionAnswer& answer) const
 {
+    ZrEdSelectionSetService service(Notice::End, answer, selected, selected);
+    if (m_flags & SelectionFilterFlag::Duplicates)
+        service.allowDuplicates();
     askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {
-        ZrEdSelectionSetService service(selected);
         filter.endSSGet(status, m_flags, service, selected.ids());
         service.apply();
     });
 }
+
+void SelectionFilters::afterPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const
+{
+    const SelectionAnswer answer;
+    ZrEdSelectionSetService service(Notice::End, answer, found, found);
+    askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {
+        const int place = found.get_nth(0);
+        filter.endEntsel(status, found.at(place).entity, point, service);
+        service.apply();
+    });
+}
+
+void SelectionFilters::afterNestedPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const
+{
+    const SelectionAnswer answer;
+    ZrEdSelectionSetService service(Notice::End, answer, found, found);
+    askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {
+        const ent_id entry = found.at(found.get_nth(0));
+        const ZrEdSelectedObject object(entry);
+        resbuf* containers = nullptr;
+        const ZrDbObjectIdArray& ids = object.optionalDetails().containers();
+        for (int i = ids.length() - 1; i >= 0; --i) {
+            resbuf* const item = zrutNewRb(RTENAME);
+            zrdbGetZdsName(item->value.nameValue, ids[i]);
+            item->next = std::exchange(containers, item);
+        }
+        filter.endNEntsel(status, entry.leaf, point, object.optionalDetails().transform(), containers,
+                          service);
+        if (containers)
+            zrutRelRb(containers);
+        service.apply();
+    });
+}
+
+// How the user answered
 
 int ssGetModeFromSelType(int how)
 {
@@ -166,4 +255,23 @@ int ssGetModeFromSelType(int how)
                  {LNSEL_GROUP, 13},   {LNSEL_PICK_ALL, 11}, {LNSEL_PREVIOUS, 14},  {LNSEL_QUICKFENCE, 7}};
     const auto* const row = std::ranges::find(modes, how, [](const auto& each) { return int(each.how); });
     return row != std::end(modes) ? row->mode : how > 0 ? several : 0;
+}
+
+SelectionAnswer describeAnswer(int how, const ZrQueryEntity& query, std::vector<ZrGePoint3d> points)
+{
+    constexpr int click = 10, window = 1, crossing = 2;
+    SelectionAnswer answer;
+    answer.mode = ssGetModeFromSelType(how);
+    if (const SelectorPtr pick = query.GetSelector(); pick && how != LNSEL_CPOLYGON && how != LNSEL_WPOLYGON)
+        answer.subMode = pick->type() == Selector::PickPoint  ? click
+                         : pick->type() == Selector::Window   ? window
+                         : pick->type() == Selector::Crossing ? crossing
+                                                              : 0;
+    answer.points = std::move(points);
+    answer.viewports = query.GetTransVpIds();
+    answer.firstPlaces = query.GetTransStartInds();
+    answer.flags = (how == LNSEL_PREVIOUS ? SelectionFilterFlag::Previous : 0) |
+                   (how == LNSEL_PICKED_FIRST ? SelectionFilterFlag::PickedFirst : 0) |
+                   (query.GetSelectionSet().has_subents() ? SelectionFilterFlag::Parts : 0);
+    return answer;
 }

@@ -24,14 +24,16 @@ bool SelectionJournal::undo(SSet& set, bool highlight, const SelectionFilters& f
 
     SSet leaving, returning;
     if (filters.areAny()) {
+        SelectionAnswer undoing;
+        undoing.flags = SelectionFilterFlag::Undo;
         for (int place = step.firstAdded; place < step.behindAdded; ++place)
             leaving.grow(set.at(place));
         for (const Change& change : step.changes)
             returning.grow(change.before);
         if (!leaving.is_empty())
-            filters.beforeRemoving(set, leaving, SelectionFilterFlag::Undo);
+            filters.beforeRemoving(set, leaving, undoing);
         if (!returning.is_empty())
-            filters.beforeAdding(set, returning, SelectionFilterFlag::Undo);
+            filters.beforeAdding(set, returning, undoing);
     }
     for (int place = step.behindAdded - 1; place >= step.firstAdded; --place)
         if (!filters.areAny() || leaving.find(set.at(place)) >= 0)

@@ -1,5 +1,6 @@
 #include "input/CZrGetUserInput.h"
 #include "selection/private/journal.h"
+#include "selection/private/part_filters.h"
 #include "selection/private/pick_merge.h"
 #include "selection/ZrQueryEntity.h"
 #include "settings/preferences.h"
@@ -9,9 +10,13 @@
 PickMerge mergeOfPick(const upacket& packet)
 {
     const bool isShifted = packet.resultBits & PickKey::Other;
-    if (isPickaddSSetAddMode() || !was_interactive(false, false))
-        return isShifted ? PickMerge::Remove : PickMerge::Add;
-    return isShifted ? PickMerge::Toggle : PickMerge::Replace;
+    const bool isTouched = packet.resultBits & (InputResult::Touch | InputResult::Stylus);
+    const bool adds = isPickaddSSetAddMode() || !was_interactive(false, false);
+    if (isShifted && adds)
+        return PickMerge::Remove;
+    if (isShifted || isTouched) // a finger has no Shift
+        return PickMerge::Toggle;
+    return adds ? PickMerge::Add : PickMerge::Replace;
 }
 
 PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected)
@@ -35,22 +40,9 @@ ent_id withParts(const ent_id& entry, std::vector<subent_id> parts)
     return answer;
 }
 
-bool holdsPart(const ent_id& entry, const subent_id& part)
+bool holdsPart(const std::vector<subent_id>& parts, const subent_id& part)
 {
-    return std::ranges::any_of(*entry.parts, [&](const subent_id& own) { return own.id == part.id; });
-}
-
-// The place of the same object, whole or in parts as the entry is. The last one, where it stands twice.
-int placeOfKind(const SSet& set, const ent_id& entry, bool allowsDuplicates)
-{
-    int place = set.find(entry);
-    if (allowsDuplicates && place >= 0) {
-        place = -1;
-        for (const ent_id* other = set.prev(place); other; other = set.prev(place))
-            if (*other == entry && other->hasParts() == entry.hasParts())
-                return place;
-    }
-    return set.at(place).hasParts() == entry.hasParts() ? place : -1;
+    return std::ranges::any_of(parts, [&](const subent_id& own) { return own.id == part.id; });
 }
 
 class PlaceChange
@@ -80,6 +72,18 @@ private:
 
 } // namespace
 
+int placeOfKind(const SSet& set, const ent_id& entry, bool allowsDuplicates)
+{
+    int place = set.find(entry);
+    if (allowsDuplicates && place >= 0) {
+        place = -1;
+        for (const ent_id* other = set.prev(place); other; other = set.prev(place))
+            if (*other == entry && other->hasParts() == entry.hasParts())
+                return place;
+    }
+    return set.at(place).hasParts() == entry.hasParts() ? place : -1;
+}
+
 SplitEntry filterDuplicatesHelper(const SSet& set, const ent_id& entry)
 {
     const ent_id& there = set.at(set.find(entry));
@@ -89,35 +93,64 @@ SplitEntry filterDuplicatesHelper(const SSet& set, const ent_id& entry)
         return {{}, entry};
     std::vector<subent_id> known, fresh;
     for (const subent_id& part : *entry.parts)
-        (holdsPart(there, part) ? known : fresh).push_back(part);
+        (holdsPart(*there.parts, part) ? known : fresh).push_back(part);
     return {withParts(entry, std::move(known)), withParts(entry, std::move(fresh))};
 }
+
+namespace
+{
+
+int countOf(const ent_id& entry)
+{
+    return entry.entity.isNull() ? 0 : entry.hasParts() ? static_cast<int>(entry.parts->size()) : 1;
+}
+
+// Without some, and with others at the end.
+std::vector<subent_id> changedParts(const ent_id& entry, const std::vector<subent_id>& gone,
+                                    const std::vector<subent_id>& come)
+{
+    std::vector<subent_id> parts = entry.hasParts() ? *entry.parts : std::vector<subent_id>();
+    std::erase_if(parts, [&](const subent_id& part) { return holdsPart(gone, part); });
+    parts.insert(parts.end(), come.begin(), come.end());
+    return parts;
+}
+
+// With the parts that stay selected beside the new ones.
+ent_id joined(const ent_id& there, const ent_id& fresh, const MergeOptions& options)
+{
+    if (!fresh.hasParts())
+        return fresh;
+    PartChange change{*fresh.parts, {}};
+    if (options.partFlags)
+        change = askAboutParts(there.hasParts() ? there : ent_id(), fresh, true, options.partFlags);
+    const ent_id& base = there.hasParts() ? there : fresh;
+    return withParts(base,
+                     there.hasParts() ? changedParts(there, change.otherwise, change.answer) : change.answer);
+}
+
+} // namespace
 
 int kOpAddSelection(const SSet& found, SSet& selected, const MergeOptions& options)
 {
     int duplicates = 0;
     for (SSet::Walk entry = found.begin(); entry != found.end(); ++entry) {
         const int place = options.allowsDuplicates ? -1 : selected.find(*entry);
-        if (place < 0) {
-            const int added = selected.grow(*entry);
-            for (const ZrDbFullSubentPath& path : found.getCustomHighlight(entry.place()))
-                selected.addCustomHighlight(added, path);
-            if (options.highlight)
-                selected.highlight(added, true);
+        const SplitEntry split =
+            place < 0 ? SplitEntry{{}, *entry} : filterDuplicatesHelper(selected, *entry);
+        duplicates += countOf(split.known);
+        if (split.fresh.entity.isNull())
+            continue;
+        const ent_id changed = joined(selected.at(place), split.fresh, options);
+        if (place >= 0) {
+            PlaceChange change(selected, place, options);
+            changed.entity.isNull() ? change.remove() : change.replaceBy(changed);
             continue;
         }
-        const auto [known, fresh] = filterDuplicatesHelper(selected, *entry);
-        if (!known.entity.isNull())
-            duplicates += known.hasParts() ? static_cast<int>(known.parts->size()) : 1;
-        if (fresh.entity.isNull())
-            continue;
-        ent_id changed = fresh;
-        if (const ent_id& there = selected.at(place); there.hasParts() && fresh.hasParts()) {
-            std::vector<subent_id> parts = *there.parts;
-            parts.insert(parts.end(), fresh.parts->begin(), fresh.parts->end());
-            changed = withParts(there, std::move(parts));
-        }
-        PlaceChange(selected, place, options).replaceBy(changed);
+        const int added = selected.grow(changed);
+        for (const ZrDbFullSubentPath& path : found.getCustomHighlight(entry.place()))
+            selected.addCustomHighlight(added, path);
+        if (options.highlight)
+            selected.highlight(added, true);
     }
     return duplicates;
 }
@@ -129,16 +162,22 @@ int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& op
         const int place = placeOfKind(selected, entry, options.allowsDuplicates);
         if (place < 0)
             continue;
+        const ent_id there = selected.at(place);
         std::vector<subent_id> left;
-        if (entry.hasParts())
-            std::ranges::copy_if(*selected.at(place).parts, std::back_inserter(left),
-                                 [&](const subent_id& part) { return !holdsPart(entry, part); });
-        const int before = entry.hasParts() ? static_cast<int>(selected.at(place).parts->size()) : 1;
-        removed += before - static_cast<int>(left.size());
+        if (entry.hasParts()) {
+            const ent_id known = filterDuplicatesHelper(selected, entry).known;
+            if (known.entity.isNull())
+                continue;
+            PartChange change{*known.parts, {}};
+            if (options.partFlags)
+                change = askAboutParts(there, known, false, options.partFlags);
+            left = changedParts(there, change.answer, change.otherwise);
+        }
+        removed += std::max(0, countOf(there) - static_cast<int>(left.size()));
         if (left.empty())
             PlaceChange(selected, place, options).remove();
-        else if (static_cast<int>(left.size()) < before)
-            PlaceChange(selected, place, options).replaceBy(withParts(selected.at(place), std::move(left)));
+        else if (left != *there.parts)
+            PlaceChange(selected, place, options).replaceBy(withParts(there, std::move(left)));
     }
     return removed;
 }

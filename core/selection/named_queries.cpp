@@ -49,6 +49,12 @@ void ZrQueryEntity::SetMaxWindowOrPolygonSelection(int n)
     m->limit = n;
 }
 
+void ZrQueryEntity::SetSelected(const SSet* selected, bool adds)
+{
+    m->selected = selected;
+    m->adds = adds;
+}
+
 void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
 {
     const ZrDbSpace* const space = zrdbSpaceOf(block);

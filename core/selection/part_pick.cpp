@@ -1,4 +1,4 @@
-// Parts of entities: the edges that a search meets, in place of the whole entity.
+// Parts of entities: the edges and the like that a search meets, in place of the whole entity.
 #include <set>
 
 #include "application/ZrRegenGlobals.h"
@@ -9,7 +9,10 @@
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
 #include "selection/forced_parts.h"
+#include "selection/private/filter_notices.h"
+#include "selection/private/part_filters.h"
 #include "selection/private/query_search.h"
+#include "selection/sub_selection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -23,19 +26,77 @@ bool hasParts(const ZrDbEntity& entity)
            edges.size() > 1;
 }
 
-// SUBOBJSELECTIONMODE, or the running command, may want others.
-bool mayTakeEdges()
+// In the order in which they are asked for. SUBOBJSELECTIONMODE, or the running command, wants some of them.
+std::vector<ZrDb::SubentType> wantedTypes(const ZrDbEntity& entity)
 {
     const ZrRegenGlobals* const regen = GetRegenGlobals();
     CommandProcessor* const processor = regen ? regen->GetCommandProcessor() : nullptr;
     CommandStackItem* const running = processor ? processor->commandStack().current() : nullptr;
-    const std::vector<int> kinds = running ? running->subentTypes() : std::vector<int>();
-    return kinds.empty() || std::ranges::count(kinds, static_cast<int>(ZrDb::kEdgeSubentType));
+    const std::vector<int> only = running ? running->subentTypes() : std::vector<int>();
+    const bool isBlock = entity.isKindOf(ZrDbBlockReference::desc());
+    std::vector<ZrDb::SubentType> types;
+    for (const ZrDb::SubentType type :
+         {ZrDb::kClassSubentType, ZrDb::kEdgeSubentType, ZrDb::kFaceSubentType, ZrDb::kVertexSubentType})
+        if ((only.empty() || std::ranges::count(only, static_cast<int>(type))) &&
+            (!isBlock || type == ZrDb::kClassSubentType))
+            types.push_back(type);
+    return types;
 }
 
 struct MetMarkers {
-    std::vector<long long> inside, atBorder; // of the strokes that a shape takes, and that it cuts
+    std::vector<long long> inside; // of the strokes that a shape takes, in the order in which they are drawn
+    std::set<long long> atBorder;  // of those that it cuts
+    bool areNumbered = false;      // else the entity is drawn as one thing
 };
+
+// A vertex lies on its edges, and an edge on its faces: who hits it means the smallest.
+const subent_id& meantByPick(const std::vector<subent_id>& parts)
+{
+    for (const ZrDb::SubentType type : {ZrDb::kVertexSubentType, ZrDb::kEdgeSubentType})
+        for (const subent_id& part : parts)
+            if (part.id.type() == type)
+                return part;
+    return parts.front();
+}
+
+ent_id inParts(const ent_id& whole, std::vector<subent_id> parts)
+{
+    if (parts.empty())
+        return {};
+    ent_id entry(whole.entity, std::make_shared<Selector>(Selector::Subentities));
+    entry.leaf = whole.leaf;
+    entry.marker = parts.front().marker;
+    entry.parts = std::make_shared<const std::vector<subent_id>>(std::move(parts));
+    return entry;
+}
+
+MetMarkers metMarkers(ZorvVectorIterator& vectors, Shape& shape)
+{
+    MetMarkers met;
+    std::set<long long> known;
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        shape.begin();
+        const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
+        met.areNumbered |= vectors.marker() != 0;
+        if (verdict == Verdict::Leave)
+            met.atBorder.insert(vectors.marker());
+        else if ((verdict == Verdict::Take || shape.takesWhatRemains()) &&
+                 known.insert(vectors.marker()).second)
+            met.inside.push_back(vectors.marker());
+    }
+    return met;
+}
+
+// The first type of which there is something with the marker.
+ZrArray<ZrDbFullSubentPath> partsAt(const PartFinder& finder, const std::vector<ZrDb::SubentType>& types,
+                                    long long marker)
+{
+    for (const ZrDb::SubentType type : types)
+        if (auto paths = finder.at(type, marker); !paths.isEmpty())
+            return paths;
+    return {};
+}
 
 std::set<const ZrRxClass*> forcedClasses;
 
@@ -65,45 +126,58 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
     if (whole.entity.isNull() || !takesParts(whole.entity))
         return whole;
     const ZrDbObjectPointer<ZrDbEntity> entity(whole.entity);
-    if (!entity || !hasParts(*entity))
+    const ent_id known = selected ? selected->at(selected->find(whole.entity)) : ent_id();
+    const ZrGePoint3d place =
+        selector && !selector->points.empty() ? selector->points[0].flat : ZrGePoint3d();
+    if (!entity)
+        return {};
+    const PartFinder finder(*entity, place, known, adds);
+    if (!finder.isServed() && !hasParts(*entity))
         return meets(view, whole.entity, shape) ? whole : ent_id();
-    if (!mayTakeEdges())
-        return {};
 
-    MetMarkers met;
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(whole.entity), view.viewport().index());
-    for (; !vectors.atEnd(); vectors.next()) {
-        const LogicalVector& v = vectors.segment();
-        shape.begin();
-        const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
-        if (verdict == Verdict::Leave)
-            met.atBorder.push_back(vectors.marker());
-        else if (verdict == Verdict::Take || shape.takesWhatRemains())
-            met.inside.push_back(vectors.marker());
-    }
-
+    const MetMarkers met = metMarkers(vectors, shape);
+    if (!met.areNumbered && !finder.isServed())
+        return meets(view, whole.entity, shape) ? whole : ent_id();
+    const std::vector<ZrDb::SubentType> types = wantedTypes(*entity);
     std::vector<subent_id> parts;
-    const auto isKnown = [&](const ZrDbSubentId& id) {
-        return std::ranges::any_of(parts, [&](const subent_id& part) { return part.id == id; });
+    std::set<std::pair<int, long long>> decided;
+    const auto isWhole = [&](const ZrDbFullSubentPath& path) {
+        ZrArray<long long> markers;
+        return entity->getGsMarkersAtSubentPath(path, markers) == Zorv::eOk &&
+               std::ranges::none_of(markers, [&](long long own) { return met.atBorder.contains(own); });
     };
-    for (const long long marker : met.inside) {
-        ZrArray<ZrDbFullSubentPath> paths;
-        entity->getSubentPathsAtGsMarker(ZrDb::kEdgeSubentType, marker, {}, ZrGeMatrix3d::kIdentity, paths);
-        for (const ZrDbFullSubentPath& path : paths) {
-            ZrArray<long long> markers;
-            if (!isKnown(path.subentId()) && entity->getGsMarkersAtSubentPath(path, markers) == Zorv::eOk &&
-                std::ranges::none_of(markers,
-                                     [&](long long own) { return std::ranges::count(met.atBorder, own); }))
-                parts.push_back({path.subentId(), whole.selector, marker, false});
-        }
-    }
-    if (parts.empty())
+    for (const long long marker : met.inside)
+        for (const ZrDbFullSubentPath& path : partsAt(finder, types, marker))
+            if (const ZrDbSubentId& id = path.subentId();
+                decided.emplace(id.type(), id.index()).second && isWhole(path))
+                parts.push_back({id, whole.selector, marker, false});
+    if (!parts.empty() && selector && selector->type() == Selector::PickPoint)
+        parts = {meantByPick(parts)};
+    return inParts(whole, std::move(parts));
+}
+
+// Between the strokes of an object, such as in a cell of a table, only its application finds something.
+ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
+{
+    if (!(flags & QueryFlag::InSpace) || !selector || selector->points.empty())
         return {};
-    if (const bool isPick = selector && selector->type() == Selector::PickPoint; isPick)
-        parts.resize(1);
-    ent_id entry(whole.entity, std::make_shared<Selector>(Selector::Subentities));
-    entry.leaf = whole.leaf;
-    entry.marker = parts.front().marker;
-    entry.parts = std::make_shared<const std::vector<subent_id>>(std::move(parts));
-    return entry;
+    const bool wantsParts = takesParts(entity);
+    const SubSelectHit hit =
+        hitTest(selector->points[0].flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
+    ent_id whole(entity, selector);
+    whole.leaf = entity;
+    if (!hit || !wantsParts)
+        return hit ? whole : ent_id();
+    const auto corner = [&](int x, int y) {
+        const ZrGePoint2d at = view.viewport().cvsctd({x, y});
+        return view.viewport().cvdtw({at.x, at.y, 0});
+    };
+    ZrArray<ZrDbFullSubentPath> paths;
+    subSelect(hit, corner(box.xmin, box.ymin), corner(box.xmax, box.ymax), false, paths);
+    const std::vector<ZrDb::SubentType> types = wantedTypes(*ZrDbObjectPointer<ZrDbEntity>(entity));
+    for (const ZrDbFullSubentPath& path : paths)
+        if (std::ranges::count(types, path.subentId().type()))
+            return inParts(whole, {{path.subentId(), selector, 0, false}});
+    return {};
 }

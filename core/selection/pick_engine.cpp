@@ -168,10 +168,11 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     const std::vector<ZrDbStub*> under = candidates(view, box);
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         ZrDbStub* const entity = *each;
-        if (!meets(view, entity, shape))
+        ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
+        if (hit.entity.isNull())
             continue;
         if (passes(entity, LNSEL_PICK))
-            take(partsMet(view, entry(entity), shape));
+            take(hit.hasParts() ? hit : partsMet(view, hit, shape));
         if (!(flags & QueryFlag::AllUnderTheBox))
             break;
     }

@@ -1,10 +1,13 @@
 #include "selection/pick_first.h"
 
 #include "application/ZrDocGlobals.h"
+#include "commands/command_state.h"
 #include "commands/editor_notices.h"
+#include "database/coordinates.h"
 #include "documents/ZrApDocManager.h"
 #include "selection/document_selections.h"
 #include "selection/private/ZrPickFirstHandler.h"
+#include "selection/sub_selection.h"
 #include "variables/system_variables.h"
 
 PickFirstState* pickFirstState()
@@ -39,6 +42,13 @@ void watchErasedPicks()
 
 } // namespace
 
+static SelectionAnswer pickedFirst()
+{
+    SelectionAnswer answer;
+    answer.flags = SelectionFilterFlag::PickedFirst;
+    return answer;
+}
+
 static bool dropErased(SSet& set)
 {
     const int before = set.node_count();
@@ -51,21 +61,28 @@ static bool dropErased(SSet& set)
 bool ZrPickFirstHandler::run(wchar_t key, void* argument)
 {
     switch (key) {
-    case PickFirst::Pick: return pick(*static_cast<const upacket*>(argument));
+    case PickFirst::Pick: return pick(Click(*static_cast<const upacket*>(argument)));
     case PickFirst::AreShown: return pickFirstState()->isShown && !m_picked.is_empty();
     case PickFirst::Hide: show(false); break;
-    case PickFirst::Show: show(true); break;
+    case PickFirst::Show:
+        if (reSubSelect(m_picked, pickFirstState()->isShown))
+            changed();
+        show(true);
+        break;
     case PickFirst::Mark: m_picked.draw(true); break;
-    case PickFirst::Clear:
-    case PickFirst::Cancel: clear(); break;
+    case PickFirst::Cancel:
+        if (!m_picked.is_empty())
+            SelectionFilters(0).atEnd(Zorv::eCancel, m_picked);
+        clear();
+        break;
+    case PickFirst::Clear: clear(); break;
     case PickFirst::LetGo: letGo(); break;
     case PickFirst::CopyTo: copyTo(*static_cast<SSet*>(argument)); break;
     case PickFirst::Forget: forget(ent_id(*static_cast<const ZrDbObjectId*>(argument))); break;
     case PickFirst::ForgetEntry: forget(*static_cast<const ent_id*>(argument)); break;
     case PickFirst::Refresh: refresh(*static_cast<const ZrDbObjectId*>(argument)); break;
     case PickFirst::Cull:
-        if (!argument || kOpRemoveSelection(*static_cast<const SSet*>(argument), m_picked,
-                                            {pickFirstState()->isShown, false, nullptr}))
+        if (!argument || cull(*static_cast<const SSet*>(argument)))
             changed();
         break;
     case PickFirst::Changed: changed(); break;
@@ -100,6 +117,7 @@ void ZrPickFirstHandler::clear()
         return;
     show(false);
     m_picked.wipe(false);
+    unSubSelectAll();
     changed();
 }
 
@@ -116,11 +134,23 @@ void ZrPickFirstHandler::replace(const SSet* set)
 {
     SSet given = set ? *set : SSet(); // it may be this one
     if (const SelectionFilters filters(0); filters.areAny() && !given.is_empty())
-        filters.beforeAdding(m_picked, given, SelectionFilterFlag::PickedFirst);
+        filters.beforeAdding(m_picked, given, pickedFirst());
     const bool wasShown = pickFirstState()->isShown;
     show(false);
     m_picked = std::move(given);
     show(wasShown);
+}
+
+// True: something went.
+bool ZrPickFirstHandler::cull(SSet gone)
+{
+    if (const SelectionFilters filters(0); filters.areAny() && !gone.is_empty())
+        filters.beforeRemoving(m_picked, gone, pickedFirst());
+    for (const ent_id& entry : gone)
+        unSubSelect(entry.entity);
+    const MergeOptions options{pickFirstState()->isShown, false, nullptr,
+                               SelectionFilterFlag::PickedFirst | SelectionFilterFlag::Parts};
+    return kOpRemoveSelection(gone, m_picked, options) > 0;
 }
 
 bool ZrPickFirstHandler::forget(const ent_id& entry)
@@ -134,8 +164,9 @@ bool ZrPickFirstHandler::forget(const ent_id& entry)
 void ZrPickFirstHandler::copyTo(SSet& target) const
 {
     target = m_picked;
+    SSet none;
     if (const SelectionFilters filters(0); filters.areAny())
-        filters.beforeAdding(SSet(), target, SelectionFilterFlag::PickedFirst);
+        filters.beforeAdding(none, target, pickedFirst());
 }
 
 // It was drawn anew, and looks as if nobody had picked it.
@@ -175,4 +206,24 @@ void zredSetPickFirstHandlerFilter(const ZrString& className)
 {
     if (PickFirstState* const state = pickFirstState())
         state->filter = className;
+}
+
+bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    DocumentSelections* const selections = documentSelections();
+    SSet one;
+    if (!selections || zredGetCommandNestedDepth() >= 2 || one.add(entity) < 0)
+        return false;
+    pickfirst(PickFirst::Drop, &one, nullptr);
+    if (selections->picked.count() != 1) { // a filter has changed it
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
+        return false;
+    }
+    ZrGePoint3d first, second;
+    cvutw(from.data(), first.data());
+    cvutw(to.data(), second.data());
+    const SubSelectHit hit = hitTest(first, selections->picked, SelectionFilterFlag::PickedFirst);
+    return hit &&
+           ZrPickFirstHandler(selections->picked).subSelect(hit, first, second, false, selections->picked) !=
+               ZrPickFirstHandler::PartPick::Nothing;
 }

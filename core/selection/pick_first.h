@@ -2,6 +2,8 @@
 // them as its earlier selection.
 #pragma once
 
+#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
 // What happens to them now. For commands that are told by letters.
@@ -34,3 +36,7 @@ bool hasPickedFirst();       // that a command may take
 bool isPickFirstSelecting(); // a window is being drawn at the prompt
 // The only class of picked objects that commands may take. Empty: any.
 void zredSetPickFirstHandlerFilter(const ZrString& className);
+
+// Picks one object and, of it, the parts between two points of the user's that its application selects.
+// False: there are none, or a command runs.
+bool zredSubSelect(const ZrDbObjectId& entity, const ZrGePoint3d& from, const ZrGePoint3d& to);

@@ -4,14 +4,19 @@
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
+#include "input/temporary_variable.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/ZrPickFirstHandler.h"
+#include "selection/sub_selection.h"
 #include "selection/ZrQueryEntity.h"
+#include "settings/preferences.h"
 #include "snapping/grid_and_ortho.h"
 #include "transform/edit_requests.h"
 #include "variables/system_variables.h"
+#include "viewports/view_transforms.h"
 
 namespace
 {
@@ -22,58 +27,187 @@ constexpr int refused = RejectBit::OtherSpace | RejectBit::SheetViewport;
 constexpr int windowsBegin = 1;  // where nothing lies
 constexpr int alsoOnObjects = 2; // when the pointer is drawn away with its button down
 
+// Drawn with the button down, from a place to where it comes up. A cancelled one ends where it began.
+ZrGePoint3d drawTo(const ZrGePoint3d& from)
+{
+    constexpr int drawn = 1;
+    const TemporaryVariable pickDrag(L"PICKDRAG", drawn);
+    const ZrGePoint3d lastPoint = lastInputPoint();
+    setLastInputPoint(from);
+    CZrGetUserInput input;
+    upacket packet;
+    packet.controlBits = openWindow();
+    PickedWindow corners;
+    ZrGePoint3d to = inWorld(from);
+    if (input.GetWindow(&packet, corners) == UDStatus::Value) {
+        to = {corners.to.x, corners.to.y, 0};
+        cvdtw(to.data());
+    }
+    setLastInputPoint(lastPoint);
+    return to;
+}
+
+LNSEL_TYP methodOf(SelectionWay way)
+{
+    return way == SelectionWay::Fence             ? LNSEL_FENCE
+           : way == SelectionWay::WindowPolygon   ? LNSEL_WPOLYGON
+           : way == SelectionWay::CrossingPolygon ? LNSEL_CPOLYGON
+                                                  : LNSEL_BOX;
+}
+
 } // namespace
 
-bool ZrPickFirstHandler::pick(const upacket& packet)
+// PICKADD 3 keeps what is picked when nothing lies where the user clicks with Shift.
+ZrPickFirstHandler::Click::Click(const upacket& packet)
+    : how(mergeOfPick(packet)), isShifted(packet.resultBits & PickKey::Other),
+      isByFinger(packet.resultBits & InputResult::Touch),
+      isToggling(packet.resultBits & (InputResult::Touch | InputResult::Stylus)),
+      takesParts(packet.resultBits & PickKey::Part),
+      clearsWhereNothingLies(!isPickaddSSetAddMode() && was_interactive(false, false) &&
+                             !(isShifted && getSysVarInt(L"PICKADD", 2) == 3))
+{
+}
+
+bool ZrPickFirstHandler::pick(const Click& click)
 {
     ZrGePoint3d place = documentInput()->drawingPoint;
     if (!snapgridlegacy())
         getRawPoint(place.data());
-    const bool parts = packet.resultBits & PickKey::Part;
-    const int flags = parts ? QueryFlag::Parts : QueryFlag::TopLevel;
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    const int flags = (click.takesParts ? QueryFlag::Parts : QueryFlag::TopLevel) | QueryFlag::InSpace;
     const int automatic = getSysVarInt(L"PICKAUTO", windowsBegin);
-    const PickMerge how = mergeOfPick(packet);
     ZrQueryEntity query;
-    SSet& found = query.DoPick(place, flags, refused, packet.resultBits & InputResult::Touch);
+    query.SetSelected(&m_picked, click.how != PickMerge::Remove);
+    SSet& found = query.DoPick(place, flags, refused, click.isByFinger);
     const bool isHit = !found.is_empty();
-    if (!isHit && automatic < windowsBegin)
-        return true;
+    if (!isHit) {
+        const bool liesOnObject = click.takesParts && !(automatic & alsoOnObjects) &&
+                                  !ZrQueryEntity().DoPick(place, 0, refused).is_empty();
+        if (automatic < windowsBegin || liesOnObject ||
+            pickParts(place, click, m_picked) != PartPick::Nothing)
+            return true;
+        letGoOfParts(found);
+    }
     if (!isHit || (automatic & alsoOnObjects && !found.isContainedIn(m_picked)))
-        if (const Drawn drawn = window(place, how, isHit, flags); drawn != Drawn::Click)
+        if (const Drawn drawn = window(place, click, isHit, flags); drawn != Drawn::Click)
             return drawn != Drawn::Text;
-    merge(found, how, LNSEL_PICK_ALL, {inWorld(place)});
+
+    PickMerge how = click.how;
+    if (!found.has_subents()) {
+        const PartPick already = pickParts(place, click, m_picked);
+        if (already == PartPick::Only)
+            keepOnly(found);
+        if (already == PartPick::Only || already == PartPick::Changed)
+            return true;
+        if (already == PartPick::Removes)
+            how = PickMerge::Remove;
+        else if (pickParts(place, click, found) == PartPick::Only)
+            how = PickMerge::Replace;
+    }
+    if (!watcher.isDestroyed())
+        merge({found, describeAnswer(LNSEL_PICK, query, {inWorld(place)})}, how, click);
     return true;
 }
 
-void ZrPickFirstHandler::merge(SSet& found, PickMerge how, LNSEL_TYP method,
-                               const std::vector<ZrGePoint3d>& points)
+// Parts in the way of an application
+
+ZrPickFirstHandler::PartPick ZrPickFirstHandler::subSelect(const SubSelectHit& hit, const ZrGePoint3d& from,
+                                                           const ZrGePoint3d& to, bool adds, SSet& set)
 {
+    using Answer = ZrEdSubSelectFilter::Answer;
+    const bool isPicked = &set == &m_picked;
+    const int place = isPicked && pickFirstState()->isShown ? set.find(hit.entity) : -1;
+    set.highlight(place, false);
+    const Answer answer = ::subSelect(hit, from, to, {adds, isPicked, false}, set);
+    set.highlight(place, true);
+    if (answer == Answer::Nothing)
+        return PartPick::Nothing;
+    pickFirstState()->onlyForParts = answer == Answer::Only ? hit.entity : ZrDbObjectId();
+    if (isPicked)
+        changed();
+    return answer == Answer::Only ? PartPick::Only : PartPick::Changed;
+}
+
+ZrPickFirstHandler::PartPick ZrPickFirstHandler::pickParts(const ZrGePoint3d& place, const Click& click,
+                                                           SSet& set)
+{
+    const SubSelectHit hit = hitTest(inWorld(place), set, SelectionFilterFlag::PickedFirst);
+    if (!hit)
+        return PartPick::Nothing;
+    const bool toggles = click.isShifted || (click.isToggling && &set == &m_picked);
+    if (toggles && !isSubSelected(hit.entity))
+        return PartPick::Removes;
+    DestroyedDocWatcher watcher;
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    const ZrGePoint3d to = drawTo(place);
+    return watcher.isDestroyed() ? PartPick::Changed
+                                 : subSelect(hit, inWorld(place), to, click.isShifted, set);
+}
+
+void ZrPickFirstHandler::keepOnly(const SSet& staying)
+{
+    SSet gone;
+    for (const ent_id& entry : m_picked)
+        if (staying.find(entry) < 0)
+            gone.grow(entry);
+    if (cull(std::move(gone)))
+        changed();
+}
+
+void ZrPickFirstHandler::letGoOfParts(const SSet& staying)
+{
+    SSet gone;
+    if (!currentInputPointManager()->activeSubSelectFilters().empty())
+        for (const ent_id& entry : m_picked)
+            if (staying.find(entry) < 0 && isSubSelected(entry.entity))
+                gone.grow(entry);
+    if (cull(std::move(gone)))
+        changed();
+}
+
+// What was found
+
+void ZrPickFirstHandler::merge(const Found& given, PickMerge how, const Click& click)
+{
+    SSet& found = given.objects;
     how = settled(how, found, m_picked);
+    SSet none;
+    SSet& selected = how == PickMerge::Replace ? none : m_picked;
+    SelectionAnswer answer = given.answer;
+    answer.flags |= SelectionFilterFlag::PickedFirst;
     const SelectionFilters filters(0);
-    if (filters.areAny()) {
-        const int more =
-            SelectionFilterFlag::PickedFirst | (found.has_subents() ? SelectionFilterFlag::Parts : 0);
-        if (found.is_empty())
-            filters.failed(how != PickMerge::Remove, method, points, m_picked, found);
-        else if (how == PickMerge::Remove)
-            filters.beforeRemoving(m_picked, found, more);
-        else
-            filters.beforeAdding(m_picked, found, more);
-    }
-    if (found.is_empty() && (how != PickMerge::Replace || m_picked.is_empty()))
+    if (found.is_empty())
+        filters.failed(how != PickMerge::Remove, selected, found, answer);
+    else if (filters.areAny() && how == PickMerge::Remove)
+        filters.beforeRemoving(selected, found, answer);
+    else if (filters.areAny())
+        filters.beforeAdding(selected, found, answer);
+    if (found.is_empty() && (m_picked.is_empty() || !click.clearsWhereNothingLies))
         return;
+
     show(true);
-    if (how == PickMerge::Replace)
+    const ZrDbObjectId onlyForParts = pickFirstState()->onlyForParts;
+    const bool letsGo = !onlyForParts.isNull() && how == PickMerge::Add && m_picked.count() == 1 &&
+                        m_picked.find(onlyForParts) >= 0 && found.find(onlyForParts) < 0 &&
+                        isSubSelected(onlyForParts);
+    if (how == PickMerge::Replace || found.is_empty() || letsGo) {
+        letGoOfParts(found);
         m_picked.wipe(true);
+    }
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    const bool isPlain = !click.isShifted && !click.takesParts;
+    const MergeOptions options{true, isPlain && manager && manager->duplicateSelectionsAllowed(), nullptr,
+                               answer.flags | SelectionFilterFlag::Parts};
     if (how == PickMerge::Remove)
-        kOpRemoveSelection(found, m_picked, {});
+        kOpRemoveSelection(found, m_picked, options);
     else
-        kOpAddSelection(found, m_picked, {});
+        kOpAddSelection(found, m_picked, options);
     pickFirstState()->isShown = !m_picked.is_empty();
     changed();
 }
 
-ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, PickMerge how,
+ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, const Click& click,
                                                      bool startedOnObject, int flags)
 {
     DestroyedDocWatcher watcher;
@@ -107,10 +241,11 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, Pi
         return status == UDStatus::Text ? Drawn::Text : Drawn::Nothing;
 
     ZrQueryEntity query;
+    query.SetSelected(&m_picked, click.how != PickMerge::Remove);
     SSet& found = drawsOutline ? searchOutline(query, way, outline, flags, refused)
                                : searchDrawn(query, corners, flags, refused);
     std::ranges::transform(outline, outline.begin(),
                            [](const ZrGePoint3d& corner) { return inWorld(corner); });
-    merge(found, how, LNSEL_BOX, outline);
+    merge({found, describeAnswer(methodOf(way), query, outline)}, click.how, click);
     return Drawn::Nothing;
 }

@@ -60,6 +60,7 @@ inline constexpr int AllUnderTheBox = 0x80;
 inline constexpr int SortsFence = 0x100;
 inline constexpr int ThroughViewports = 0x800;
 inline constexpr int LeafOnly = 0x1000;
+inline constexpr int InSpace = 0x2000; // also where only an application knows that the object is there
 inline constexpr int Parts = 0x8000;
 } // namespace QueryFlag
 

@@ -39,6 +39,9 @@ int queryFlagsFor(int flags, const ZrString& letters)
         query |= QueryFlag::AllowsDuplicates;
     if (flags & SelectionFlag::ThroughViewports)
         query |= QueryFlag::ThroughViewports;
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    if (flags & SelectionFlag::InSpace || (manager && manager->isSpacePickingEnabled()))
+        query |= QueryFlag::InSpace;
     return query;
 }
 
@@ -203,7 +206,7 @@ Zorv::PromptStatus SelectionRun::run()
                                       : !m_keyword.empty()          ? Zorv::eKeyword
                                       : m_set.is_empty()            ? Zorv::eError
                                                                     : Zorv::eNormal;
-    m_filters.atEnd(answer, m_set);
+    m_filters.atEnd(answer, m_set, describeAnswer(LNSEL_NONE, m_query, {}));
     notices.end(answer);
     return answer;
 }
@@ -230,6 +233,7 @@ int SelectionRun::ask()
     const ZrString text =
         !own.empty() ? own : rcCoreMsg(m_removes ? Message::RemoveObjects : Message::SelectObjects);
     m_points.clear();
+    m_query.SetSelected(&m_set, !m_removes);
     if (m_ways.demanded())
         return choose(*m_ways.demanded());
     ZrGePoint3d picked;

@@ -1,10 +1,12 @@
 // Keys go to a transient that has captured them, or to a tool, before anybody else sees them.
+#include "commands/CCmdThroat.h"
 #include "commands/help.h"
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "selection/sub_selection.h"
 #include "texteditor/texteditor.h"
 #include "view/private/view_members.h"
 
@@ -32,13 +34,19 @@ bool ZrApViewImp::previewMessage(const tagMSG& message)
     const auto key = static_cast<unsigned>(message.wParam);
     const auto repeat = static_cast<unsigned>(message.lParam & 0xFFFF);
     const auto flags = static_cast<unsigned>(message.lParam >> 16 & 0xFFFF);
+    bool isTaken = false;
     switch (message.message) {
-    case WindowMessage::KeyDown: return previewKeyDown(key, repeat, flags);
-    case WindowMessage::KeyUp: return previewKeyUp(key, repeat, flags);
-    case WindowMessage::Character: return previewChar(key, repeat, flags);
-    case WindowMessage::SystemKeyDown: return IPEIsActive() && previewKeyDown(key, repeat, flags);
+    case WindowMessage::KeyDown: isTaken = previewKeyDown(key, repeat, flags); break;
+    case WindowMessage::KeyUp: isTaken = previewKeyUp(key, repeat, flags); break;
+    case WindowMessage::Character: isTaken = previewChar(key, repeat, flags); break;
+    case WindowMessage::SystemKeyDown: isTaken = IPEIsActive() && previewKeyDown(key, repeat, flags); break;
     default: return false;
     }
+    if (isTaken || !subSelectProcessKey(message.message, key, repeat, flags))
+        return isTaken;
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->RunWhenIdle();
+    return true;
 }
 
 // Space with Shift or Ctrl changes how the pointer picks; then it is no answer until it is up.

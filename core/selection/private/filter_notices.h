@@ -3,7 +3,9 @@
 
 #include "base/codes.h"
 #include "selection/selection_codes.h"
-#include "selection/SSet.h"
+#include "selection/ZrEdSelectionSetService.h"
+
+class ZrQueryEntity;
 
 // What filters are told about the selection.
 namespace SelectionFilterFlag
@@ -17,24 +19,30 @@ inline constexpr int Parts = 0x80;
 inline constexpr int Undo = 0x100;
 } // namespace SelectionFilterFlag
 
+using SelectionAnswer = ZrEdSelectionSetService::Answer;
+SelectionAnswer describeAnswer(int how, const ZrQueryEntity& query, std::vector<ZrGePoint3d> points);
+int ssGetModeFromSelType(int how); // LNSEL_TYP as filters know it
+
 class SelectionFilters
 {
 public:
     explicit SelectionFilters(int flags); // SelectionFlag
 
-    bool areAny() const; // that want to hear of objects
+    bool areAny() const;                  // that want to hear of objects
+    int flags() const { return m_flags; } // SelectionFilterFlag
 
-    // `more`: of this answer, SelectionFilterFlag
-    void beforeAdding(const SSet& selected, SSet& found, int more = 0) const;
-    void beforeRemoving(const SSet& selected, SSet& found, int more = 0) const;
+    // They may change what was found.
+    ZrEdSelectionSetService::Uncounted beforeAdding(SSet& selected, SSet& found,
+                                                    const SelectionAnswer& answer) const;
+    void beforeRemoving(SSet& selected, SSet& found, const SelectionAnswer& answer) const;
     // Nothing was found; they may give something.
-    void failed(bool adds, LNSEL_TYP how, const std::vector<ZrGePoint3d>& points, const SSet& selected,
-                SSet& found) const;
+    void failed(bool adds, SSet& selected, SSet& found, const SelectionAnswer& answer) const;
     void hearKeyword(const ZrString& keyword) const; // of the command
-    void atEnd(Zorv::PromptStatus status, SSet& selected) const;
+    void atEnd(Zorv::PromptStatus status, SSet& selected, const SelectionAnswer& answer = {}) const;
+    // One object was picked, or none; inside blocks they hear where it lies. The point is the user's.
+    void afterPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const;
+    void afterNestedPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const;
 
 private:
     const int m_flags;
 };
-
-int ssGetModeFromSelType(int how); // LNSEL_TYP as filters know it

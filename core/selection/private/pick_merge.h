@@ -19,7 +19,7 @@ inline constexpr unsigned Part = 0x8000;
 enum class PickMerge { Add, Replace, Toggle, Remove };
 
 // PICKADD 0 and 3: a pick begins anew, and with Shift it adds or removes. Else a pick adds, and with Shift it
-// removes.
+// removes. A finger or a stylus adds or removes.
 PickMerge mergeOfPick(const upacket& packet);
 PickMerge settled(PickMerge merge, const SSet& found, const SSet& selected); // never Toggle
 
@@ -29,12 +29,16 @@ struct SplitEntry {
 };
 SplitEntry filterDuplicatesHelper(const SSet& set, const ent_id& entry);
 
+// The place of the same object, whole or in parts as the entry is. The last one, where it stands twice.
+int placeOfKind(const SSet& set, const ent_id& entry, bool allowsDuplicates);
+
 // Into the set, or out of it, shown or not. A whole object takes the place of its parts, and parts that of
 // the whole; a part is only taken out of parts. The journal may be null.
 struct MergeOptions {
     bool highlight = true;
     bool allowsDuplicates = false;
     SelectionJournal* journal = nullptr;
+    int partFlags = 0; // that filters of parts are told (SelectionFilterFlag); 0: they aren't asked
 };
 int kOpAddSelection(const SSet& found, SSet& selected, const MergeOptions& options);    // how many were there
 int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& options); // how many went

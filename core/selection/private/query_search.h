@@ -11,6 +11,8 @@ struct ZrQueryEntity::Search {
     ZrRejEntHandler rejects;
     SelectorPtr selector;
     int limit = -1;
+    const SSet* selected = nullptr; // before this search, whose answer comes to it or leaves it
+    bool adds = true;
 
     int flags = 0;
     int mask = 0;
@@ -44,6 +46,7 @@ struct ZrQueryEntity::Search {
     // Parts, where they are asked for and the entity has some. `entry` is the whole one; null: none is met.
     bool takesParts(ZrDbObjectId entity) const; // not the whole
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
+    ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
     void addGroups(); // the other members, where PICKSTYLE wants whole groups
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);

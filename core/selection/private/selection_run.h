@@ -46,7 +46,7 @@ private:
     PickMerge howToMerge() const; // after a pick
     void mergeAnswer(LNSEL_TYP how) { merge(m_removes ? PickMerge::Remove : PickMerge::Add, how); }
     void merge(PickMerge merge, LNSEL_TYP how);
-    int addFound(); // how many were selected before
+    int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
         int found, filtered, duplicates, removed;
     };
@@ -70,4 +70,5 @@ private:
     bool m_beginsWindows; // where a pick finds nothing
     bool m_takesParts = false;
     bool m_hasReported = false;
+    int m_uncounted = 0; // selected objects that a filter doesn't want to be told of
 };
