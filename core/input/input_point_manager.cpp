@@ -209,6 +209,7 @@ Status ZrEdImpInputPointManager::revokePointFilter()
         return Zorv::eNullObject;
     ZrEdInputPointFilter* next = m_pointFilter->revokeInputFilter(m_pointFilter);
     m_pointFilter = next == m_pointFilter ? nullptr : next;
+    clearDragGraphics();
     return Zorv::eOk;
 }
 
@@ -228,6 +229,8 @@ Status ZrEdImpInputPointManager::addPointMonitor(ZrEdInputPointMonitor* monitor)
 Status ZrEdImpInputPointManager::removePointMonitor(ZrEdInputPointMonitor* monitor)
 {
     const bool wasThere = m_monitors.removeReactor(monitor);
+    if (wasThere)
+        clearDragGraphics();
     return wasThere ? Zorv::eOk : Zorv::eBadKey;
 }
 

@@ -1,7 +1,10 @@
 // Shows each point to whoever watches the pointer, before the command gets it.
 #include "application/current_drawing.h"
+#include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "gi/ZrGiSubEntityTraits.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "input/CZrCoreInput.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "input/ZrGiTransientInputRouter.h"
@@ -30,10 +33,20 @@ public:
             m_segment = m_display->CloseSegment(mode);
         m_point.drawContext = nullptr;
     }
+    // In the look of new objects, whatever another one has drawn with.
+    void begin() const
+    {
+        if (!m_point.drawContext || !curDwg)
+            return;
+        ZrGiSubEntityTraits& traits = m_point.drawContext->subEntityTraits();
+        traits.setLayer(curDwg->clayer());
+        traits.setTrueColor(curDwg->cecolor().entityColor());
+        traits.setFillType(kNotFilled);
+    }
     TrackingGraphics(const TrackingGraphics&) = delete;
     TrackingGraphics& operator=(const TrackingGraphics&) = delete;
 
-    static constexpr DrawingMode mode = kCursorAidMode;
+    static constexpr DrawingMode mode = kFeedbackMode;
 
 private:
     ZrDisplay* const m_display;
@@ -46,6 +59,8 @@ private:
 
 void ZrEdImpInputPointManager::clearDragGraphics()
 {
+    if (currentInputPointManager() != this) // the next point in its own document does it
+        return;
     if (ZrDisplay* const display = m_dragSegment ? ZrDisplay::curDisplay() : nullptr)
         display->RemoveSegment(m_dragSegment, TrackingGraphics::mode, Vrel::kDropHighlight);
     m_dragSegment = 0;
@@ -77,8 +92,10 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
     clearDragGraphics();
     const TrackingGraphics graphics(point, m_dragSegment);
     const ZrEdInputPoint shown(&point);
+    graphics.begin();
     const bool isTaken = transients && transients->routeInputPointToTransient(&shown, m_filterResult);
     if (m_pointFilter && !isTaken) {
+        graphics.begin();
         m_pointFilter->processInputPoint(shown, m_filterResult);
         point.tooltip = m_filterResult.newTooltipString();
         point.history |= PointHistory::Filtered;
@@ -89,6 +106,7 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
         return true;
     m_monitors.visitReactors([&](ZrEdInputPointMonitor* monitor) {
         ZrEdInputPointMonitorResult comment;
+        graphics.begin();
         monitor->monitorInputPoint(shown, comment);
         if (comment.appendToTooltipStr())
             point.tooltip += comment.additionalTooltipString();

@@ -73,25 +73,52 @@ TEST_F(Watchers, FollowThePointerBetweenCommandsAndInThem)
     EXPECT_TRUE(follower.seen.empty());
 }
 
+// In the colour that new objects have, unless they choose another.
 TEST_F(Watchers, DrawAtThePointerUntilItMovesOn)
 {
     struct Marker : ZrEdInputPointMonitor {
-        bool draws = true;
         Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input,
                                             ZrEdInputPointMonitorResult&) override
         {
+            ZrGiViewportDraw& draw = *input.drawContext();
+            const ZrGePoint3d& p = input.computedPoint();
+            const ZrGePoint3d square[] = {p, {p.x + 1, p.y, 0}, {p.x + 1, p.y + 1, 0}, {p.x, p.y + 1, 0}};
+            if (isFilled) {
+                draw.subEntityTraits().setColor(3);
+                draw.subEntityTraits().setFillType(kFilled);
+            }
             if (draws)
-                input.drawContext()->geometry().circle(input.computedPoint(), 1, ZrGeVector3d::kZAxis);
+                draw.geometry().polygon(4, square);
             return Zorv::eOk;
         }
+        bool draws = true, isFilled = false;
     } marker;
+    const auto count = [this](std::uint32_t colour) {
+        const Imvel::Image image = picture();
+        int pixels = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                pixels += (image.row(y)[x] & 0xFFFFFF) == colour;
+        return pixels;
+    };
+    constexpr std::uint32_t red = 0x0000FF, green = 0x00FF00;
+    type("-LAYER\nM\nwalls\nC\n1\n\n\n");
     set(L"CURSORTYPE", 1); // no crosshair
     const Imvel::Image empty = picture();
-    currentInputPointManager()->addPointMonitor(&marker);
+    EXPECT_EQ(currentInputPointManager()->addPointMonitor(&marker), Zorv::eOk);
     move({300, 300});
-    EXPECT_NE(picture(), empty);
-    marker.draws = false;
+    const int outline = count(red);
+    EXPECT_GT(outline, 0);
+    marker.isFilled = true;
     move({301, 300});
+    EXPECT_EQ(count(red), 0);
+    EXPECT_GT(count(green), 4 * outline);
+    marker.draws = false;
+    move({302, 300});
+    EXPECT_EQ(picture(), empty);
+    marker.draws = true;
+    move({303, 300});
+    currentInputPointManager()->removePointMonitor(&marker);
     EXPECT_EQ(picture(), empty);
     set(L"CURSORTYPE", 0);
 }
