@@ -1,6 +1,7 @@
 #include "selection/private/selection_ways.h"
 
 #include "application/messages.h"
+#include "input/keyword_text.h"
 #include "selection/message_names.h"
 
 namespace
@@ -36,7 +37,29 @@ void SelectionWays::offer(SelectionWay way, unsigned message, const wchar_t* nam
     m_global += ZrString(name) + L" ";
 }
 
-SelectionWays::SelectionWays(const ZrString& letters, const ZrString& ofCommand)
+// "Select objects or [Fit/Window]: "
+static std::vector<ZrString> wordsInBrackets(const ZrString& prompt)
+{
+    std::vector<ZrString> words;
+    const std::size_t open = prompt.find(L'['), close = prompt.find(L']', open);
+    if (open == ZrString::npos || close == ZrString::npos)
+        return words;
+    const ZrString list = prompt.substr(open + 1, close - open - 1);
+    for (int place = 0; place >= 0;)
+        if (const ZrString word = list.tokenize(L"/", place); !word.empty())
+            words.push_back(word);
+    return words;
+}
+
+void SelectionWays::showWords(const std::vector<ZrString>& words)
+{
+    const std::vector<ZrString> offered = splitKeywords(m_local.c_str()).local;
+    for (const ZrString& word : words)
+        if (std::ranges::find(offered, word) == offered.end())
+            m_expected += L"/" + word;
+}
+
+SelectionWays::SelectionWays(const ZrString& letters, const ZrString& ofCommand, const ZrString& prompt)
     : m_takePlaces(letters.find(L'.') == ZrString::npos)
 {
     for (const auto& row : demands)
@@ -49,6 +72,8 @@ SelectionWays::SelectionWays(const ZrString& letters, const ZrString& ofCommand)
     for (const Way& row : all)
         if (letters.find_first_of(row.letters) == ZrString::npos)
             offer(row.way, row.message, row.name);
+    const std::vector<ZrString> words = wordsInBrackets(prompt);
+    showWords(words.empty() ? splitKeywords(ofCommand.c_str()).local : words);
     m_expected += L".";
     const std::size_t border = ofCommand.find(L'_');
     m_local += ofCommand.substr(0, border);

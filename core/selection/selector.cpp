@@ -167,7 +167,7 @@ SelectionRun::SelectionRun(SSet& set, int flags, int rejectMask, const ZrEntityS
     : m_set(set), m_flags(flags), m_mask(rejectMask), m_queryFlags(queryFlagsFor(flags, prompts.modeString)),
       m_prompts(prompts), m_ways(prompts.modeString + (flags & SelectionFlag::Single ? L"s" : L"") +
                                      (flags & SelectionFlag::OffersParts ? L"" : L"v"),
-                                 prompts.keywords),
+                                 prompts.keywords, prompts.addPrompt),
       m_highlights(gHighlightMode && getSysVarInt(L"HIGHLIGHT", 1)), m_filters(flags),
       m_isSingle(has(SelectionFlag::Single)),
       m_beginsWindows(!has(SelectionFlag::NoWindowByPick) && getSysVarInt(L"PICKAUTO", 1) > 0)

@@ -13,6 +13,7 @@
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "selection/sub_selection.h"
+#include "selection/ZrConstraintSelectionCallback.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 #include "selection/ZrEntitySelector.h"
@@ -264,4 +265,54 @@ TEST_F(Applications, SelectPartsInTheirOwnWay)
     cancel();
     type("ERASE 7,4 \n"); // at a prompt all of it
     EXPECT_TRUE(ring.isErased());
+}
+
+TEST_F(Applications, OfferWordsOfTheirOwn)
+{
+    const auto expected = [this](const wchar_t* prompt) {
+        ZrEntitySelectorPrompts prompts;
+        prompts.addPrompt = prompt;
+        prompts.keywords = L"Grow Shrink _ Grow Shrink";
+        inCommand([=] {
+            SSet set;
+            ZrEntitySelector().MakeSelectionSet(set, 0, RejectBit::ForEditing, prompts);
+        });
+        said();
+        type("nonsense\n");
+        const std::string answer = said();
+        type("\n");
+        const std::size_t last = answer.rfind('/'), first = answer.rfind('/', last - 1);
+        return answer.substr(first, answer.find('.', last) - first);
+    };
+    EXPECT_EQ(expected(L"Walls: "), "/Grow/Shrink");
+    EXPECT_EQ(expected(L"Walls or [Window/Larger/Smaller]: "), "/Larger/Smaller");
+}
+
+TEST_F(Applications, RefuseObjectsForConstraints)
+{
+    struct Callback : ZrConstraintSelectionCallback {
+        void aboutToSelect(ConstraintType, const ZrDbFullSubentPath&, bool& isRefused) override
+        {
+            ++asked;
+            isRefused = refuses;
+        }
+        bool refuses = false;
+        int asked = 0;
+    } first, last;
+    ZrConstraintSelectionCallback* const all = globalZrConstraintSelectionCallback();
+    for (ZrConstraintSelectionCallback* callback : {static_cast<ZrConstraintSelectionCallback*>(&first), all,
+                                                    static_cast<ZrConstraintSelectionCallback*>(&last)})
+        zredRegisterConstraintSelectionCallback(callback);
+    const auto isRefused = [&] {
+        bool answer = true;
+        all->aboutToSelect({}, {}, answer);
+        return answer;
+    };
+    EXPECT_FALSE(isRefused());
+    last.refuses = true;
+    EXPECT_TRUE(isRefused());
+    EXPECT_EQ(first.asked, 1);
+    zredUnregisterConstraintSelectionCallback(&last);
+    EXPECT_FALSE(isRefused());
+    zredUnregisterConstraintSelectionCallback(&first);
 }

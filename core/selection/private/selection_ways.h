@@ -18,8 +18,8 @@ class SelectionWays
 public:
     // Without those that one of the letters stands for; the command's words follow. A capital asks for one
     // way at once and offers no others: C crossing, B box, F fence, Q quick fence. With a point, places
-    // aren't taken.
-    SelectionWays(const ZrString& letters, const ZrString& ofCommand);
+    // aren't taken. Who types something else reads the command's words as its prompt has them in brackets.
+    SelectionWays(const ZrString& letters, const ZrString& ofCommand, const ZrString& prompt);
     static const SelectionWays& outlines(); // what a window that is being drawn can become
 
     const ZrString& keywords() const { return m_keywords; }
@@ -31,6 +31,7 @@ public:
 private:
     SelectionWays() = default;
     void offer(SelectionWay way, unsigned message, const wchar_t* name);
+    void showWords(const std::vector<ZrString>& words);
 
     std::vector<SelectionWay> m_ways;
     ZrString m_local, m_global;
