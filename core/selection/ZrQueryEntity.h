@@ -23,6 +23,9 @@ public:
 
     // Under the pick box around a local point: the one on top, or all with QueryFlag::AllUnderTheBox.
     SSet& DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch = false);
+    // Shows what lies there one after the other, a whole group at a time; each further click goes on to the
+    // next, Enter takes it. Nothing after a cancel.
+    SSet& DoWhichPick(const ZrGePoint3d& point, int flags, int rejectMask);
 
     // Corners in display coordinates. A window takes what lies in it, a crossing also what it touches.
     SSet& DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask);
@@ -50,7 +53,7 @@ public:
     ZrArray<int> GetTransStartInds() const;
     SelectorPtr GetSelector() const;            // how the last search was made
     void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
-    // For applications that decide about parts: what is selected already, and whether the answer comes to it.
+    // What is selected already, and whether the answer comes to it.
     void SetSelected(const SSet* selected, bool adds);
 
 private:

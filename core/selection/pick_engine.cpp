@@ -130,12 +130,17 @@ void ZrQueryEntity::Search::take(const ent_id& entry)
         found.grow(entry);
 }
 
-void ZrQueryEntity::Search::addGroups()
+bool ZrQueryEntity::Search::wantsGroups() const
 {
     constexpr int wholeGroups = 1;
     constexpr int single =
         QueryFlag::WithoutGroups | QueryFlag::RecordsNesting | QueryFlag::LeafOnly | QueryFlag::Parts;
-    if (flags & single || !(getSysVarInt(L"PICKSTYLE", wholeGroups) & wholeGroups))
+    return !(flags & single) && getSysVarInt(L"PICKSTYLE", wholeGroups) & wholeGroups;
+}
+
+void ZrQueryEntity::Search::addGroups()
+{
+    if (!wantsGroups())
         return;
     const auto record = std::make_shared<Selector>(Selector::Group);
     const int picked = found.node_count();

@@ -62,7 +62,7 @@ ZrPickFirstHandler::Click::Click(const upacket& packet)
     : how(mergeOfPick(packet)), isShifted(packet.resultBits & PickKey::Other),
       isByFinger(packet.resultBits & InputResult::Touch),
       isToggling(packet.resultBits & (InputResult::Touch | InputResult::Stylus)),
-      takesParts(packet.resultBits & PickKey::Part),
+      takesParts(packet.resultBits & PickKey::Part), asksWhich(packet.resultBits & PickKey::Which),
       clearsWhereNothingLies(!isPickaddSSetAddMode() && was_interactive(false, false) &&
                              !(isShifted && getSysVarInt(L"PICKADD", 2) == 3))
 {
@@ -79,6 +79,12 @@ bool ZrPickFirstHandler::pick(const Click& click)
     const int automatic = getSysVarInt(L"PICKAUTO", windowsBegin);
     ZrQueryEntity query;
     query.SetSelected(&m_picked, click.how != PickMerge::Remove);
+    if (click.asksWhich) {
+        SSet& chosen = query.DoWhichPick(place, flags, refused);
+        if (!watcher.isDestroyed() && !chosen.is_empty())
+            merge({chosen, describeAnswer(LNSEL_PICK_ALL, query, {inWorld(place)})}, click.how, click);
+        return true;
+    }
     SSet& found = query.DoPick(place, flags, refused, click.isByFinger);
     const bool isHit = !found.is_empty();
     if (!isHit) {

@@ -459,6 +459,13 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
     const PickMerge how = howToMerge();
     const bool isTouch = m_input.packet().resultBits & InputResult::Touch;
     const int flags = queryFlags(m_input.packet().resultBits);
+    if (m_input.packet().resultBits & PickKey::Which) {
+        m_query.DoWhichPick(picked, flags, m_mask);
+        if (m_watcher.isDestroyed())
+            return UDStatus::Cancelled;
+        merge(how, LNSEL_PICK_ALL);
+        return UDStatus::Value;
+    }
     if (m_query.DoPick(picked, flags, m_mask, isTouch).is_empty() && m_beginsWindows &&
         !m_query.GetRejectHandler().refusals())
         return impliedWindow(picked);

@@ -1,10 +1,13 @@
+#include "host/application.h"
 #include "selection/shown_lines.h"
 
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "pal/messages.h"
 #include "runtime/ZrPoint.h"
 #include "selection/ZrEntitySelector.h"
 
@@ -164,4 +167,47 @@ TEST_F(SinglePicks, ReachTheModelThroughALayout)
     EXPECT_EQ(ask(SelectionFlag::ThroughViewports, "3,2.5 \n"), "10 ");
     type("ERASE C 2,2 3,3.5 \nMSPACE\nERASE L \n");
     EXPECT_EQ(heights(), "");
+}
+
+// Three lines on each other, two of them in a group; each click shows the next one.
+TEST_F(SinglePicks, OfferWhatLiesOnEachOther)
+{
+    type("LINE 0,3 5,3 \nLINE 0,3 6,3 \nLINE 0,3 7,3 \n");
+    set(L"LEGACYCTRLPICK", 1);
+    const auto clickWith = [&](int key) {
+        host().driver().hold(key);
+        click(at(2, 3));
+        host().driver().release(key);
+    };
+    const auto ends = [this] {
+        std::string text;
+        for (const PlainLine& line : linesOf(database()))
+            text += std::to_string(static_cast<int>(line.to.x)) + ' ';
+        return text;
+    };
+    type("ERASE\n");
+    clickWith(zr::Key::Control);
+    click(at(9, 9)); // anywhere
+    type("\n\n");
+    EXPECT_EQ(ends(), "5 7 ");
+    type("U\n");
+    clickWith(zr::Key::Control); // before a command
+    for (int i = 0; i < 3; ++i)
+        click(at(2, 3));
+    type("\nERASE\n"); // the first one again
+    EXPECT_EQ(ends(), "5 6 ");
+
+    type("U\n");
+    inCommand([this] {
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        auto* const group = new ZrDbGroup(L"");
+        zrdbAddGroup(database(), group, L"WALL");
+        group->append({space->first(), space->last()});
+        group->close();
+    });
+    type("ERASE\n");
+    clickWith(zr::Key::Control); // the group, then the line that is alone
+    type("\n\n");
+    EXPECT_EQ(ends(), "6 ");
+    set(L"LEGACYCTRLPICK", 2);
 }

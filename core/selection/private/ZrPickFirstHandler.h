@@ -33,7 +33,7 @@ private:
     struct Click {
         explicit Click(const upacket& packet);
         PickMerge how;
-        bool isShifted, isByFinger, isToggling, takesParts;
+        bool isShifted, isByFinger, isToggling, takesParts, asksWhich;
         bool clearsWhereNothingLies;
     };
 

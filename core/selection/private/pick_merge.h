@@ -12,7 +12,8 @@ class ZrQueryEntity;
 // Keys held at a pick, in upacket::resultBits.
 namespace PickKey
 {
-inline constexpr unsigned Other = 0x8; // Shift: removes, or begins no new selection
+inline constexpr unsigned Other = 0x8;   // Shift: removes, or begins no new selection
+inline constexpr unsigned Which = 0x200; // of several that lie there
 inline constexpr unsigned Part = 0x8000;
 } // namespace PickKey
 

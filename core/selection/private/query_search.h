@@ -48,6 +48,9 @@ struct ZrQueryEntity::Search {
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
     ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
     void addGroups(); // the other members, where PICKSTYLE wants whole groups
+    bool wantsGroups() const;
+    std::vector<SSet> offers(const SSet& under); // what DoWhichPick shows one after the other
+    const SSet* choose(const std::vector<SSet>& offers) const;
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, Fence& shape);
