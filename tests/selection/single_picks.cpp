@@ -9,6 +9,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
+#include "selection/nested_selection.h"
 #include "selection/ZrEntitySelector.h"
 
 namespace
@@ -210,4 +211,37 @@ TEST_F(SinglePicks, OfferWhatLiesOnEachOther)
     type("\n\n");
     EXPECT_EQ(ends(), "6 ");
     set(L"LEGACYCTRLPICK", 2);
+}
+
+// A block with lines at the heights 0 and 2 and another block in it, whose lines lie at 4 and 6.
+TEST_F(SinglePicks, ReachEntitiesInsideBlocks)
+{
+    type("LINE 0,0 5,0 \nLINE 0,2 5,2 \n-BLOCK\ninner\n0,0\nall\n\n");
+    type("-INSERT\ninner\n0,4\n1\n1\n0\nLINE 0,0 5,0 \nLINE 0,2 5,2 \n-BLOCK\nouter\n0,0\nall\n\n");
+    type("-INSERT\nouter\n1,1\n1\n1\n0\nLINE 0,3 5,3 \n"); // that one lies on top, outside
+    ZrDbStub* const outer = zrdbSpaceOf(database()->modelSpaceId())->first(true);
+    const auto ask = [&](int level, const ZrDbObjectIdArray& containers, const char* typed) {
+        ZrDbObjectIdArray ids;
+        inCommand([&, level] { zrdbSsgetAtLevelInternal(containers, level, ids); });
+        type(typed);
+        std::string text;
+        for (const ZrDbObjectId id : ids) {
+            const ZrDbObjectPointer<ZrDbLine> line(id);
+            text += line ? std::to_string(static_cast<int>(line->startPoint().y)) : "b";
+        }
+        return text;
+    };
+    EXPECT_EQ(ask(0, {outer}, "2,3\n\n"), "2");
+    EXPECT_EQ(ask(0, {outer}, "2,5\n2,1\n\n"), "b0");
+    EXPECT_EQ(ask(0, {outer}, "C\n3,0\n2,8\n\n"), "b02");
+    EXPECT_EQ(ask(0, {outer}, "W\n0,0\n7,4\n\n"), "02");
+    EXPECT_EQ(ask(0, {outer}, "W\n0,0\n7,4\nR\n2,1\nU\nU\n2,5\n\n"), "20b");
+    EXPECT_EQ(ask(0, {outer}, "CP\n2,0\n3,0\n3,2\n\n\n"), "0");
+    EXPECT_EQ(ask(1, {outer}, "2,3\n\n"), "");
+    cancel();
+    ZrDbObjectIdArray inside;
+    inCommand([&] { zrdbSsgetAtLevelInternal({outer}, 0, inside); });
+    type("2,5\n\n");
+    ASSERT_EQ(inside.length(), 1);
+    EXPECT_EQ(ask(1, {outer, inside[0]}, "C\n3,0\n2,8\n\n"), "02");
 }
