@@ -15,6 +15,7 @@
 #include "scripting/private/selection_mode.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
+#include "selection/nested_selection.h"
 #include "selection/selection_filter.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -313,4 +314,10 @@ int zredSSClearPrevious()
 void zredOverrideSSGetColonOptions(int bits)
 {
     overrides = bits;
+}
+
+int zds_ssgetNested(const wchar_t*, const ZrDbObjectIdArray& containers, int level,
+                    ZrDbObjectIdArray& selected)
+{
+    return listStatus(zrdbSsgetAtLevelInternal(containers, level, selected));
 }

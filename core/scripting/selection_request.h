@@ -3,6 +3,8 @@
 
 #include "base/forward.h"
 #include "runtime/resbuf.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrDbObjectId.h"
 
 // Puts the objects into a new set; Error when there are none. Points are in the user's coordinate system.
 //   null           asks the user, or picks at the first point
@@ -25,6 +27,10 @@ int zredSSSetKwordCallbackPtr(SelectionCallback callback);
 int zredSSGetKwordCallbackPtr(SelectionCallback* callback);
 int zredSSSetOtherCallbackPtr(SelectionCallback callback);
 int zredSSGetOtherCallbackPtr(SelectionCallback* callback);
+
+// Asks for entities inside a block reference, see zrdbSsgetAtLevelInternal. The prompt isn't shown.
+int zds_ssgetNested(const wchar_t* prompt, const ZrArray<ZrDbObjectId>& containers, int level,
+                    ZrArray<ZrDbObjectId>& selected);
 
 int zredSSClearPrevious(); // nothing is "Previous" any more
 // Bits that every request adds: 2 duplicates, 4 nested objects, 16 one answer, 128 parts, 0x800 through
