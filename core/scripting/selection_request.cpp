@@ -47,6 +47,7 @@ constexpr struct {
                   {L'T', SelectionFlag::ThroughViewports, 0},
                   {L'A', SelectionFlag::InSpace, 0},
                   {L'U', SelectionFlag::OffersParts, 0},
+                  {L'V', SelectionFlag::TakesParts, 0},
                   {L'L', 0, RejectBit::LockedLayer},
                   {L'C', 0, RejectBit::OtherSpace},
                   {L'P', 0, RejectBit::SheetViewport},

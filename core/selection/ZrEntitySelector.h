@@ -44,7 +44,8 @@ public:
                          ZrSelectionPreview* preview = nullptr);
 
     // One click, also where nothing lies. Answers UDStatus: from 1 on the number of a keyword. The objects
-    // that the mask refuses are named to the user. With SelectionFlag::Nested the entry leads into blocks.
+    // that the mask refuses are named to the user. With SelectionFlag::Nested the entry leads into blocks,
+    // with TakesText a text may be typed, which tbfr has then.
     int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
                    int rejectMask = RejectBit::ForEditing);
 

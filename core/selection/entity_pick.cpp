@@ -96,7 +96,7 @@ int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const Z
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     CZrGetUserInput input;
-    preparePick(input.packet(), 0, keywords);
+    preparePick(input.packet(), flags & SelectionFlag::TakesText ? InputControl::ArbitraryText : 0, keywords);
     const bool isNested = flags & SelectionFlag::Nested;
     const PickNotices notices(isNested, text, input.packet());
     prompt(text);

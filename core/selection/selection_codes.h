@@ -37,6 +37,7 @@ namespace SelectionFlag
 inline constexpr int KeepsHighlight = 0x1;
 inline constexpr int KeepsMenuItem = 0x2;
 inline constexpr int AllowsDuplicates = 0x10;
+inline constexpr int TakesText = 0x40; // any, in place of a click
 inline constexpr int Nested = 0x100;
 inline constexpr int RemovesFromGroups = 0x800; // begins by removing, and answers how many went
 inline constexpr int AddsToGroups = 0x1000;     // answers how many came
@@ -45,6 +46,7 @@ inline constexpr int NoWindowByPick = 0x4000;
 inline constexpr int ThroughViewports = 0x8000;
 inline constexpr int TakesPickedFirst = 0x10000;
 inline constexpr int InSpace = 0x40000;
+inline constexpr int TakesParts = 0x80000; // whatever keys are held
 inline constexpr int OffersParts = 0x100000;
 inline constexpr int IgnoresPickedFirst = 0x2000000;
 } // namespace SelectionFlag

@@ -339,7 +339,8 @@ int SelectionRun::choose(SelectionWay way)
 
 int SelectionRun::queryFlags(unsigned resultBits) const
 {
-    const bool parts = has(SelectionFlag::OffersParts) && (m_takesParts || resultBits & PickKey::Part);
+    const bool parts = has(SelectionFlag::TakesParts) ||
+                       (has(SelectionFlag::OffersParts) && (m_takesParts || resultBits & PickKey::Part));
     return parts ? (m_queryFlags & ~QueryFlag::TopLevel) | QueryFlag::Parts : m_queryFlags;
 }
 

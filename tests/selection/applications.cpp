@@ -14,6 +14,8 @@
 #include "selection/pick_first.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrConstraintSelectionCallback.h"
+#include "selection/ZrEdPromptEntity.h"
+#include "selection/ZrEdPromptSelection.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 #include "selection/ZrEntitySelector.h"
@@ -315,4 +317,72 @@ TEST_F(Applications, RefuseObjectsForConstraints)
     zredUnregisterConstraintSelectionCallback(&last);
     EXPECT_FALSE(isRefused());
     zredUnregisterConstraintSelectionCallback(&first);
+}
+
+TEST_F(Applications, AskForObjectsOfSomeKinds)
+{
+    ZrEdPromptEntity prompt;
+    prompt.setMessageAndKeywords(L"Wall [None]", L"N");
+    prompt.addAllowedClass(L"ZrDbLine", true);
+    prompt.setRejectMessage(L"\nThat is no wall.");
+    ZrEdPromptEntityResult result;
+    const auto ask = [&](const char* answer) {
+        said();
+        inCommand([&] { prompt.getEntity(result); });
+        type(answer);
+        return result.status();
+    };
+    EXPECT_EQ(ask("9,9\n5,2\n5,0\n"), Zorv::eNormal);
+    EXPECT_TRUE(hasSaid("no wall"));
+    EXPECT_EQ(result.objectId().objectClass(), ZrDbLine::desc());
+    EXPECT_EQ(result.pickedPoint(), ZrGePoint3d(5, 0, 0));
+    EXPECT_EQ(ask("n\n"), Zorv::eKeyword);
+    EXPECT_EQ(result.resultString(), L"N");
+    EXPECT_EQ(ask("\n"), Zorv::eNone);
+    prompt.setAllowNone(false);
+    EXPECT_EQ(ask("\n"), Zorv::eCancel);
+    prompt.setAllowArbitraryInput(true);
+    EXPECT_EQ(ask("anything\n"), Zorv::eKeyword);
+    EXPECT_EQ(result.resultString(), L"anything");
+    type("-LAYER\nLO\n0\n\n");
+    ask("5,0\n");
+    cancel();
+    EXPECT_EQ(result.status(), Zorv::eCancel);
+}
+
+TEST_F(Applications, AskForSelections)
+{
+    struct Words : ZrEdPromptSelection::KeywordCallback {
+        void onInput(ZrEdPromptSelection::InputCallbackArgs& input) override
+        {
+            if (input.input() == L"R")
+                input.addObject(ring);
+            else
+                input.setErrorMessage(L"Not now.");
+        }
+        ZrDbObjectId ring;
+    } words;
+    words.ring = ring;
+    ZrEdPromptSelection prompt;
+    prompt.setMessageForAdding(L" Walls ");
+    EXPECT_FALSE(prompt.setKeywords(L"and [Ring/Other]", L"R O"));
+    EXPECT_TRUE(prompt.setKeywords(L"[Ring/Other]", L"R O"));
+    prompt.setAllowSubSelections(true);
+    ZrEdPromptSelectionResult result;
+    const auto ask = [&](const char* answer, const ZrEdSelectionFilter* filter = nullptr) {
+        said();
+        inCommand([&, filter] { prompt.getSelection(result, filter); });
+        type(answer);
+        return result.status() == Zorv::eNormal ? result.value().count() : 0;
+    };
+    EXPECT_EQ(ask("other\nring\n5,0\n\n"), 2);
+    EXPECT_TRUE(hasSaid("Not now."));
+    ZrEdSelectionFilter lines;
+    lines.addFilter(0, ZrString(L"LINE"));
+    EXPECT_EQ(ask("ALL\n\n", &lines), 1);
+    EXPECT_EQ(ask("SU\n5,2\n8,4\n\n"), 1);
+    EXPECT_EQ(result.value()[0].subentities().size(), 2u);
+    cancel();
+    EXPECT_EQ(ask("\n"), 0);
+    EXPECT_EQ(result.value()[0].objectId(), ring); // the last selection stays
 }
