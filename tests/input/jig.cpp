@@ -6,6 +6,7 @@
 #include "input/upacket.h"
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"
+#include "input/ZrEdJigPrompts.h"
 
 namespace
 {
@@ -159,4 +160,50 @@ TEST_F(Jigs, MayShowOtherSizesThanAtFirst)
     type("5\n");
     EXPECT_EQ(shown, 1);
     ZrEdJig::desc()->delX(ZrEdDynamicDimensionUpdateQuery::desc());
+}
+
+// Asks for the start of its line, then for its length, then for a text.
+TEST_F(Jigs, AskSeveralQuestionsOneAfterTheOther)
+{
+    class Asking : public LengthJig
+    {
+    public:
+        DragStatus sampler() override
+        {
+            ZrEdJigPrompts prompts(this);
+            if (asked == 0)
+                prompts.acquirePoint({L"Start [Origin]", L"O"}, start);
+            else if (asked == 1)
+                prompts.acquireDistance(size, far);
+            else
+                prompts.acquireString({L"Name"}, name);
+            return prompts.dragStatus();
+        }
+        int asked = 0;
+        ZrEdPromptPointResult start;
+        ZrEdJigPromptDistanceOptions size{L"Length"};
+        ZrEdPromptDoubleResult far;
+        ZrEdPromptResult name;
+    } jig;
+    jig.size.setDefaultValue(7);
+    jig.size.setUseDefaultValue(true);
+    const auto ask = [&](const char* answer) {
+        inCommand([&] { jig.drag(); });
+        type(answer);
+    };
+    ask("3,4\n");
+    EXPECT_EQ(jig.start.value(), ZrGePoint3d(3, 4, 0));
+    ask("o\n");
+    EXPECT_EQ(jig.start.status(), Zorv::eKeyword);
+    EXPECT_EQ(jig.start.resultString(), L"O");
+    jig.asked = 1;
+    jig.size.setUserInputControls(ZrEdJig::AcceptsEnter);
+    ask("\n");
+    EXPECT_EQ(jig.far.value(), 7);
+    ask("2.5\n");
+    EXPECT_EQ(jig.far.value(), 2.5);
+    inCommand([&] { jig.drag(); });
+    cancel();
+    EXPECT_EQ(jig.far.status(), Zorv::eCancel);
+    delete jig.line;
 }

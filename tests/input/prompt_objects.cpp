@@ -2,6 +2,7 @@
 #include "support/Drafting.h"
 
 #include "input/ZrEdPrompt.h"
+#include "input/ZrEdPromptFile.h"
 
 class PromptObjects : public Drafting
 {
@@ -92,4 +93,23 @@ TEST_F(PromptObjects, ReadValues)
     inCommand([&] { point.getPoint(place); });
     cancel();
     EXPECT_EQ(place.status(), Zorv::eCancel);
+}
+
+TEST_F(PromptObjects, ReadNamesOfFiles)
+{
+    ZrEdPromptSaveFile prompt;
+    prompt.setMessage(L"Name of the plan");
+    EXPECT_EQ(prompt.dialogName(), L"Name_of_the_plan");
+    prompt.setFilter(L"Drawing|*.dwg|Exchange|*.dxf;*.dxb");
+    prompt.setPreferCommandLine(true);
+    ZrEdPromptFileNameResult file;
+    const auto askName = [&] { prompt.getFileNameForSave(file); };
+    ask(askName, "plan\n");
+    EXPECT_EQ(file.status(), Zorv::eNormal);
+    EXPECT_EQ(file.resultString(), L"plan.dwg");
+    ask(askName, "plan.dxb\n");
+    EXPECT_EQ(file.resultString(), L"plan.dxb");
+    inCommand(askName);
+    cancel();
+    EXPECT_EQ(file.status(), Zorv::eCancel);
 }
