@@ -18,6 +18,7 @@
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/ZrRxClass.h"
+#include "scripting/selection_sets.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
@@ -245,6 +246,8 @@ void ZrDragger::begin(ZrEdDragger* dragger)
     m->point = {notSampled, notSampled, 0};
     m->flags = dragger->flags();
     level().dragger = dragger;
+    if (isSetName(dragger->dragSelectionSet()))
+        level().set = psfind(&dragger->dragSelectionSet());
     level().viewport = 0;
     level().offset.reset();
     if (!isAsynchronous(dragger)) {
@@ -327,6 +330,8 @@ void ZrDragger::finish(ZrEdDragger* dragger)
     if (!isAsynchronous(dragger))
         tellEnded(m->status, m->start);
     tellObjects(m->status == Normal ? ZrDb::kDragEnd : ZrDb::kDragAbort);
+    if (isSetName(dragger->dragSelectionSet()))
+        level().set = nullptr; // its owner may free it now
     level().dragger = nullptr;
     level().draw = nullptr;
 }

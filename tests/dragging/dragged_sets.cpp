@@ -13,6 +13,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdDragStyle.h"
 #include "runtime/ZrRxClass.h"
+#include "scripting/selection_sets.h"
 #include "selection/SSet.h"
 
 namespace
@@ -191,16 +192,21 @@ TEST_F(DraggedSet, FollowsSamplesOfItsOwner)
     dragger.setCallback(&follower);
     dragger.setFlags(DragFlag::AtOnce);
     EXPECT_EQ(dragger.processSample({}), ZrEdJig::Cancelled) << "it hasn't begun";
+    zds_name set{};
     inApplication([&] {
+        *psnew(set) = m_objects;
+        dragger.setDragSelectionSet(set);
         ZrEdDraggerManager::instance()->drag(document(), &dragger);
-        curDragger()->setDragSet(&m_objects);
         follower.point = {0, 3, 0};
         dragger.processSample(follower.point);
     });
     const int line = drawn() / 2;
     EXPECT_EQ(drawn(), 2 * line);
     EXPECT_GT(line, 10);
-    inApplication([&] { dragger.end(); });
+    inApplication([&] {
+        dragger.end();
+        zredSSFree(&set);
+    });
     EXPECT_EQ(drawn(), line);
     EXPECT_FALSE(dragger.document());
     EXPECT_FALSE(ZrEdDraggerManager::instance()->currentDragger(document()));
