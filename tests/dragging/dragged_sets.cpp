@@ -9,6 +9,7 @@
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrEdDraggerManager.h"
+#include "dragging/ZrEdJigCtrlKeyHandled.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdDragStyle.h"
@@ -183,6 +184,33 @@ TEST_F(DraggedSet, CountsKeysThatArePressedAlone)
     key(control);
     EXPECT_EQ(presses.count, 3) << "the drag is over";
     EXPECT_EQ(replaced.count, 0);
+}
+
+TEST_F(DraggedSet, LetsCtrlChangeAJig)
+{
+    struct Jig : ZrEdJigCtrlKeyHandled {
+        DragStatus sampler() override { return acquirePoint(point); }
+        bool KeyCountChanged(Key, int count) override
+        {
+            pressed = count;
+            return true;
+        }
+        ZrGePoint3d point;
+        int pressed = 0;
+    };
+    constexpr int control = 17;
+    int pressed = 0;
+    inCommand([&] {
+        Jig jig;
+        jig.drag();
+        pressed = jig.pressed;
+    });
+    move({300, 300});
+    key(control);
+    key(control);
+    move({400, 200});
+    cancel();
+    EXPECT_EQ(pressed, 2);
 }
 
 TEST_F(DraggedSet, FollowsSamplesOfItsOwner)

@@ -7,6 +7,8 @@
 #include "input/ZrEdDynamicDimensionUpdateQuery.h"
 #include "input/ZrEdJigInputHelper.h"
 #include "input/ZrEdJigPrompts.h"
+#include "input/ZrEdOsnapDisabler.h"
+#include "input/ZrEdSelectionSetJig.h"
 
 namespace
 {
@@ -206,4 +208,50 @@ TEST_F(Jigs, AskSeveralQuestionsOneAfterTheOther)
     cancel();
     EXPECT_EQ(jig.far.status(), Zorv::eCancel);
     delete jig.line;
+}
+
+TEST_F(Jigs, DragObjectsThatExist)
+{
+    type("LINE 1,1 3,1 \nLINE 1,2 3,2 \n");
+    ZrDbObjectIdArray lines;
+    for (ZrDbStub* each = zrdbSpaceOf(database()->modelSpaceId())->first(true); each;
+         each = ZrDbSpace::next(each, true))
+        lines.append(each);
+    struct Mover : ZrEdSelectionSetJig {
+        DragStatus sampler(ZrGePoint3d& sample) override
+        {
+            const DragStatus status = acquirePoint(point);
+            sample = point;
+            return status;
+        }
+        DragStatus updateEntity(ZrDbEntity* copy, int index) override
+        {
+            moved += index;
+            copy->transformBy(ZrGeMatrix3d::translation(point.asVector()));
+            return ZrEdJig::Unchanged;
+        }
+        ZrGePoint3d point;
+        int moved = 0;
+    };
+    int status = 99, none = 99, moved = 0;
+    ZrGePoint3d end;
+    inCommand([&] {
+        const ZrEdOsnapDisabler freely;
+        Mover jig;
+        EXPECT_EQ(variable<int>(L"OSMODE"), 0);
+        none = jig.drag({});
+        status = jig.drag(lines);
+        moved = jig.moved;
+        end = jig.point;
+        EXPECT_EQ(jig.dragSet(), lines);
+    });
+    move({300, 300});
+    move({400, 200});
+    type("5,6\n");
+    EXPECT_EQ(none, ZrEdJig::Cancelled);
+    EXPECT_EQ(status, ZrEdJig::Normal);
+    EXPECT_EQ(end, ZrGePoint3d(5, 6, 0));
+    EXPECT_GT(moved, 0);
+    EXPECT_EQ(linesOf(database()), (Lines{{{1, 1}, {3, 1}}, {{1, 2}, {3, 2}}}));
+    EXPECT_NE(variable<int>(L"OSMODE"), 0);
 }
