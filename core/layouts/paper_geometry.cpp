@@ -17,27 +17,6 @@ namespace
 
 constexpr double inch = 25.4;
 
-// In the units of the paper. The low margins lie left and below.
-struct Sheet {
-    ZrGeVector2d size, lowMargins, highMargins;
-};
-
-Sheet sheetOf(const Settings& settings)
-{
-    double width = 0, height = 0, left = 0, bottom = 0, right = 0, top = 0;
-    settings.getPlotPaperSize(width, height);
-    settings.getPlotPaperMargins(left, bottom, right, top);
-    Sheet sheet;
-    switch (settings.plotRotation()) {
-    case Settings::kUpright: sheet = {{width, height}, {left, bottom}, {right, top}}; break;
-    case Settings::kQuarterTurn: sheet = {{height, width}, {top, left}, {bottom, right}}; break;
-    case Settings::kHalfTurn: sheet = {{width, height}, {right, top}, {left, bottom}}; break;
-    case Settings::kThreeQuarterTurn: sheet = {{height, width}, {bottom, right}, {top, left}}; break;
-    }
-    const double unit = millimetresPerUnit(settings);
-    return {sheet.size / unit, sheet.lowMargins / unit, sheet.highMargins / unit};
-}
-
 // 1 where there is none.
 double storedScale(const Settings& settings)
 {
@@ -59,6 +38,22 @@ double readAgain(const char* format, double value)
 }
 
 } // namespace
+
+Sheet sheetOf(const Settings& settings)
+{
+    double width = 0, height = 0, left = 0, bottom = 0, right = 0, top = 0;
+    settings.getPlotPaperSize(width, height);
+    settings.getPlotPaperMargins(left, bottom, right, top);
+    Sheet sheet;
+    switch (settings.plotRotation()) {
+    case Settings::kUpright: sheet = {{width, height}, {left, bottom}, {right, top}}; break;
+    case Settings::kQuarterTurn: sheet = {{height, width}, {top, left}, {bottom, right}}; break;
+    case Settings::kHalfTurn: sheet = {{width, height}, {right, top}, {left, bottom}}; break;
+    case Settings::kThreeQuarterTurn: sheet = {{height, width}, {bottom, right}, {top, left}}; break;
+    }
+    const double unit = millimetresPerUnit(settings);
+    return {sheet.size / unit, sheet.lowMargins / unit, sheet.highMargins / unit};
+}
 
 double millimetresPerUnit(const Settings& settings)
 {

@@ -10,6 +10,12 @@
 double millimetresPerUnit(const ZrDbPlotSettings& settings);
 bool isTurned(ZrDbPlotSettings::PlotRotation rotation); // by a quarter, either way
 
+// The low margins lie left and below.
+struct Sheet {
+    ZrGeVector2d size, lowMargins, highMargins;
+};
+Sheet sheetOf(const ZrDbPlotSettings& settings);
+
 struct SheetBorders {
     DisplayRect paper, printable;
     bool operator==(const SheetBorders&) const = default;

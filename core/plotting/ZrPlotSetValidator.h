@@ -11,9 +11,9 @@
 #include "database/ZrDbPlotSettings.h"
 #include "plotting/media.h"
 #include "plotting/ZrPlPlotConfigManager.h"
+#include "viewports/view_scale.h"
 
 class ZrPlPlotConfig;
-struct DisplayRect;
 
 enum ValidatorOptions : unsigned { kCheckAll = 0, kAnyStyleTable = 1 };
 
@@ -85,8 +85,9 @@ public:
 
     // What of the drawing is plotted, as it lies on the paper.
     struct Area {
-        double scale = 1; // paper units for one of the drawing
-        double width = 0, height = 0;
+        double scale = 1;             // paper units for one of the drawing
+        double width = 0, height = 0; // without what the sheet cuts off
+        DisplayRect whole;            // in display coordinates of the current viewport
     };
     // As if the settings were of that type. Their scale stays.
     Status calcPrintScaleOffsetsAndEffectiveArea(Settings* settings, Settings::PlotType type, Area& area);

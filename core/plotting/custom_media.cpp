@@ -91,7 +91,9 @@ bool describeLayoutPaper(const ZrDbPlotSettings& settings, MR_Media_Size& size,
     description.isDimensional = units.group != MR_Media_Group::Pixels;
     description.canonical = description.local = name.c_str();
     description.size = {length(width), length(height)};
-    description.printable = {length(left), length(width - right), length(low), length(height - high)};
+    const int last = units.group == MR_Media_Group::Pixels; // its end is the last pixel
+    description.printable = {length(left), length(width - right - last), length(low),
+                             length(height - high - last)};
     description.printableArea = (description.printable.xmax - description.printable.xmin) *
                                 (description.printable.ymax - description.printable.ymin);
     size.canonical = size.local = size.description = name.c_str();

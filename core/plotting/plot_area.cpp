@@ -92,7 +92,7 @@ ZrPlotSetValidator::Placement ZrPlotSetValidator::placementOf(const Settings& se
     const bool fits = wanted < 0;
     Placement place;
     if (type == Settings::kLayout) {
-        place.area = {fits ? 1 : wanted, printable.x, printable.y};
+        place.area = {fits ? 1 : wanted, printable.x, printable.y, sheetOnLayout(settings).printable};
         place.unclipped = {printable.x * place.area.scale, printable.y * place.area.scale};
         place.imageOrigin = ZrGePoint2d();
         return place;
@@ -105,7 +105,7 @@ ZrPlotSetValidator::Placement ZrPlotSetValidator::placementOf(const Settings& se
         return place;
     }
     const DisplayRect kept = services().clipScaledUpPlotArea(settings, scale, fitting, printable, area);
-    place.area = {scale, kept.width() * scale, kept.height() * scale};
+    place.area = {scale, kept.width() * scale, kept.height() * scale, area};
     place.unclipped = {area.width() * scale, area.height() * scale};
     place.isCentred = settings.plotCentered();
     if (place.isCentred)

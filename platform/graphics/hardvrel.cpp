@@ -1,5 +1,7 @@
 #include "graphics/hardvrel.h"
 
+#include <algorithm>
+
 #include "graphics/vrel_state.h"
 
 HardVrel::HardVrel(int width, int height, double stepsPerMillimetre) : m_width(width), m_height(height)
@@ -8,6 +10,30 @@ HardVrel::HardVrel(int width, int height, double stepsPerMillimetre) : m_width(w
     own.placePage(width, height);
     own.settings.showsWeights = true;
     own.settings.pixelsPerMillimetre = stepsPerMillimetre;
+}
+
+HardVrel::HardVrel(const Vrel& drawn, const std::vector<int>& viewports, int width, int height,
+                   double stepsPerMillimetre)
+    : HardVrel(width, height, stepsPerMillimetre)
+{
+    m_drawn = &drawn;
+    State& own = state();
+    const State& other = drawn.state();
+    own.settings.layerColours = other.settings.layerColours;
+    own.settings.layerWeights = other.settings.layerWeights;
+    own.settings.customWeights = other.settings.customWeights;
+    own.settings.defaultWeight = other.settings.defaultWeight;
+    constexpr int top = 3;
+    for (const int index : other.viewports.order()) {
+        if (std::ranges::find(viewports, index) == viewports.end())
+            continue;
+        zr::ViewportState& viewport = own.viewports.open(index);
+        viewport = *other.viewports.find(index);
+        viewport.background = 0xFFFFFF;
+        viewport.hasBackground = false;
+        viewport.visible = true;
+        own.viewports.place(index, 0, top);
+    }
 }
 
 void HardVrel::setInterrupt(bool (*goesOn)(void*), void* data)
@@ -19,7 +45,7 @@ void HardVrel::setInterrupt(bool (*goesOn)(void*), void* data)
 bool HardVrel::writePage(VrelPageSink& sink) const
 {
     const State& own = state();
-    return zr::Painter(own.scene, own.viewports, own.settings).writePage(sink, [this] {
+    return zr::Painter(m_drawn->state().scene, own.viewports, own.settings).writePage(sink, [this] {
         return !m_goesOn || m_goesOn(m_goesOnData);
     });
 }
@@ -40,6 +66,6 @@ std::vector<std::uint32_t> HardVrel::paintRows(int fromTop, int rows) const
         for (std::size_t i = 1; i < viewport.clip.xy.size(); i += 2)
             viewport.clip.xy[i] -= low;
     }
-    zr::Painter(own.scene, moved, own.settings).paintMain(picture, {picture.bounds()});
+    zr::Painter(m_drawn->state().scene, moved, own.settings).paintMain(picture, {picture.bounds()});
     return {picture.pixels(), picture.pixels() + std::size_t(m_width) * std::size_t(rows)};
 }

@@ -11,6 +11,10 @@ class HardVrel : public Vrel
 public:
     // The printable area in steps. Paper is white, so the foreground is black.
     HardVrel(int width, int height, double stepsPerMillimetre);
+    // Shows viewports of another device where they lie there, on white paper. The device has to stay, and
+    // nothing may be drawn on it meanwhile.
+    HardVrel(const Vrel& drawn, const std::vector<int>& viewports, int width, int height,
+             double stepsPerMillimetre);
 
     // Asked now and then while a page is written; true goes on.
     void setInterrupt(bool (*goesOn)(void*), void* data);
@@ -23,6 +27,7 @@ public:
 
 private:
     int m_width, m_height;
+    const Vrel* m_drawn = this; // whose graphics are shown
     bool (*m_goesOn)(void*) = nullptr;
     void* m_goesOnData = nullptr;
 };

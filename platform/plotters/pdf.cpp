@@ -103,9 +103,9 @@ std::string PdfDocument::bytes() const
         page->finish();
         const int content = objects.addStream("", page->packedContent());
         const std::string resources = resourcesOf(*page, objects);
-        const std::string head =
-            printed("<< /Type /Page /Parent %d 0 R /MediaBox [0 0 %.4f %.4f] /Contents %d 0 R /Resources ",
-                    tree, page->width(), page->height(), content);
+        const std::string head = printed(
+            "<< /Type /Page /Parent %d 0 R /MediaBox [0 0 %.4f %.4f] /Rotate %d /Contents %d 0 R /Resources ",
+            tree, page->width(), page->height(), m_isUpsideDown ? 180 : 0, content);
         pages += printed("%d 0 R ", objects.add(head + resources + " >>"));
     }
     objects.write(catalogue, printed("<< /Type /Catalog /Pages %d 0 R >>", tree));

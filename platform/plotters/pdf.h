@@ -21,6 +21,7 @@ public:
     // within the margins.
     VrelPageSink& addPage(double width, double height, double stepsPerMillimetre, double leftMargin = 0,
                           double lowerMargin = 0);
+    void setUpsideDown(bool on) { m_isUpsideDown = on; } // all pages
     void setTitle(const std::wstring& title) { m_title = title; }
     std::string bytes() const;
     bool write(const wchar_t* path) const; // false: the old file is still there
@@ -28,4 +29,5 @@ public:
 private:
     std::vector<std::unique_ptr<PdfPage>> m_pages;
     std::wstring m_title;
+    bool m_isUpsideDown = false;
 };

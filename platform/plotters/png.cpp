@@ -7,7 +7,7 @@
 #include "imaging/image.h"
 
 // The page is painted in bands, the file takes rows.
-bool writePngPlot(const HardVrel& page, const wchar_t* path)
+bool writePngPlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown)
 {
     if (!zr::isPossibleSize(page.width(), page.height()))
         return false;
@@ -17,7 +17,10 @@ bool writePngPlot(const HardVrel& page, const wchar_t* path)
     const auto row = [&](int fromTop) -> const Imvel::ImagePixel* {
         const int inBand = fromTop % rowsAtOnce;
         if (inBand == 0) {
-            band = page.paintRows(fromTop, std::min(rowsAtOnce, page.height() - fromTop));
+            const int rows = std::min(rowsAtOnce, page.height() - fromTop);
+            band = page.paintRows(isUpsideDown ? page.height() - fromTop - rows : fromTop, rows);
+            if (isUpsideDown)
+                std::ranges::reverse(band);
             for (std::uint32_t& pixel : band) // red comes first in pictures
                 pixel = 0xFF000000 | (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
         }

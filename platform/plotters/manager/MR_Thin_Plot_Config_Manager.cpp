@@ -42,6 +42,7 @@ void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
         if ((paper.group == MR_Media_Group::Pixels) != wantsPixels)
             continue;
         const double unit = paper.group == MR_Media_Group::Inches ? inch : 1;
+        const int last = wantsPixels; // the end of what is printable is its last pixel
         const auto length = [&](double value) { return static_cast<float>(value * unit); };
         std::wstring shown = paper.canonical;
         std::replace(shown.begin(), shown.end(), L'_', L' ');
@@ -49,8 +50,8 @@ void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
                    shown,
                    paper.group,
                    {length(paper.width), length(paper.height)},
-                   {length(paper.marginX / 2), length(paper.width - paper.marginX / 2),
-                    length(paper.marginY / 2), length(paper.height - paper.marginY / 2)}});
+                   {length(paper.marginX / 2), length(paper.width - paper.marginX / 2 - last),
+                    length(paper.marginY / 2), length(paper.height - paper.marginY / 2 - last)}});
     }
 }
 

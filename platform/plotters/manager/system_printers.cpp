@@ -77,3 +77,10 @@ std::vector<SystemPaper> papersOf(const std::wstring& name)
     }
     return papers;
 }
+
+bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title)
+{
+    constexpr int noOptions = 0;
+    return cupsPrintFile(zr::toUtf8(printer).c_str(), zr::toUtf8(file).c_str(), zr::toUtf8(title).c_str(),
+                         noOptions, nullptr) != 0;
+}

@@ -18,3 +18,4 @@ struct SystemPaper {
 
 std::vector<SystemPrinter> systemPrinters(); // none without a service
 std::vector<SystemPaper> papersOf(const std::wstring& printer);
+bool printFile(const std::wstring& printer, const std::wstring& file, const std::wstring& title); // a PDF

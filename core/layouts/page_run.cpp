@@ -1,0 +1,259 @@
+#include "layouts/page_run.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "display/colour_palette.h"
+#include "display/ZrDisplay.h"
+#include "graphics/hardvrel.h"
+#include "layouts/paper_geometry.h"
+#include "layouts/plot_queries.h"
+#include "layouts/PlotState.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/pdf.h"
+#include "plotters/png.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "regeneration/regenerate.h"
+#include "variables/system_variables.h"
+#include "viewports/generation_list.h"
+#include "viewports/stored_view.h"
+#include "viewports/view_state.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+using Status = Zorv::ErrorStatus;
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+// What a plot shows, and where: steps of the device from the corner within the margins.
+struct Placement {
+    DisplayRect seen; // of the drawing
+    int left = 0, bottom = 0, right = -1, top = -1;
+
+    bool isEmpty() const { return right < left || top < bottom; }
+};
+
+// From the corner that the sheet had low left before it turned with the plot.
+ZrGePoint2d offsetOnPaper(const Settings& settings, const DisplayRect& area, ZrGePoint2d room, double scale)
+{
+    if (settings.plotCentered())
+        return offsetToCentre(area, room, scale);
+    const int mode = getSysVarInt(L"PLOTROTMODE", 0);
+    const auto rotation = settings.plotRotation();
+    ZrGePoint2d offset;
+    settings.getPlotOrigin(offset.x, offset.y);
+    offset.x /= millimetresPerUnit(settings);
+    offset.y /= millimetresPerUnit(settings);
+    if (mode != 0 && isTurned(rotation))
+        std::swap(offset.x, offset.y);
+    constexpr int likeLayouts = 2;
+    const double sign = mode == likeLayouts ? -1 : 1;
+    if (mode == 0 || mode == likeLayouts) {
+        if (rotation == Settings::kHalfTurn || rotation == Settings::kThreeQuarterTurn)
+            offset.x = room.x - area.width() * scale + sign * offset.x;
+        if (rotation == Settings::kHalfTurn || rotation == Settings::kQuarterTurn)
+            offset.y = room.y - area.height() * scale + sign * offset.y;
+    }
+    return offset;
+}
+
+bool scalesToFit(const Settings& settings)
+{
+    return settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
+}
+
+Placement placementOf(Settings& settings, double stepsPerUnit)
+{
+    ZrPlotSetValidator::Area area;
+    ZrPlotSettingsManager::getInstance()->validator().calcPrintScaleOffsetsAndEffectiveArea(
+        &settings, settings.plotType(), area);
+    const ZrGePoint2d room = printableSize(settings);
+    const DisplayRect& whole = area.whole;
+    if (!(area.scale > 0) || !(whole.width() > 0) || !(whole.height() > 0))
+        return {};
+    const auto stepOf = [&](double place) {
+        constexpr double blur = 1e-6;
+        return static_cast<int>(std::floor(place * stepsPerUnit + blur));
+    };
+    const int width = stepOf(room.x), height = stepOf(room.y);
+    double scale = area.scale;
+    if (scalesToFit(settings)) // lines at both ends are on the page
+        scale *= 1 - 1. / std::max(std::min(width, height), 2);
+    const ZrGePoint2d offset = settings.plotType() == Settings::kLayout
+                                   ? ZrGePoint2d()
+                                   : offsetOnPaper(settings, whole, room, scale);
+    Placement placed;
+    placed.left = std::max(stepOf(offset.x), 0);
+    placed.bottom = std::max(stepOf(offset.y), 0);
+    placed.right = std::min(stepOf(offset.x + whole.width() * scale), width - 1);
+    placed.top = std::min(stepOf(offset.y + whole.height() * scale), height - 1);
+    const auto inDrawing = [&](int step, double at, double from) {
+        return from + (step / stepsPerUnit - at) / scale;
+    };
+    placed.seen = {
+        inDrawing(placed.left, offset.x, whole.xMin), inDrawing(placed.bottom, offset.y, whole.yMin),
+        inDrawing(placed.right + 1, offset.x, whole.xMin), inDrawing(placed.top + 1, offset.y, whole.yMin)};
+    return placed;
+}
+
+// The regeneration draws for paper while it lives.
+class PlotScope
+{
+public:
+    PlotScope() : m_state(GetRegenGlobals() ? GetRegenGlobals()->plotState() : nullptr)
+    {
+        plotgen = 1;
+        if (m_state)
+            m_state->set_plot(true);
+    }
+    ~PlotScope()
+    {
+        plotgen = 0;
+        if (m_state)
+            m_state->set_plot(false);
+    }
+    PlotScope(const PlotScope&) = delete;
+    PlotScope& operator=(const PlotScope&) = delete;
+
+private:
+    PlotState* const m_state;
+};
+
+void show(ZrViewport& viewport, const Placement& placed)
+{
+    viewport.SetWindowBounds(placed.left, placed.bottom, placed.right, placed.top);
+    viewport.settings().view.centre = placed.seen.centre();
+    viewport.settings().view.height = placed.seen.height();
+    viewport.display()->winReopen(viewport);
+    viewport.EstablishViewTransform();
+    viewport.RecalculateScaling();
+}
+
+using Write = std::function<Status(const ZrDisplay& display, const std::vector<int>& viewports)>;
+
+// A viewport that nobody sees shows the model as the plot does.
+Status drawModel(const Settings& settings, const Placement& placed, const Write& write)
+{
+    const ZrViewport* const shown = GetCurVP();
+    const OverrideCurrentVp current;
+    ZrViewport unseen(*shown);
+    unseen.InitInvisibleViewport();
+    const ZrScopeGuard end([] {}, [&] { unseen.FreeInvisibleViewport(); });
+    ZrDbObjectId named;
+    if (settings.plotType() == Settings::kView)
+        SymUtil::getSymbolId(SymUtil::kView, settings.getPlotViewName(), named, curDwg);
+    if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(named); view)
+        readCamera(*view, unseen.settings().view);
+    show(unseen, placed);
+    const GenerationListScope drawn({&unseen});
+    {
+        const PlotScope plots;
+        regen(false);
+    }
+    return write(*unseen.display(), {unseen.index()});
+}
+
+// For a moment the window is as large as the page; users see nothing of it.
+Status drawLayout(const Placement& placed, const Write& write)
+{
+    ZrViewport& sheet = *swinddata;
+    ZrDisplay& display = *sheet.display();
+    const bool wasSuppressed = display.suppressUpdateDisplay(true);
+    int left = 0, bottom = 0, right = 0, top = 0;
+    sheet.windowBounds(left, bottom, right, top);
+    const pview before = sheet.settings().view;
+    const auto putBack = [&] {
+        {
+            const OverrideCurrentVp current(&sheet);
+            sheet.SetWindowBounds(left, bottom, right, top);
+            sheet.settings().view = before;
+            display.winReopen(sheet);
+            sheet.EstablishViewTransform();
+            sheet.RecalculateScaling();
+        }
+        regenall();
+        display.suppressUpdateDisplay(wasSuppressed);
+    };
+    const ZrScopeGuard end([] {}, putBack);
+    {
+        const OverrideCurrentVp current(&sheet);
+        show(sheet, placed);
+    }
+    {
+        const PlotScope plots;
+        regenall();
+    }
+    std::vector<int> viewports{ZrDisplay::kSheetIndex};
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (each->isOnScreen())
+            viewports.push_back(each->index());
+    return write(display, viewports);
+}
+
+bool isUpsideDown(const Settings& settings)
+{
+    return settings.plotRotation() == Settings::kHalfTurn ||
+           settings.plotRotation() == Settings::kThreeQuarterTurn;
+}
+
+void onWhitePaper(HardVrel& page)
+{
+    constexpr std::uint32_t white = 0xFFFFFF;
+    ZrGfxWin window;
+    std::ranges::copy(colourPaletteOn(white), window.m_palette);
+    window.m_background = white;
+    page.NotifyLogicalPaletteChange(&window);
+}
+
+Status writePdf(const HardVrel& page, const Settings& settings, double steps, const ZrString& file)
+{
+    const Sheet sheet = sheetOf(settings);
+    const double unit = millimetresPerUnit(settings);
+    PdfDocument document;
+    document.setUpsideDown(isUpsideDown(settings));
+    document.setTitle(settings.getPlotSettingsName().c_str());
+    VrelPageSink& sink = document.addPage(sheet.size.x * unit, sheet.size.y * unit, steps,
+                                          sheet.lowMargins.x * unit, sheet.lowMargins.y * unit);
+    return page.writePage(sink) && document.write(file) ? Zorv::eOk : Zorv::eNoAccess;
+}
+
+} // namespace
+
+Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString& file)
+{
+    if (!curDwg || !GetCurVP() || !device.plotConfig())
+        return Zorv::eBadArgument;
+    constexpr double inch = 25.4, usualResolution = 300;
+    const double resolution = device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usualResolution;
+    const double steps = resolution / inch; // a millimetre
+    const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
+    const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
+    const Placement placed = placementOf(settings, stepsPerUnit);
+    if (placed.isEmpty())
+        return Zorv::eBadArgument;
+    const ZrGePoint2d room = printableSize(settings);
+    const auto pixels = [&](double length) { return static_cast<int>(std::lround(length * stepsPerUnit)); };
+
+    const Write write = [&](const ZrDisplay& display, const std::vector<int>& viewports) {
+        HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps);
+        onWhitePaper(page);
+        if (device.plotConfig()->driver == MR_Plot_Config::Driver::Png)
+            return writePngPlot(page, file, isUpsideDown(settings)) ? Zorv::eOk : Zorv::eNoAccess;
+        return writePdf(page, settings, steps, file);
+    };
+    return isTileModeOn() ? drawModel(settings, placed, write) : drawLayout(placed, write);
+}

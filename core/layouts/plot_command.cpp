@@ -1,0 +1,342 @@
+#include "layouts/plot_command.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "base/old_globals.h"
+#include "commands/command_state.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "input/prompts.h"
+#include "layouts/CZrLayoutManager.h"
+#include "layouts/message_names.h"
+#include "layouts/page_run.h"
+#include "layouts/plot_services.h"
+#include "pal/FileSystem.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "plotters/manager/system_printers.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZorvPlotHostAppServices.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "properties/property_values.h"
+#include "settings/small_services.h"
+#include "variables/system_variables.h"
+#include "viewports/space_switch.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+using namespace Quenlark::Zorvexa::PAL;
+
+namespace
+{
+
+using Layout = ZrDbObjectPointer<ZrDbLayout>;
+
+CZrLayoutManager& manager()
+{
+    return *CZrLayoutManager::instance();
+}
+
+ZrPlotSetValidator& validator()
+{
+    return ZrPlotSettingsManager::getInstance()->validator();
+}
+
+void say(unsigned message, const ZrString& name)
+{
+    aprintf(rcCoreMsg(message), name);
+}
+
+ZrDbObjectId layoutNamed(const ZrString& name)
+{
+    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    const ZrDbObjectId id = layout ? layout->objectId() : ZrDbObjectId();
+    if (layout)
+        layout->close();
+    return id;
+}
+
+void listLayouts()
+{
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
+    more(true);
+    aprintf(rcCoreMsg(Message::ListedLayouts));
+    if (layouts)
+        for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
+            aprintf(L"%s\n", each.name());
+    more(false);
+}
+
+// The first one plots nothing.
+void listDevices()
+{
+    ZrArray<const wchar_t*> devices;
+    validator().refreshLists(nullptr);
+    validator().plotDeviceList(devices);
+    more(true);
+    aprintf(rcCoreMsg(Message::ListedDevices));
+    for (int i = 1; i < devices.length(); ++i)
+        aprintf(L"  \"%s\"\n", devices[i]);
+    more(false);
+}
+
+bool isQuestionMark(const ZrString& answer)
+{
+    return answer == L"?" || answer == L"_?";
+}
+
+bool hasPaper(const ZrDbPlotSettings& settings)
+{
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    return width > 0 && height > 0;
+}
+
+std::unique_ptr<ZrPlPlotConfig> deviceNamed(const ZrString& name)
+{
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    auto device = services.getPlotConfigFromName(name);
+    return device ? std::move(device) : services.getPlotConfigFromName(name + L".PC3");
+}
+
+} // namespace
+
+PlotCommandLine::PlotCommandLine() : m_startingLayout(manager().getActiveTab()) {}
+
+PlotCommandLine::~PlotCommandLine()
+{
+    if (m_leftViewport)
+        to_mspace();
+    if (!manager().getActiveTab().equalsNoCase(m_startingLayout))
+        manager().setCurrentLayout(m_startingLayout, nullptr);
+}
+
+bool PlotCommandLine::Plot()
+{
+    if (!askForm() || !chooseLayout() || !enterSheet() || (!m_isDetailed && !choosePageSetup()) ||
+        !chooseDevice() || (m_isDetailed && !chooseDetails()) || !chooseFile())
+        return false;
+    const bool saves = yorn(rcCoreMsg(Message::AskSavePlotSettings), 0);
+    if (cancel())
+        return false;
+    if (yorn(rcCoreMsg(Message::AskPlotNow), 1))
+        plotLayout();
+    if (saves)
+        keepInLayout();
+    return true;
+}
+
+bool PlotCommandLine::askForm()
+{
+    m_isDetailed = yorn(rcCoreMsg(Message::AskDetailedPlot), 0);
+    return !cancel();
+}
+
+// Nobody could correct a script.
+bool PlotCommandLine::chooseLayout()
+{
+    for (;;) {
+        if (!askText(Message::AskLayoutToPlot, m_layout, m_startingLayout))
+            return false;
+        if (isQuestionMark(m_layout)) {
+            listLayouts();
+        } else if (!layoutNamed(m_layout).isNull()) {
+            return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
+        } else {
+            say(Message::NoSuchPlotName, m_layout);
+            if (zredIsScriptActive())
+                return false;
+        }
+    }
+}
+
+bool PlotCommandLine::enterSheet()
+{
+    if (!isTileModeOn() && GetCurVP()->isFloating())
+        m_leftViewport = to_pspace();
+    const ZrDbObjectId id = layoutNamed(m_layout);
+    ZorvPlotInternalServices::instance()->clearNamedPageSetupRefFromLayoutIfBogus(id);
+    const Layout layout(id, ZrDb::kForWrite);
+    if (!layout)
+        return false;
+    if (validator().plotSetupIsUninitialized(&*layout))
+        validator().setDefaultPlotConfig(&*layout);
+    m_settings = std::make_unique<Settings>(layout->modelType());
+    return m_settings->copyFrom(&*layout) == Zorv::eOk;
+}
+
+// Page setups
+
+// A copy. They have to fit the space that is plotted.
+bool PlotCommandLine::chooseSettings(const Settings& settings, unsigned withoutPaper, const ZrString& name)
+{
+    const bool isModel = m_settings->modelType();
+    if (settings.modelType() != isModel) {
+        aprintf(rcCoreMsg(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels));
+        return false;
+    }
+    if (!hasPaper(settings)) {
+        say(withoutPaper, name);
+        return false;
+    }
+    return m_settings->copyFrom(&settings) == Zorv::eOk;
+}
+
+bool PlotCommandLine::choosePreviousPlot()
+{
+    ZrPlotSettingsManager& last = *ZrPlotSettingsManager::getInstance();
+    return chooseSettings(m_settings->modelType() ? last.getPreviousModelPlot()
+                                                  : last.getPreviousLayoutPlot(),
+                          Message::NoPreviousPlot, {});
+}
+
+bool PlotCommandLine::chooseSettingsOfLayout(const ZrString& name)
+{
+    if (name.equalsNoCase(m_layout)) {
+        say(Message::SettingsAreItsOwn, name);
+        return true;
+    }
+    const Layout layout(layoutNamed(name));
+    if (!layout) {
+        say(Message::NoSuchPlotName, name);
+        return false;
+    }
+    return chooseSettings(*layout, Message::LayoutHasNoPaper, name);
+}
+
+// Enter: those of the layout itself. "*Name*" stands for another layout's, "<Previous plot>" for the last
+// one's.
+bool PlotCommandLine::choosePageSetup()
+{
+    const ZrString previous = rcCoreMsg(Message::PreviousPlotName);
+    const auto bare = [](const ZrString& marked, const wchar_t* marks) {
+        return ZrString(marked).trim(marks);
+    };
+    for (;;) {
+        ZrString name;
+        const ZrString own = m_settings->getPlotSettingsName();
+        if (!askText(own.empty() ? Message::AskOtherPageSetup : Message::AskPageSetup, name, own))
+            return false;
+        if (name.empty())
+            return true;
+        const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
+        ZrDbObjectId id;
+        if (name[0] == L'*') {
+            if (chooseSettingsOfLayout(bare(name, L"*")))
+                return true;
+        } else if (setups && setups->getAt(name, id) == Zorv::eOk) {
+            const ZrDbObjectPointer<Settings> setup(id);
+            if (setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
+                return true;
+        } else if (bare(name, L"<>").equalsNoCase(bare(previous, L"<>"))) {
+            if (choosePreviousPlot())
+                return true;
+        } else {
+            say(Message::NoSuchPlotName, name);
+        }
+    }
+}
+
+// Device and file
+
+bool PlotCommandLine::chooseDevice()
+{
+    const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
+    ZrString usual = m_settings->getPlotCfgName();
+    if (usual.empty())
+        usual = get_plot_environment()->default_config_name();
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskPlotDevice, name, usual))
+            return false;
+        if (isQuestionMark(name)) {
+            listDevices();
+            continue;
+        }
+        if (name.equalsNoCase(none)) {
+            aprintf(rcCoreMsg(Message::DevicePlotsNothing));
+            return false;
+        }
+        m_device = deviceNamed(name);
+        if (!m_device) {
+            say(Message::NoSuchPlotName, name);
+            continue;
+        }
+        if (name.equalsNoCase(m_settings->getPlotCfgName()))
+            return true;
+        validator().setCLIValidator(true);
+        const bool isSet = validator().setPlotCfgName(m_settings.get(), m_device->deviceName()) == Zorv::eOk;
+        validator().setCLIValidator(false);
+        return isSet;
+    }
+}
+
+bool PlotCommandLine::chooseDetails()
+{
+    return askPlotDetails(*m_settings);
+}
+
+bool PlotCommandLine::chooseFile()
+{
+    bool isToFile =
+        m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always;
+    if (m_device->plotToFileCapability() == PlotToFileCapability::Allowed)
+        isToFile = yorn(rcCoreMsg(Message::AskPlotToFile), isToFile);
+    if (cancel())
+        return false;
+    if (!isToFile) {
+        m_file = FileSystem::temp_directory_path() + L"/" + FileSystem::unique_path(L"%%%%%%%%%%%%.pdf");
+        m_isPrinted = true;
+        return true;
+    }
+    m_device->setPlotToFile(true);
+    ZrString drawing = getSysVarString(L"DWGNAME");
+    if (const auto dot = std::wstring_view(drawing.c_str()).rfind(L'.'); dot != std::wstring_view::npos)
+        drawing = ZrString(drawing.c_str(), static_cast<int>(dot));
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" +
+             services.getPlotFileName(m_device.get(), drawing, m_layout);
+    return services.promptPlotFileName(m_device.get(), m_file);
+}
+
+// The plot
+
+void PlotCommandLine::plotLayout()
+{
+    const Zorv::ErrorStatus status = plotPage(*m_settings, *m_device, m_file);
+    if (status != Zorv::eOk)
+        return say(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
+    if (m_isPrinted) {
+        const ZrString printer = m_device->fullPath();
+        const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
+        FileSystem::remove(m_file);
+        say(isTaken ? Message::PlotIsPrinted : Message::PrinterRefuses, printer);
+        if (!isTaken)
+            return;
+    } else {
+        say(Message::PlotIsWritten, m_file);
+    }
+    ZrPlotSettingsManager::getInstance()->updatePreviousPlot(m_settings.get());
+}
+
+void PlotCommandLine::keepInLayout()
+{
+    bool zooms = false;
+    {
+        const Layout layout(layoutNamed(m_layout), ZrDb::kForWrite);
+        if (!layout)
+            return;
+        zooms = ZorvPlotInternalServices::instance()->updateRequiresZoom(*layout, *m_settings);
+        layout->copyFrom(m_settings.get());
+    }
+    manager().updateCurrentPaper(zooms);
+}
+
+void plotCmd()
+{
+    if (curDwg)
+        PlotCommandLine().Plot();
+}

@@ -1,0 +1,218 @@
+// What -PLOT asks besides the device: paper, orientation, area, scale and place.
+#include <cmath>
+#include <cwchar>
+
+#include "application/messages.h"
+#include "database/classic_numbers.h"
+#include "database/classic_print.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "layouts/message_names.h"
+#include "layouts/plot_command.h"
+#include "layouts/plot_services.h"
+#include "plotting/ZrPlotSettingsManager.h"
+#include "properties/property_values.h"
+#include "settings/small_services.h"
+
+using Settings = ZrDbPlotSettings;
+
+namespace
+{
+
+ZrPlotSetValidator& validator()
+{
+    return ZrPlotSettingsManager::getInstance()->validator();
+}
+
+bool refuse()
+{
+    aprintf(rcCoreMsg(Message::PlotSettingRefused));
+    return false;
+}
+
+bool accept(Zorv::ErrorStatus status)
+{
+    return status == Zorv::eOk || refuse();
+}
+
+// 0: Enter; below 0: cancelled.
+int askKeyword(unsigned question, unsigned keywords, int current)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
+    input.prompt(rcCoreMsg(question));
+    const int answer = input.GetKeyword();
+    return answer > 0 ? answer : answer == UDStatus::Null ? current : -1;
+}
+
+// Users know papers by the names that lists show, programs by the others.
+ZrString findPaper(Settings& settings, const ZrString& name)
+{
+    ZrArray<const wchar_t*> papers;
+    validator().canonicalMediaNameList(&settings, papers);
+    for (const wchar_t* const canonical : papers) {
+        const wchar_t* shown = L"";
+        validator().getLocaleMediaName(&settings, canonical, shown);
+        if (name.equalsNoCase(shown) || name.equalsNoCase(canonical))
+            return canonical;
+    }
+    return {};
+}
+
+void listPapers(Settings& settings)
+{
+    ZrArray<const wchar_t*> papers;
+    validator().canonicalMediaNameList(&settings, papers);
+    more(true);
+    for (int i = 0; i < papers.length(); ++i)
+        if (const wchar_t* shown = L""; validator().getLocaleMediaName(&settings, i, shown) == Zorv::eOk)
+            aprintf(L"\n  \"%s\"", shown);
+    aprintf(L"\n");
+    more(false);
+}
+
+bool askPaper(Settings& settings)
+{
+    const wchar_t* shown = L"";
+    validator().refreshLists(&settings, RefreshCode::DeviceFiles);
+    validator().getLocaleMediaName(&settings, settings.getCanonicalMediaName(), shown);
+    const ZrString current = shown;
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskPaper, name, current))
+            return false;
+        if (name == L"?") {
+            listPapers(settings);
+        } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
+            refuse();
+        } else if (accept(validator().setCanonicalMediaName(&settings, paper))) {
+            return true;
+        }
+    }
+}
+
+bool askUnits(Settings& settings)
+{
+    if (settings.plotPaperUnits() == Settings::kPixels)
+        return true;
+    const int answer =
+        askKeyword(Message::AskPaperUnits, Message::PaperUnitKeywords, settings.plotPaperUnits() + 1);
+    return answer > 0 && accept(validator().setPlotPaperUnits(
+                             &settings, static_cast<Settings::PlotPaperUnits>(answer - 1)));
+}
+
+bool askOrientation(Settings& settings)
+{
+    constexpr int portrait = 1, landscape = 2;
+    double width = 0, height = 0;
+    settings.getPlotPaperSize(width, height);
+    const bool isUpright = height >= width, isTurned = settings.plotRotation() & 1;
+    const int answer = askKeyword(Message::AskOrientation, Message::OrientationKeywords,
+                                  isUpright == isTurned ? landscape : portrait);
+    if (answer < 0)
+        return false;
+    const bool isUpsideDown = yorn(rcCoreMsg(Message::AskUpsideDown), settings.plotRotation() / 2);
+    const int turns = ((answer == landscape) == isUpright) + 2 * isUpsideDown;
+    return !cancel() &&
+           accept(validator().setPlotRotation(&settings, static_cast<Settings::PlotRotation>(turns)));
+}
+
+bool askWindow(Settings& settings)
+{
+    DisplayRect window;
+    const int status = ZorvPlotInternalServices::instance()->getWindow(false, window);
+    return status == UDStatus::Value && accept(validator().setPlotWindowArea(
+                                            &settings, window.xMin, window.yMin, window.xMax, window.yMax));
+}
+
+bool askArea(Settings& settings)
+{
+    for (;;) {
+        const int answer = askKeyword(settings.modelType() ? Message::AskModelArea : Message::AskLayoutArea,
+                                      Message::AreaKeywords, settings.plotType() + 1);
+        if (answer < 0)
+            return false;
+        const auto type = static_cast<Settings::PlotType>(answer - 1);
+        if (type == Settings::kWindow && !askWindow(settings))
+            return false;
+        if (ZrString view; type == Settings::kView) {
+            if (!askText(Message::AskPlottedView, view, settings.getPlotViewName()))
+                return false;
+            if (!accept(validator().setPlotViewName(&settings, view)))
+                continue;
+        }
+        if (accept(validator().setPlotType(&settings, type)))
+            return true;
+    }
+}
+
+// "1=50" and "1:50": units of the paper for those of the drawing.
+bool readScale(const ZrString& text, double& paper, double& drawing)
+{
+    const std::wstring whole = text.c_str();
+    const auto middle = whole.find_first_of(L"=:");
+    return middle != whole.npos && scanrval(whole.substr(0, middle).c_str(), &paper, false) &&
+           scanrval(whole.substr(middle + 1).c_str(), &drawing, false) && paper > 0 && drawing > 0;
+}
+
+bool askScale(Settings& settings)
+{
+    const bool isFitted = settings.useStandardScale() && settings.stdScaleType() == Settings::kScaleToFit;
+    double paper = 1, drawing = 1;
+    settings.getCustomPrintScale(paper, drawing);
+    const ZrString fit = rcCoreMsg(Message::FitWord),
+                   current = isFitted ? fit : ZrString::format(L"%.6g=%.6g", paper, drawing);
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskPlotScale, answer, current))
+            return false;
+        const bool fits =
+            answer.equalsNoCase(fit) || answer.equalsNoCase(L"F") || answer.equalsNoCase(L"_Fit");
+        if (fits ? accept(validator().setStdScaleType(&settings, Settings::kScaleToFit))
+            : readScale(answer, paper, drawing)
+                ? accept(validator().setCustomPrintScale(&settings, paper, drawing))
+                : refuse())
+            return true;
+    }
+}
+
+bool askOffset(Settings& settings)
+{
+    if (settings.plotType() == Settings::kLayout)
+        return true; // the sheet has its place
+    const double unit = settings.plotPaperUnits() == Settings::kInches ? 25.4 : 1;
+    double x = 0, y = 0;
+    settings.getPlotOrigin(x, y);
+    const ZrString centre = rcCoreMsg(Message::CentreWord),
+                   current =
+                       settings.plotCentered() ? centre : ZrString::format(L"%.2f,%.2f", x / unit, y / unit);
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskPlotOffset, answer, current))
+            return false;
+        const auto isStartOf = [&](const ZrString& word) {
+            return !answer.empty() && word.substr(0, answer.length()).equalsNoCase(answer);
+        };
+        if (isStartOf(centre) || isStartOf(L"_Center"))
+            return accept(validator().setPlotCentered(&settings, true));
+        const std::wstring text = answer.c_str();
+        const auto comma = text.find(L',');
+        if (comma != text.npos && scanrval(text.substr(0, comma).c_str(), &x, false) &&
+            scanrval(text.substr(comma + 1).c_str(), &y, false))
+            return accept(validator().setPlotOrigin(&settings, x * unit, y * unit));
+        refuse();
+    }
+}
+
+bool askWeights(Settings& settings)
+{
+    settings.setPrintLineweights(yorn(rcCoreMsg(Message::AskPlotWeights), settings.printLineweights()));
+    return !cancel();
+}
+
+} // namespace
+
+bool askPlotDetails(Settings& settings)
+{
+    return askPaper(settings) && askUnits(settings) && askOrientation(settings) && askArea(settings) &&
+           askScale(settings) && askOffset(settings) && askWeights(settings);
+}

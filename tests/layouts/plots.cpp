@@ -1,0 +1,156 @@
+// Plots, from the typed command to the file.
+#include "support/Drafting.h"
+
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <zlib.h>
+
+#include "imaging/image.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+namespace fs = std::filesystem;
+
+class Plots : public Drafting
+{
+protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"MEASUREMENT", 1);
+    }
+    void TearDown() override
+    {
+        fs::remove(file);
+        Drafting::TearDown();
+    }
+
+    // What the page draws, in tenths of steps, 600 to the inch, from the corner of the printable area.
+    std::string page() const
+    {
+        std::ifstream stream(file, std::ios::binary);
+        const std::string pdf{std::istreambuf_iterator<char>(stream), {}};
+        const auto begin = pdf.find("stream\n") + 7, end = pdf.find("\nendstream", begin);
+        std::string content(4 << 20, '\0');
+        uLongf size = content.size();
+        if (uncompress(reinterpret_cast<Bytef*>(content.data()), &size,
+                       reinterpret_cast<const Bytef*>(pdf.data()) + begin, end - begin) != Z_OK)
+            return {};
+        content.resize(size);
+        return content;
+    }
+    // Lengths of all straight strokes in millimetres.
+    std::vector<double> strokes() const
+    {
+        std::istringstream words(page());
+        std::vector<double> numbers, lengths;
+        double x = 0, y = 0;
+        for (std::string word; words >> word;) {
+            char* end = nullptr;
+            const double number = std::strtod(word.c_str(), &end);
+            if (!*end) {
+                numbers.push_back(number);
+                continue;
+            }
+            if (numbers.size() >= 2 && (word == "m" || word == "l")) {
+                const double toX = numbers[numbers.size() - 2], toY = numbers.back();
+                if (word == "l")
+                    lengths.push_back(std::hypot(toX - x, toY - y) / 6000 * 25.4);
+                x = toX;
+                y = toY;
+            }
+            numbers.clear();
+        }
+        return lengths;
+    }
+    bool hasStroke(double length) const
+    {
+        for (const double each : strokes())
+            if (std::abs(each - length) < 0.1)
+                return true;
+        return false;
+    }
+
+    const fs::path file = fs::temp_directory_path() / ("plot" + std::to_string(::getpid()) + ".pdf");
+};
+
+} // namespace
+
+// Enter three times: the quick form, this layout, its settings.
+TEST_F(Plots, LayoutsAreAsLargeAsOnTheirSheet)
+{
+    type("-LAYOUT _set Layout1\nERASE ALL \nLINE 10,10 110,10 \n");
+    const double height = variable<double>(L"VIEWSIZE");
+    const Imvel::Image before = picture();
+    type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    EXPECT_TRUE(hasStroke(100));
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
+    EXPECT_EQ(picture(), before);
+}
+
+TEST_F(Plots, TheModelFillsThePaper)
+{
+    type("LINE 0,0 20,10 \nLINE 0,0 20,0 \n");
+    const Imvel::Image before = picture();
+    type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n_Fit\n_Center\nY\n" +
+         file.string() + "\nN\nY\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    EXPECT_TRUE(hasStroke(257)); // all that is printable of 297
+    EXPECT_EQ(picture(), before);
+}
+
+// Its outermost lines are there, too.
+TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    type("LINE 0,0 20,0 20,10 0,10 _C\nCECOLOR 1\nLINE 0,5 20,5 \n");
+    type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\nY\n" + png.string() + "\nN\nY\n");
+    const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+    fs::remove(png);
+    ASSERT_EQ(plotted.width(), 1024) << said();
+    ASSERT_EQ(plotted.height(), 768);
+    constexpr Imvel::ImagePixel black = 0xFF000000, red = 0xFF0000FF, white = 0xFFFFFFFF;
+    const auto inMiddle = [&](int x) { return plotted.row(300)[x]; };
+    EXPECT_EQ(inMiddle(0), black);
+    EXPECT_EQ(inMiddle(1023), black);
+    EXPECT_EQ(inMiddle(500), white);
+    std::vector<Imvel::ImagePixel> upwards;
+    for (int y = 0; y < plotted.height(); ++y)
+        if (const auto pixel = plotted.row(y)[500]; pixel != white)
+            upwards.push_back(pixel);
+    EXPECT_EQ(upwards, (std::vector<Imvel::ImagePixel>{black, red, black}));
+}
+
+TEST_F(Plots, StandUpsideDown)
+{
+    type("LINE 0,0 20,0 20,10 \n");
+    const auto plot = [&](const std::string& upsideDown) {
+        const fs::path png = fs::path(file).replace_extension("png");
+        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\nY\n" + png.string() + "\nN\nY\n");
+        const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+        fs::remove(png);
+        return plotted;
+    };
+    const Imvel::Image upright = plot("N"), turned = plot("Y");
+    ASSERT_EQ(upright.width(), 1024) << said();
+    ASSERT_EQ(turned.width(), upright.width());
+    ASSERT_EQ(turned.height(), upright.height());
+    for (int y = 0; y < upright.height(); ++y)
+        ASSERT_TRUE(
+            std::equal(upright.row(y), upright.row(y) + upright.width(),
+                       std::make_reverse_iterator(turned.row(upright.height() - 1 - y) + turned.width())));
+}
+
+TEST_F(Plots, TellWhatIsWrong)
+{
+    type("-PLOT\n\nNowhere\n\n\nNobody's printer\nNone\n");
+    const std::string said = this->said();
+    EXPECT_NE(said.find("\"Nowhere\""), std::string::npos);
+    EXPECT_NE(said.find("\"Nobody's printer\""), std::string::npos);
+    EXPECT_NE(said.find("plots nothing"), std::string::npos);
+    EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
+}
