@@ -24,6 +24,7 @@
 #include "snapping/DizuDive.h"
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
+#include "viewaids/blips.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
 
@@ -234,6 +235,7 @@ bool PointRequest::accept()
         return askMissingCoordinates();
     recordSnapData(m_packet.pointExpr);
     becomeLastPoint();
+    DisplayBlip({m_level.point[0], m_level.point[1], m_level.point[2]});
     return true;
 }
 

@@ -26,8 +26,8 @@ constexpr unsigned anyPoint = InputControl::ThreeDimensionalPoint | InputControl
 // The next one of a path, with a line from the one before.
 int askNext(unsigned question, ZrGePoint3d& point, const ZrGePoint3d& before, const ZrString& keywords = {})
 {
-    const unsigned control = anyPoint | InputControl::RubberBand | InputControl::FromLastPoint |
-                             InputControl::AllowNull | (keywords.empty() ? 0 : InputControl::MatchKeywords);
+    const unsigned control = anyPoint | InputControl::FromLastPoint | InputControl::AllowNull |
+                             (keywords.empty() ? 0 : InputControl::MatchKeywords);
     setLastInputPoint(before);
     CZrGetUserInput input(static_cast<int>(control), keywords);
     input.prompt(rcCoreMsg(question));

@@ -88,11 +88,14 @@ bool ZrSupplementalCursorBadge::draw(int x, int y)
         return false;
     int left = 0, bottom = 0, right = 0, top = 0;
     viewport->windowBounds(left, bottom, right, top);
+    constexpr int ofTheSystem = 1, besideItsArrow = 3;
+    const bool hasArrow = getSysVarInt(L"CURSORTYPE", 0) == ofTheSystem;
     const int away =
-        static_cast<int>(zredGetDpiScalingValue() * static_cast<float>(getSysVarInt(L"PICKBOX", 3))) + 1;
+        1 + static_cast<int>(zredGetDpiScalingValue() * static_cast<float>(getSysVarInt(L"PICKBOX", 3)));
     m_picture.setTransparentImage(
         image,
-        ZrGePoint2d(x - left + away + m_offsetX, y - bottom + away + m_offsetY + double(image->height())));
+        ZrGePoint2d(x - left + away + (hasArrow ? besideItsArrow : m_offsetX),
+                    y - bottom + away + (hasArrow ? besideItsArrow : m_offsetY) + double(image->height())));
     m_place.updateEmployee(&m_picture);
     return true;
 }

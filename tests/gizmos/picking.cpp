@@ -1,6 +1,7 @@
 #include "gizmos/Transients.h"
 
 #include "gizmos/transient_selection.h"
+#include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTransientManagerService.h"
 #include "gizmos/ZrVqInCanvasControl.h"
 
@@ -102,6 +103,21 @@ TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
         EXPECT_NEAR(bounds.maxPoint().y, 150 * pixel, 2 * pixel);
     });
     EXPECT_EQ(ZrVqInCanvasControl::getControl(&other)->Id(), controls[0]->Id() + 1);
+    ZrCompoundTransient both; // its parts have places of their own
+    auto part = std::make_unique<ZrDcBlipTransient>(), next = std::make_unique<ZrDcBlipTransient>();
+    const ZrGiDrawable* const second = next.get();
+    part->addVector({0, 0, 0}, {100, 100, 0}, red);
+    next->addVector({0, 0, 0}, {50, 50, 0}, red);
+    both.addChildTransient(std::move(part));
+    both.addChildTransient(std::move(next));
+    both.setPosition(kPositionOnScreen, {200, 200});
+    inApplication([&] {
+        AddTransient(&both, kTransientFeedback);
+        const ZrDbExtents bounds = ZrVqInCanvasControl::getControl(second)->bounds();
+        const double pixel = 10.0 / picture().height();
+        EXPECT_NEAR(bounds.maxPoint().y - bounds.minPoint().y, 50 * pixel, pixel);
+        EXPECT_NEAR(bounds.minPoint().y, 200 * pixel, 2 * pixel);
+    });
     EXPECT_EQ(ZrVqInCanvasControl::getControl(square(0, 0, red).get()), nullptr);
     blip.reset();
     EXPECT_FALSE(controls[0]->valid());

@@ -1,6 +1,7 @@
 #include "gizmos/Transients.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDbLine.h"
 #include "display/ZrDisplay.h"
 #include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTransientManagerService.h"
@@ -279,4 +280,22 @@ TEST_F(Transients, LeaveTheirLayerTogetherWithLooseStrokes)
     inApplication([&] { zrgiGetTransientManager()->eraseTransients(kTransientFeedback, 1, {}); });
     EXPECT_NE(colourAt(50, 50), drawn);
     EXPECT_NE(colourAt(110, 110), 0xFFu);
+}
+
+TEST_F(Transients, MayBeEntitiesOfNoDrawing)
+{
+    type("ZOOM\nWindow\n0,0\n12,8\n");
+    auto line = std::make_unique<ZrDbLine>(ZrGePoint3d(-10, 4, 0), ZrGePoint3d(30, 4, 0));
+    line->setColorIndex(1);
+    const auto isSeen = [&] {
+        const Imvel::Image seen = picture();
+        for (int y = 0; y < seen.height(); ++y)
+            if ((seen.row(y)[300] & 0xFFFFFF) == 0x0000FF)
+                return true;
+        return false;
+    };
+    inApplication([&] { AddTransient(line.get(), kTransientTopmost); });
+    EXPECT_TRUE(isSeen());
+    line.reset();
+    EXPECT_FALSE(isSeen());
 }

@@ -27,6 +27,7 @@ struct CursorBadges : Drafting {
             zredRemoveSupplementalCursorImage(&green.image);
         });
         set(L"CURSORBADGE", 0);
+        set(L"CURSORTYPE", 0);
         Drafting::TearDown();
     }
 
