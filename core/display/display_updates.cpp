@@ -199,7 +199,7 @@ void ZrDisplay::realUpdateDisplay()
     m->isPainting = true;
     showGrids(*this);
     showPaper(*this);
-    showUcsIcons(*this);
+    showUcsIcons();
     showViewportFrames(*this);
     if (ZrGiTransientManagerImp* const transients = currentTransients())
         transients->refresh();

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "base/old_globals.h"
 #include "display/ZrDisplay.h"
 #include "gi/ZrGiDrawable.h"
 #include "gizmos/private/transient_picture.h"
@@ -26,7 +27,8 @@ bool Manager::Seen::operator==(const Seen& other) const
 
 void Manager::refresh()
 {
-    if (m_shown.empty() || m_isDrawing || !isCurrent() || m_display->IsSegmentOpen(kMainMode))
+    const bool hasDrawing = pwseg; // a window may be painted before there is one
+    if (!hasDrawing || m_shown.empty() || m_isDrawing || !isCurrent() || m_display->IsSegmentOpen(kMainMode))
         return;
     noteChangedViews();
     m_isDrawing = true;

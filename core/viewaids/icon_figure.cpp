@@ -58,6 +58,18 @@ public:
         return std::move(m_strokes);
     }
 
+    // Of the one that was drawn.
+    std::array<std::optional<ZrPoint<int>>, 4> handles() const
+    {
+        std::array<std::optional<ZrPoint<int>>, 4> places;
+        for (const Axis axis : {X, Y, Z})
+            if (const ZrGePoint2d end = endOf(axis, m_size); isSeen(axis))
+                places[axis] = {m_corner.x + static_cast<int>(std::lround(end.x)),
+                                m_corner.y + static_cast<int>(std::lround(end.y))};
+        places[3] = m_corner;
+        return places;
+    }
+
 private:
     int share(int part, int whole) const { return part * m_size / whole; }
     int evenShare(int part, int whole) const { return (share(part, whole) + 1) / 2 * 2; }
@@ -74,6 +86,9 @@ private:
             m_axisColours.fill(ComplexColor::index(index));
             m_worldColour = ComplexColor::index(index);
         }
+        constexpr ComplexColor highlight = ComplexColor::rgb(192, 192, 0);
+        if (m_look.isUnderPointer)
+            m_axisColours.fill(highlight);
         constexpr double pale = 0.4;
         if (!m_look.isPale)
             return;
@@ -230,10 +245,12 @@ private:
                 bounds.y2 = std::max(bounds.y2, stroke.xy[i + 1]);
             }
         const ZrGePoint2d& origin = m_view.origin;
-        const bool fits = origin.x + bounds.x1 >= window.x1 + margin() &&
-                          origin.y + bounds.y1 >= window.y1 + margin() && origin.x + bounds.x2 <= window.x2 &&
-                          origin.y + bounds.y2 <= window.y2;
-        if (m_view.mayBeAtOrigin && fits)
+        const bool fits =
+            m_view.place == IconView::AtOrigin ||
+            (m_view.place == IconView::AtOriginIfSeen && origin.x + bounds.x1 >= window.x1 + margin() &&
+             origin.y + bounds.y1 >= window.y1 + margin() && origin.x + bounds.x2 <= window.x2 &&
+             origin.y + bounds.y2 <= window.y2);
+        if (fits)
             return moveBy(static_cast<int>(origin.x), static_cast<int>(origin.y));
         const int gap = std::max(margin(), 1);
         moveBy(window.x1 + gap - bounds.x1, window.y1 + gap - bounds.y1);
@@ -241,6 +258,7 @@ private:
 
     void moveBy(int x, int y)
     {
+        m_corner = {x, y};
         for (IconStroke& stroke : m_strokes)
             for (std::size_t i = 0; i < stroke.xy.size(); i += 2) {
                 stroke.xy[i] += x;
@@ -254,11 +272,14 @@ private:
     const int m_letter; // its width and height, pixels
     std::array<ComplexColor, 3> m_axisColours;
     ComplexColor m_worldColour;
-    IconStrokes m_strokes; // from the origin, until they are placed
+    IconStrokes m_strokes;       // from the origin, until they are placed
+    ZrPoint<int> m_corner{0, 0}; // where the origin came to
 };
 } // namespace
 
-IconStrokes iconFigure(const IconView& view, const IconLook& look)
+IconFigure iconFigure(const IconView& view, const IconLook& look)
 {
-    return Figure(view, look).drawn();
+    Figure figure(view, look);
+    IconStrokes strokes = figure.drawn();
+    return {std::move(strokes), figure.handles()};
 }

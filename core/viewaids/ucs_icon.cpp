@@ -5,11 +5,12 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
-#include "display/ZrDisplay.h"
+#include "gizmos/ZrTransientManagerService.h"
 #include "graphics/window.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "viewaids/private/icon_bits.h"
-#include "viewaids/private/IconFigure.h"
+#include "viewaids/private/UcsIconTransient.h"
+#include "viewaids/private/ZrUcsStateManager.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_ucs.h"
@@ -17,10 +18,8 @@
 
 namespace
 {
-struct ShownIcons {
-    IconStrokes strokes;
-    Vrel::Segment segment = 0;
-};
+// By window number.
+using ShownIcons = std::map<short, ZrUcsCompoundTransient>;
 
 bool isSame(const UcsData& a, const UcsData& b)
 {
@@ -36,16 +35,29 @@ bool hasIcon(const ZrViewport& viewport)
     return isTileModeOn() || viewport.isPaperspace() == worksOnSheet;
 }
 
-// One pixel along each axis of the system, as the viewport shows it.
-IconView viewOf(const ZrViewport& viewport, const UcsData& ucs)
+IconFigure figureIn(const ZrViewport& viewport, const ZrUcsStateManager& state)
+{
+    if (!hasIcon(viewport) || state.isEditing())
+        return {};
+    const UcsData ucs = ucsOf(viewport);
+    IconLook look;
+    look.isSheet = viewport.isPaperspace();
+    look.isWorld = isSame(ucs, UcsData());
+    look.isPale = !isSame(ucs, ucsOf(*windlist));
+    look.isUnderPointer = !look.isPale && state.state() == ZrUcsStateManager::Hover;
+    return iconFigure(iconViewOf(viewport, ucs), look);
+}
+} // namespace
+
+IconView iconViewOf(const ZrViewport& viewport, const UcsData& ucs)
 {
     const ViewScale& scale = viewport.scale();
     const ZrGeVector3d towardsUser = viewport.cvdtwv({0, 0, 1}).normal();
     const ZrGePoint3d origin = viewport.cvwtd(ucs.origin);
     IconView view;
-    viewport.windowBounds(view.window.x1, view.window.y1, view.window.x2, view.window.y2);
-    view.origin = {view.window.x1 + std::floor((origin.x - scale.window.xMin) / scale.displayPerPixel),
-                   view.window.y1 + std::floor((origin.y - scale.window.yMin) / scale.displayPerPixel)};
+    view.window = {0, 0, viewport.pixelWidth() - 1, viewport.pixelHeight() - 1};
+    view.origin = {std::floor((origin.x - scale.window.xMin) / scale.displayPerPixel),
+                   std::floor((origin.y - scale.window.yMin) / scale.displayPerPixel)};
     const ZrGeVector3d* const axes[] = {&ucs.xAxis, &ucs.yAxis, &ucs.zAxis};
     for (std::size_t i = 0; i < 3; ++i) {
         const ZrGeVector3d shown = viewport.cvwtdv(*axes[i]);
@@ -53,39 +65,9 @@ IconView viewOf(const ZrViewport& viewport, const UcsData& ucs)
         view.towardsUser[i] = towardsUser.dotProduct(*axes[i]);
     }
     view.isPerspective = viewport.settings().view.mode & ViewMode::Perspective;
-    view.mayBeAtOrigin = viewport.settings().ucsIcon & kIconAtOrigin;
+    view.place = viewport.settings().ucsIcon & kIconAtOrigin ? IconView::AtOriginIfSeen : IconView::InCorner;
     return view;
 }
-
-IconStrokes allIcons()
-{
-    IconStrokes all;
-    const UcsData current = ucsOf(*windlist);
-    for (const ZrViewport* each = windlist; each; each = each->next()) {
-        if (!hasIcon(*each))
-            continue;
-        const UcsData ucs = ucsOf(*each);
-        IconLook look;
-        look.isSheet = each->isPaperspace();
-        look.isWorld = isSame(ucs, UcsData());
-        look.isPale = !isSame(ucs, current);
-        const IconStrokes icon = iconFigure(viewOf(*each, ucs), look);
-        all.insert(all.end(), icon.begin(), icon.end());
-    }
-    return all;
-}
-
-void draw(ZrDisplay& display, const IconStroke& stroke)
-{
-    constexpr int wholeWindow = 0;
-    constexpr std::uint32_t dashes = 32u << 10;
-    std::uint32_t attributes = stroke.isDashed ? dashes : 0;
-    if (stroke.width > 1)
-        attributes |= VrelLineAttributes::pointSize | static_cast<std::uint32_t>(stroke.width);
-    display.AddPolyline(wholeWindow, static_cast<int>(stroke.xy.size() / 2), stroke.xy.data(), stroke.colour,
-                        kFeedbackMode, attributes, {});
-}
-} // namespace
 
 bool isIconAllowed(ZrViewport::Context context)
 {
@@ -97,23 +79,25 @@ bool isIconAllowed(ZrViewport::Context context)
     }
 }
 
-void showUcsIcons(ZrDisplay& display)
+void showUcsIcons()
 {
-    constexpr std::int64_t helper = 4; // draws for no object
     ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || !windlist)
+    ZrGiTransientManager* const transients = zrgiGetTransientManager();
+    if (!globals || !transients || !windlist)
         return;
+    const ZrUcsStateManager& state = globals->part<ZrUcsStateManager>();
     ShownIcons& icons = globals->part<ShownIcons>();
-    IconStrokes wanted = allIcons();
-    if (wanted == icons.strokes)
-        return;
-    if (icons.segment)
-        display.RemoveSegment(icons.segment, kFeedbackMode, Vrel::kDropHighlight);
-    icons = {std::move(wanted), 0};
-    if (icons.strokes.empty())
-        return;
-    display.OpenSegment(helper, kFeedbackMode, 0, 1, SegmentHints::Entity);
-    for (const IconStroke& stroke : icons.strokes)
-        draw(display, stroke);
-    icons.segment = display.CloseSegment(kFeedbackMode);
+    std::erase_if(icons, [](const auto& icon) { return !findvport(icon.first); });
+    for (const ZrViewport* each = windlist; each; each = each->next()) {
+        ZrUcsCompoundTransient& icon = icons[each->windowNumber()];
+        const bool isCurrent = each == windlist;
+        if (!icon.setFigure(figureIn(*each, state), isCurrent && state.state() == ZrUcsStateManager::Selected,
+                            state.handleUnderPointer()))
+            continue;
+        if (icon.isEmpty())
+            transients->eraseTransient(&icon, {});
+        else
+            transients->addTransient(&icon, kTransientFeedback, TransientOrder::Usual,
+                                     {each->windowNumber()});
+    }
 }

@@ -1,6 +1,11 @@
 #include "support/Drafting.h"
 
+#include <cmath>
+
 #include "base/ZrScopeGuard.h"
+#include "database/coordinates.h"
+#include "database/ZrDbUcsPlane.h"
+#include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
 
@@ -97,4 +102,50 @@ TEST_F(UcsIcon, HasAFlatStyle)
     m_empty = picture();
     type("UCSICON\nON\n");
     EXPECT_EQ(drawn(), (Box{15, 15, 62, 62})); // nobody can draw on a plane seen from its edge
+}
+
+// Pixels from the upper left corner: the origin is at 600,400, the handles of X and Y 50 pixels away.
+TEST_F(UcsIcon, IsDraggedByItsHandles)
+{
+    const auto ucs = [] { // its origin and its X axis
+        const ZrDbUcsPlane& plane = *csps;
+        std::vector<int> values;
+        for (int i = 0; i < 2; ++i)
+            values.push_back(static_cast<int>(std::lround(plane.origin()[i])));
+        for (int i = 0; i < 2; ++i)
+            values.push_back(static_cast<int>(std::lround(plane.xAxis()[i])));
+        return values;
+    };
+    using Ucs = std::vector<int>;
+    const Ucs world{0, 0, 1, 0};
+    const Pixel onAxis{625, 400}, origin{600, 400}, endOfX{650, 400};
+    click(origin);
+    click({800, 300}); // a click on the icon alone moves nothing
+    EXPECT_EQ(ucs(), world);
+    cancel();
+
+    click(onAxis);
+    click(origin);
+    click({800, 300});
+    EXPECT_EQ(ucs(), (Ucs{2, 1, 1, 0}));
+    click({800, 300}); // it is still selected
+    key(zr::Key::Control);
+    key(zr::Key::Control);
+    EXPECT_TRUE(hasSaid("WORLD"));
+    click({700, 700});
+    EXPECT_EQ(ucs(), world);
+
+    click(endOfX);
+    click({600, 200});
+    EXPECT_EQ(ucs(), (Ucs{0, 0, 0, 1}));
+    type("U\n");
+    EXPECT_EQ(ucs(), world);
+
+    cancel();
+    ZrRxVariablesDictionary::setInt16(L"UCSSELECTMODE", 0);
+    click(onAxis);
+    click(origin);
+    EXPECT_FALSE(hasSaid("ORIGIN"));
+    ZrRxVariablesDictionary::setInt16(L"UCSSELECTMODE", 1);
+    cancel();
 }

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "geometry/points.h"
 #include "graphics/window.h"
 #include "graphics/words.h"
+#include "runtime/ZrPoint.h"
 
 struct IconStroke {
     std::vector<int> xy;
@@ -24,13 +26,21 @@ struct IconView {
     std::array<ZrGeVector2d, 3> axes;    // how long one pixel along each axis is on the screen
     std::array<double, 3> towardsUser{}; // a unit vector in the system
     bool isPerspective = false;
-    bool mayBeAtOrigin = true; // otherwise it stands in the corner
+    enum Place { InCorner, AtOriginIfSeen, AtOrigin } place = AtOriginIfSeen;
 };
 
 struct IconLook {
     bool isSheet = false; // of a layout
     bool isWorld = false;
-    bool isPale = false; // it isn't the system that the user works in
+    bool isPale = false;         // it isn't the system that the user works in
+    bool isUnderPointer = false; // a click would select it
 };
 
-IconStrokes iconFigure(const IconView& view, const IconLook& look);
+struct IconFigure {
+    IconStrokes strokes;
+    std::array<std::optional<ZrPoint<int>>, 4> handles; // ends of X, Y and Z as far as they are seen; origin
+
+    bool operator==(const IconFigure&) const = default;
+};
+
+IconFigure iconFigure(const IconView& view, const IconLook& look);
