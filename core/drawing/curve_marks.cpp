@@ -1,10 +1,8 @@
-// DIVIDE and MEASURE set points along a curve; SPLINE draws one through points.
-#include <vector>
-
+// DIVIDE and MEASURE set points along a curve.
 #include "application/messages.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbPoint.h"
-#include "database/ZrDbSpline.h"
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
@@ -73,43 +71,4 @@ void measureCmd()
     const bool isBackward = !curve->isClosed() && before > length / 2;
     for (int i = 1; i <= mostPoints && i * step < length * (1 + 1e-12); ++i)
         mark(*curve, isBackward ? length - i * step : i * step);
-}
-
-void splineCmd()
-{
-    enum Option { Close = 1, Undo };
-    std::vector<ZrGePoint3d> points(1); // local
-    if (askPoint(rcCoreMsg(Message::AskSplineStart), points[0]) != UDStatus::Value)
-        return;
-    ZrGePoint3d next = points[0];
-    const auto through = [&](const ZrGePoint3d* last, bool isClosed) -> std::unique_ptr<ZrDbEntity> {
-        ZrArray<ZrGePoint3d> all;
-        for (const ZrGePoint3d& point : points)
-            all.append(inWorld(point));
-        if (last && !last->isEqualTo(points.back()))
-            all.append(inWorld(*last));
-        constexpr int degree = 3;
-        auto made = std::make_unique<ZrDbSpline>();
-        const Zorv::ErrorStatus status =
-            isClosed ? made->setFitData(all, true, SplineParameters::Chord, degree, 0)
-                     : made->setFitData(all, {}, {}, SplineParameters::Chord, degree, 0);
-        return status == Zorv::eOk ? std::move(made) : nullptr;
-    };
-    for (;;) {
-        const ZrGePoint3d last = points.back();
-        const int status = askPoint(
-            rcCoreMsg(Message::AskSplineNext), next, rcCoreMsg(Message::SplineKeywords),
-            [&] { return through(&next, false); }, &last);
-        if (status == UDStatus::Value) {
-            if (!next.isEqualTo(last))
-                points.push_back(next);
-        } else if (status == Undo) {
-            if (points.size() > 1)
-                points.pop_back();
-        } else {
-            if (status == Close || status == UDStatus::Null)
-                addToDrawing(through(nullptr, status == Close));
-            return;
-        }
-    }
 }

@@ -9,6 +9,5 @@ void xlineCmd();
 void spacePolylineCmd(); // 3DPOLY
 void meshCmd();          // 3DMESH
 void faceMeshCmd();      // PFACE
-void splineCmd();
 void divideCmd();
 void measureCmd();

@@ -3,7 +3,7 @@
 #include "database/curves/snap_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
-#include "drawing/private/OpenEnd.h"
+#include "drawing/OpenEnd.h"
 #include "geometry/matrices.h"
 #include "snapping/DizuDive.h"
 

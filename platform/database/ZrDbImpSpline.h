@@ -17,6 +17,11 @@ public:
     Status makeNonPeriodic();
     Status elevateOrder(int order);
 
+    // Along control points: knots evenly spread, both ends held unless it is periodic. The degree becomes
+    // what the points allow.
+    static ZrGeNurbCurve3d evenSpline(int degree, std::vector<ZrGePoint3d> points,
+                                      std::vector<double> weights, bool periodic);
+
     // Through the fit points again. On failure the shape stays.
     Status refit();
 

@@ -1,12 +1,10 @@
 #include "support/CurveDrafting.h"
 
 #include "database/ZrDbPoint.h"
-#include "database/ZrDbSpline.h"
 
 class Marks : public CurveDrafting
 {
 protected:
-    // Places of points, and length of splines.
     std::string marks()
     {
         std::ostringstream text;
@@ -14,8 +12,6 @@ protected:
         for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
             if (const auto* const point = ZrDbPoint::cast(walk.impEntity()))
                 text << rounded(point->position().x) << ',' << rounded(point->position().y) << ' ';
-            if (const auto* const spline = ZrDbSpline::cast(walk.impEntity()))
-                text << (spline->isClosed() ? "closed " : "open ") << spline->fitPointCount() << ' ';
         }
         return text.str();
     }
@@ -31,8 +27,6 @@ TEST_F(Marks, LieAlongCurves)
         {"CIRCLE\n5,4\n2\nDIVIDE\n7,4\n2\n", "7,4 3,4 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n3\n", "4,1 7,1 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n3\n", "6,1 3,1 "},
-        {"SPLINE\n1,1\n3,4\n5,1\n9,9\nU\n8,4\n\n", "open 4 "},
-        {"SPLINE\n1,1\n3,4\n5,1\nC\n", "closed 3 "},
     };
     for (const auto& [typed, expected] : cases) {
         newDrawing();

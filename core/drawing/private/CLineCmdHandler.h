@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "drawing/private/OpenEnd.h"
+#include "drawing/OpenEnd.h"
 #include "geometry/points.h"
 
 class CLineCmdHandler

@@ -40,9 +40,8 @@ bool ZrDbImpSpline::isC1Continuous() const
                                     }());
 }
 
-// Knots that are evenly spread, with both ends held.
-static ZrGeNurbCurve3d evenSpline(int degree, std::vector<ZrGePoint3d> points, std::vector<double> weights,
-                                  bool periodic)
+ZrGeNurbCurve3d ZrDbImpSpline::evenSpline(int degree, std::vector<ZrGePoint3d> points,
+                                          std::vector<double> weights, bool periodic)
 {
     const int count = static_cast<int>(points.size());
     degree = std::min(degree, count - 1);

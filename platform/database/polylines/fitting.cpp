@@ -9,6 +9,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpSpline.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "geometry/nurbs.h"
 
@@ -39,14 +40,7 @@ std::vector<ZrGePoint3d> zr::splinePoints(const std::vector<ZrGePoint3d>& frame,
     degree = std::min({degree > 0 ? degree : points - 1, points - 1, ZrGeNurbCurve3d::highestDegree});
     if (degree < 1 || count < 2)
         return frame;
-    std::vector<double> knots;
-    if (closed)
-        for (int i = 0; i <= points; ++i)
-            knots.push_back(i);
-    else
-        for (int i = 0; i < points + degree + 1; ++i)
-            knots.push_back(std::clamp(i - degree, 0, points - degree));
-    const ZrGeNurbCurve3d curve(degree, ZrGeKnotVector(std::move(knots)), frame, {}, closed);
+    const ZrGeNurbCurve3d curve = ZrDbImpSpline::evenSpline(degree, frame, {}, closed);
     const ZrGeInterval range = curve.interval();
     std::vector<ZrGePoint3d> result;
     for (int i = 0; i < count; ++i)

@@ -1,0 +1,76 @@
+#include "splines/SplineDesign.h"
+
+#include "database/ZrDbImpSpline.h"
+#include "database/ZrDbSpline.h"
+#include "variables/system_variables.h"
+
+bool isSamePlace(const ZrGePoint3d& a, const ZrGePoint3d& b, double tolerance)
+{
+    return a.distanceTo(b) <= tolerance;
+}
+
+SplineDesign SplineDesign::fromSettings()
+{
+    SplineDesign design;
+    design.method = getSysVarInt(L"SPLMETHOD", Fit) == ControlPoints ? ControlPoints : Fit;
+    if (design.method == ControlPoints)
+        design.degree = getSysVarInt(L"SPLDEGREE", 3);
+    design.knots = static_cast<SplineParameters>(getSysVarInt(L"SPLKNOTS", 0));
+    design.isPeriodic = getSysVarInt(L"SPLPERIODIC", 0) != 0;
+    return design;
+}
+
+ZrGeNurbCurve3d curveAlong(std::vector<ZrGePoint3d> frame, int degree, bool isClosed, bool isPeriodic)
+{
+    degree = std::min(degree, static_cast<int>(frame.size()) - 1);
+    if (isClosed)
+        while (frame.size() > 2 && isSamePlace(frame.front(), frame.back()))
+            frame.pop_back();
+    if (isClosed && !isPeriodic && degree > 1) {
+        const ZrGePoint3d seam = frame.back() + (frame.front() - frame.back()) / 2;
+        frame.insert(frame.begin(), seam);
+        frame.push_back(seam);
+    } else if (isClosed && !isPeriodic) {
+        frame.push_back(frame.front());
+    }
+    return ZrDbImpSpline::evenSpline(degree, std::move(frame), {}, isClosed && isPeriodic);
+}
+
+// Chords judge by the first points alone; evener knots also by what lies beyond the seam.
+ZrGeVector3d SplineDesign::tangentOfSeam() const
+{
+    ZrGeNurbCurve3d curve;
+    constexpr std::size_t fewest = 4;
+    const bool isRound = knots != SplineParameters::Chord && points.size() >= fewest;
+    const std::vector<ZrGePoint3d> first(points.begin(),
+                                         points.begin() + static_cast<int>(std::min(points.size(), fewest)));
+    if (!(isRound ? curve.interpolateClosed(points, knots) : curve.interpolate(first, knots)))
+        return {};
+    return curve.derivative(curve.interval().lowerBound(), 1).normal();
+}
+
+std::unique_ptr<ZrDbSpline> SplineDesign::make() const
+{
+    auto spline = std::make_unique<ZrDbSpline>();
+    if (points.size() < 2)
+        return nullptr;
+    if (method == ControlPoints) {
+        const bool isMade = spline->setCurve(curveAlong(points, degree, isClosed, isPeriodic)) == Zorv::eOk;
+        return isMade ? std::move(spline) : nullptr;
+    }
+    ZrArray<ZrGePoint3d> all;
+    for (const ZrGePoint3d& point : points)
+        all.append(point);
+    if (isClosed && !isSamePlace(points.front(), points.back()))
+        all.append(points.front());
+    Zorv::ErrorStatus status = Zorv::eOk;
+    if (isClosed && isPeriodic) {
+        status = spline->setFitData(all, true, knots, degree, tolerance);
+    } else if (isClosed) {
+        const ZrGeVector3d seam = startTangent.isZeroLength() ? tangentOfSeam() : startTangent;
+        status = spline->setFitData(all, seam, seam, knots, degree, tolerance);
+    } else {
+        status = spline->setFitData(all, startTangent, endTangent, knots, degree, tolerance);
+    }
+    return status == Zorv::eOk ? std::move(spline) : nullptr;
+}

@@ -1,0 +1,4 @@
+// SPLINE draws smooth curves through points, or along a frame of control points.
+#pragma once
+
+void splineCmd();
