@@ -14,6 +14,7 @@
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
 #include "transform/ZrEidSelHandler.h"
+#include "trimming/joining.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -35,7 +36,7 @@ public:
             if (option < 1)
                 return;
             if (option == Undo) {
-                if (changes > 0 && undoSubCommand())
+                if (changes > 0 && undoSubCommand() == 0)
                     --changes;
                 else
                     aprint(rcCoreMsg(Message::NothingToTakeBack));
@@ -96,22 +97,12 @@ private:
     {
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
             return;
-        const Opened<ZrDbEntity> source(m_id, ZrDb::kForWrite);
-        const auto* const protocol =
-            source ? ZrDbJoinEntityPE::cast(source->queryX(ZrDbJoinEntityPE::desc())) : nullptr;
-        ZrArray<ZrDbEntity*> others;
-        ZrArray<int> joined;
+        ZrDbObjectIdArray ids;
+        ids.append(m_id);
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-            if (ZrDbEntity* other = nullptr;
-                each.entity != m_id && zrdbOpenObject(other, each.entity, ZrDb::kForWrite) == Zorv::eOk)
-                others.append(other);
-        if (protocol)
-            protocol->joinEntities(source, others, joined);
-        for (const int index : joined)
-            others[index]->erase();
-        for (ZrDbEntity* const other : others)
-            other->close();
-        aprintf(rcCoreMsg(Message::SegmentsAdded), joined.length());
+            if (each.entity != m_id)
+                ids.append(each.entity);
+        aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
     }
 
     // Only the form with vertices of its own can be fitted. It takes the light one's place.

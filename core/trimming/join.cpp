@@ -13,10 +13,12 @@
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
 #include "transform/ZrEidSelHandler.h"
+#include "trimming/joining.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/trim_commands.h"
@@ -155,14 +157,20 @@ ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
     return isWhole ? owned.release() : nullptr;
 }
 
-// A polyline among them goes on over the others, else they become a new one.
+// A spline among them goes on over the others, or a polyline; else they become a new one.
 int joinChain(ZrDbObjectIdArray chain)
 {
+    const auto isSpline = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return ZrDbSpline::cast(entity) != nullptr;
+    };
     const auto isPolyline = [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         return ZrDbPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
     };
-    const auto source = std::ranges::find_if(chain, isPolyline);
+    auto source = std::ranges::find_if(chain, isSpline);
+    if (source == chain.end())
+        source = std::ranges::find_if(chain, isPolyline);
     if (source != chain.end())
         std::iter_swap(chain.begin(), source);
     const OpenObjects objects(chain);
@@ -235,6 +243,12 @@ void report(const Joined& joined, int selected)
         aprintf(rcCoreMsg(Message::ObjectsLeft), left);
 }
 } // namespace
+
+int joinToFirst(const ZrDbObjectIdArray& ids)
+{
+    const OpenObjects objects(ids);
+    return objects.all.length() > 1 ? joinToFirst(objects) : 0;
+}
 
 // One object alone is what the next ones are joined to.
 void joinCmd()

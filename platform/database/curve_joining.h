@@ -3,8 +3,8 @@
 
 #include "database/ZrDbCurve.h"
 
-// What lines, light polylines and those in space answer when others are to be joined to them. The source must
-// be open for writing, the others stay as they are; the caller erases those that were joined.
+// What lines, splines, light polylines and those in space answer when others are to be joined to them. The
+// source must be open for writing, the others stay as they are; the caller erases those that were joined.
 class ZrDbJoinEntityPE : public ZrRxObject
 {
     ZR_RX_MEMBERS(ZrDbJoinEntityPE)

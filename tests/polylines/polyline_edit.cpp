@@ -10,6 +10,7 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
     } cases[] = {
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nC\n\n", "closed 1,1 5,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nC\nR\nU\nU\n\n", "open 1,1 5,1 5,4\n"},
+        {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nR\nU\nU\nU\n\n", "open 1,1 5,1 5,4\n"},
         {"PLINE\n1,1\n5,1\n5,4\n\nPEDIT\n3,1\nR\n\n", "open 5,4 5,1 1,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,1\n5,4\n\nPEDIT\n3,1\nY\nJ\nALL\n\n\n", "open 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n5,1\n\nPEDIT\n3,1\nN\n", "line 1,1 5,1\n"},

@@ -6,6 +6,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "geometry/nurbs.h"
 
 ZR_RX_CLASS(ZrDbJoinEntityPE, L"ZrRxObject", nullptr)
@@ -195,7 +196,43 @@ public:
     }
 };
 
+// Whatever touches one of its ends becomes part of the spline.
+bool joinToSpline(ZrDbSpline& spline, const ZrDbEntity& entity, const ZrGeTol& tol)
+{
+    const ZrDbCurve* const other = ZrDbCurve::cast(&entity);
+    const std::unique_ptr<ZrGeCurve3d> shape(other ? other->toGeCurve() : nullptr);
+    ZrGePoint3d end;
+    if (!shape || other->isClosed() || spline.isClosed() || !shape->hasStartPoint(end) ||
+        !shape->hasEndPoint(end))
+        return false;
+    ZrGeNurbCurve3d piece = ZrGeNurbCurve3d::fromCurve(*shape);
+    const double reach = tol.equalPoint();
+    for (int turn = 0; turn < 2; ++turn, piece.reverse()) {
+        ZrGeNurbCurve3d whole = spline.curve();
+        if (whole.join(piece, reach))
+            return spline.setCurve(whole) == Zorv::eOk;
+        whole = piece;
+        if (whole.join(spline.curve(), reach))
+            return spline.setCurve(whole) == Zorv::eOk;
+    }
+    return false;
+}
+
+class SplineJoin : public ZrDbJoinEntityPE
+{
+public:
+    Status joinEntities(ZrDbEntity* source, const ZrArray<ZrDbEntity*>& others, ZrArray<int>& joined,
+                        const ZrGeTol& tol) const override
+    {
+        ZrDbSpline* const spline = ZrDbSpline::cast(source);
+        return spline ? joinAll(others, joined,
+                                [&](const ZrDbEntity& e) { return joinToSpline(*spline, e, tol); })
+                      : Zorv::eWrongKind;
+    }
+};
+
 const LineJoin lineJoin;
+const SplineJoin splineJoin;
 const PolylineJoin polylineJoin;
 const SpaceJoin spaceJoin;
 
@@ -208,6 +245,7 @@ template <class Entity> void attach(const ZrDbJoinEntityPE& extension)
     attach<ZrDbLine>(lineJoin);
     attach<ZrDbPolyline>(polylineJoin);
     attach<ZrDb3dPolyline>(spaceJoin);
+    attach<ZrDbSpline>(splineJoin);
     return true;
 }();
 
