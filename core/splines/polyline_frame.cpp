@@ -1,9 +1,13 @@
 #include "splines/polyline_frame.h"
 
+#include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "geometry/matrices.h"
+#include "regeneration/append.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -45,4 +49,33 @@ std::optional<PolylineFrame> frameOf(const ZrDbCurve& curve)
         return frame;
     }
     return {};
+}
+
+static std::unique_ptr<ZrDbSpline> splineOf(const ZrDbCurve& polyline, SplineDesign::Method method)
+{
+    const std::optional<PolylineFrame> frame = frameOf(polyline);
+    const bool isFit = method == SplineDesign::Fit;
+    constexpr int usualDegree = 3;
+    if (!frame || frame->points.size() < 2 || (isFit && frame->fitDegree == 0))
+        return nullptr;
+    std::vector<ZrGePoint3d> points = frame->points;
+    if (frame->isClosed && !isSamePlace(points.front(), points.back()))
+        points.push_back(points.front());
+    const bool isPeriodic = isFit || getSysVarInt(L"SPLPERIODIC", 0) != 0;
+    auto spline = std::make_unique<ZrDbSpline>(
+        curveAlong(std::move(points), isFit ? frame->fitDegree : usualDegree, frame->isClosed, isPeriodic));
+    spline->setPropertiesFrom(&polyline);
+    return spline->isNull() ? nullptr : std::move(spline);
+}
+
+ZrDbObjectId makeSpline(ZrDbObjectId id, SplineDesign::Method method, bool replaces)
+{
+    const ZrDbObjectPointer<ZrDbCurve> polyline(id, ZrDb::kForWrite);
+    std::unique_ptr<ZrDbSpline> spline = polyline ? splineOf(*polyline, method) : nullptr;
+    ZrDbSpline* const made = spline.get();
+    if (!made || apndrZrDbEntity(spline.release()) != Zorv::eOk)
+        return {};
+    if (replaces)
+        polyline->erase();
+    return made->objectId();
 }

@@ -1,10 +1,11 @@
-// The vertices that shape a polyline, as a frame for a spline.
+// Polylines become splines: their vertices are a frame for them.
 #pragma once
 
 #include <optional>
 #include <vector>
 
-#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
+#include "splines/SplineDesign.h"
 
 class ZrDbCurve;
 
@@ -14,3 +15,7 @@ struct PolylineFrame {
     int fitDegree = 0; // of the spline that it shows; 0: none
 };
 std::optional<PolylineFrame> frameOf(const ZrDbCurve& curve); // none: it is no polyline
+
+// A new one in the drawing, as the polyline looks. Through points only of those that show a spline already.
+// Null: it can't be one.
+ZrDbObjectId makeSpline(ZrDbObjectId polyline, SplineDesign::Method method, bool replaces);

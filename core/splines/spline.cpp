@@ -1,29 +1,23 @@
 // SPLINE draws a smooth curve through points, or along a frame of control points, or makes one of a polyline.
-#include <cmath>
+
+#include <algorithm>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbSpline.h"
-#include "dragging/entity_drag.h"
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
-#include "drawing/OpenEnd.h"
 #include "input/CZrGetUserInput.h"
-#include "input/last_point.h"
 #include "input/prompts.h"
-#include "regeneration/append.h"
-#include "snapping/DizuDive.h"
 #include "splines/message_names.h"
 #include "splines/polyline_frame.h"
+#include "splines/private/spline_questions.h"
 #include "splines/SplineDesign.h"
 #include "splines/splines.h"
-#include "splines/tangent_from_object.h"
-#include "splines/tolerance_text.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -37,35 +31,6 @@ ZrString nameOfKnots(int knots)
 
 // --- Polylines become splines
 
-// Null: it can't be one. Through points only those that show a spline already.
-std::unique_ptr<ZrDbSpline> splineOf(const ZrDbCurve& polyline, SplineDesign::Method method)
-{
-    const std::optional<PolylineFrame> frame = frameOf(polyline);
-    const bool isFit = method == SplineDesign::Fit;
-    constexpr int usualDegree = 3;
-    if (!frame || frame->points.size() < 2 || (isFit && frame->fitDegree == 0))
-        return nullptr;
-    std::vector<ZrGePoint3d> points = frame->points;
-    if (frame->isClosed && !isSamePlace(points.front(), points.back()))
-        points.push_back(points.front());
-    const bool isPeriodic = isFit || getSysVarInt(L"SPLPERIODIC", 0) != 0;
-    auto spline = std::make_unique<ZrDbSpline>(
-        curveAlong(std::move(points), isFit ? frame->fitDegree : usualDegree, frame->isClosed, isPeriodic));
-    spline->setPropertiesFrom(&polyline);
-    return spline->isNull() ? nullptr : std::move(spline);
-}
-
-bool convert(ZrDbObjectId id, SplineDesign::Method method)
-{
-    const ZrDbObjectPointer<ZrDbCurve> polyline(id, ZrDb::kForWrite);
-    std::unique_ptr<ZrDbSpline> spline = polyline ? splineOf(*polyline, method) : nullptr;
-    if (!spline || apndrZrDbEntity(spline.release()) != Zorv::eOk)
-        return false;
-    if (getSysVarInt(L"DELOBJ", 1) != 0)
-        polyline->erase();
-    return true;
-}
-
 void convertSelected(SplineDesign::Method method)
 {
     ZrEntitySelectorPrompts prompts;
@@ -78,16 +43,16 @@ void convertSelected(SplineDesign::Method method)
     ZrDbObjectIdArray ids;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
         ids.append(each.entity);
-    int failures = 0;
-    for (const ZrDbObjectId id : ids)
-        failures += convert(id, method) ? 0 : 1;
+    const bool replaces = getSysVarInt(L"DELOBJ", 1) != 0;
+    const auto failures = std::ranges::count_if(
+        ids, [&](ZrDbObjectId id) { return makeSpline(id, method, replaces).isNull(); });
     if (failures == 0)
         return;
     aprint(rcCoreMsg(Message::SomeNotConverted));
     if (failures == 1)
         aprint(rcCoreMsg(Message::OneNotConverted));
     else
-        aprintf(rcCoreMsg(Message::SeveralNotConverted), failures);
+        aprintf(rcCoreMsg(Message::SeveralNotConverted), static_cast<int>(failures));
 }
 
 // --- Settings
@@ -145,26 +110,10 @@ private:
     bool askTolerance();
     std::unique_ptr<ZrDbEntity> shown(const SplineDesign& design) const;
 
-    // From one place to the next, in world coordinates.
-    static int ask(unsigned question, const wchar_t* keywords, const ZrGePoint3d& from, ZrGePoint3d& point,
-                   const std::function<std::unique_ptr<ZrDbEntity>(const ZrGePoint3d&)>& make);
-
     // As scripts know it: it goes through its points, and asks for its directions at the end.
     const bool m_isOld = zredGetCommandVersion() < 2;
     SplineDesign m_design;
 };
-
-int NewSpline::ask(unsigned question, const wchar_t* keywords, const ZrGePoint3d& from, ZrGePoint3d& point,
-                   const std::function<std::unique_ptr<ZrDbEntity>(const ZrGePoint3d&)>& make)
-{
-    ZrGePoint3d base = from;
-    cvwtl(base.data(), base.data());
-    ZrGePoint3d local = base;
-    const CurveMaker atPointer = make ? [&] { return make(inWorld(local)); } : CurveMaker();
-    const int status = askPoint(rcCoreMsg(question), local, keywords, atPointer, &base);
-    point = inWorld(local);
-    return status;
-}
 
 // Control points with their frame.
 std::unique_ptr<ZrDbEntity> NewSpline::shown(const SplineDesign& design) const
@@ -224,9 +173,9 @@ bool NewSpline::askSecond()
     const ZrGePoint3d first = m_design.points.front();
     for (;;) {
         ZrGePoint3d point;
-        const int status =
-            hasOptions ? ask(Message::AskFitSecond, rcCoreMsg(Message::FitSecondKeywords), first, point, {})
-                       : ask(Message::AskSecondPoint, nullptr, first, point, {});
+        const int status = hasOptions ? askPlace(Message::AskFitSecond, rcCoreMsg(Message::FitSecondKeywords),
+                                                 first, point, {})
+                                      : askPlace(Message::AskSecondPoint, nullptr, first, point, {});
         if (status == UDStatus::Value) {
             if (isSamePlace(point, first))
                 continue;
@@ -266,7 +215,7 @@ bool NewSpline::askOthers()
                 design.points.push_back(place);
             return shown(design);
         };
-        const int status = ask(choice.question, rcCoreMsg(choice.keywords), last, next, withNext);
+        const int status = askPlace(choice.question, rcCoreMsg(choice.keywords), last, next, withNext);
         switch (status > 0 ? status + choice.before : status) {
         case UDStatus::Value:
             if (!isSamePlace(next, last))
@@ -300,62 +249,31 @@ bool NewSpline::close()
            askTangent(true, Message::AskSeamTangent);
 }
 
-// Towards a point, or as an object goes there. Enter: as the points suggest. False: cancelled.
+// Enter: as the points suggest. False: cancelled.
 bool NewSpline::askTangent(bool isStart, unsigned question)
 {
+    const std::vector<ZrGePoint3d>& points = m_design.points;
     ZrGeVector3d& tangent = isStart ? m_design.startTangent : m_design.endTangent;
-    const ZrGePoint3d base = isStart ? m_design.points.front() : m_design.points.back();
-    const bool comesFromThere =
-        isStart && m_design.points.size() > 1; // the first point alone: it leads there
-    const auto directionOf = [&](const ZrGePoint3d& place) {
-        return comesFromThere ? (base - place).normal() : (place - base).normal();
-    };
-    const auto withTangent = [&](const ZrGePoint3d& place) {
+    const bool comesFromThere = isStart && points.size() > 1; // the first point alone: it leads there
+    const auto withTangent = [&](const ZrGeVector3d& direction) {
         SplineDesign design = m_design;
-        (isStart ? design.startTangent : design.endTangent) = directionOf(place);
+        (isStart ? design.startTangent : design.endTangent) = direction;
         return shown(design);
     };
-    ZrGePoint3d place;
-    const OpenEndsAllowed mayTouch;
-    const int status = ask(question, nullptr, base, place, withTangent);
-    if (status != UDStatus::Value) {
-        tangent = {};
-        return status == UDStatus::Null;
-    }
-    const ZrGeVector3d direction = directionOf(place);
-    const OpenEnd touched = OpenEnd::ofLastPoint(place);
-    tangent = direction;
-    if (touched.curve.isNull())
-        return true;
-    ZrGeVector3d along;
-    const bool isPerpendicular = touched.snapMode == SnapMode::Perpendicular;
-    const int found = getTangentFromEntity(touched.curve, place, isStart, isPerpendicular, base, along);
-    tangent = {};
-    if (found == TangentStatus::Found)
-        tangent = along.dotProduct(direction) < 0 ? -along : along;
-    return found != TangentStatus::NotOpened;
+    const int status =
+        askDirection(question, nullptr, {isStart ? points.front() : points.back(), isStart, !comesFromThere},
+                     tangent, withTangent);
+    return status == UDStatus::Value || status == UDStatus::Null;
 }
 
 bool NewSpline::askTolerance()
 {
-    double tolerance = m_design.tolerance;
-    ZrGePoint3d base = m_design.points.back();
-    cvwtl(base.data(), base.data());
-    setLastInputPoint(base);
-    prompt(ZrString::format(rcCoreMsg(Message::AskTolerance), toleranceText(tolerance)));
-    const auto read = [&] {
-        CZrGetUserInput input(
-            InputControl::AllowNull | InputControl::NotNegative | InputControl::FromLastPoint, nullptr);
-        return input.GetDistance(&tolerance);
-    };
-    const int status = askWithPreview(read, [&] {
+    const auto withTolerance = [&](double tolerance) {
         SplineDesign design = m_design;
         design.tolerance = tolerance;
         return shown(design);
-    });
-    if (status == UDStatus::Value)
-        m_design.tolerance = tolerance;
-    return status != UDStatus::Cancelled;
+    };
+    return askFitTolerance(m_design.points.back(), m_design.tolerance, withTolerance) != UDStatus::Cancelled;
 }
 } // namespace
 

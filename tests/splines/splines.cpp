@@ -130,3 +130,103 @@ TEST_F(Splines, AreMadeOfPolylines)
         close();
     }
 }
+
+// A frame of four points, and a curve through four.
+static const char* const alongFrame = "SPLMETHOD\n1\nSPLINE\n0,0\n4,0\n4,4\n0,4\n\nSPLMETHOD\n0\n";
+static const char* const throughPoints = "SPLINE\n0,0\n4,0\n8,0\n12,0\n\n";
+
+class SplineEditing : public Splines
+{
+protected:
+    // All points that it goes through, or its control points.
+    std::string points()
+    {
+        std::ostringstream text;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const spline = ZrDbSpline::cast(walk.impEntity())) {
+                text << (spline->isFitted() ? "fit" : "control");
+                ZrGePoint3d point;
+                for (int i = 0; (spline->isFitted() ? spline->getFitPoint(i, point)
+                                                    : spline->getControlPointAt(i, point)) == Zorv::eOk;
+                     ++i)
+                    text << ' ' << rounded(point.x) << ',' << rounded(point.y);
+            }
+        return text.str();
+    }
+
+    void expect(const char* drawn, const char* typed, const char* expected)
+    {
+        newDrawing();
+        type(drawn);
+        type(typed);
+        EXPECT_EQ(points(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
+};
+
+TEST_F(SplineEditing, StepsAreKeptOrTakenBack)
+{
+    const char* const before = "control 0,0 4,0 4,4 0,4";
+    const char* const turned = "control 0,4 4,4 4,0 0,0";
+    expect(alongFrame, "SPLINEDIT\n0,0\nR\nE\n", turned);
+    expect(alongFrame, "SPLINEDIT\n0,0\nR\n\x1B", before);
+    expect(alongFrame, "SPLINEDIT\n0,0\nR\nM\n5,5\nE\n\x1B", before);
+    expect(alongFrame, "SPLINEDIT\n0,0\nR\nM\n5,5\nE\nU\nE\n", turned);
+    expect(alongFrame, "SPLINEDIT\n0,0\nR\nU\nU\nE\n", before);
+    expect(alongFrame, "LINE\n0,4\n-3,4\n\nSPLINEDIT\n0,0\nJ\nALL\n\nE\n",
+           "control 0,0 4,0 4,4 0,4 -1,4 -2,4 -3,4");
+    expect(alongFrame, "LINE\n0,4\n-3,4\n\nJOIN\nALL\n\n", "control 0,0 4,0 4,4 0,4 -1,4 -2,4 -3,4");
+    expect("PLINE\n0,0\n4,0\n4,4\n0,4\n\nPEDIT\n2,0\nS\n\n", "SPLINEDIT\n0,0\n\x1B", before);
+    expect("LINE\n0,0\n4,0\n\n", "SPLINEDIT\n2,0\n\x1B", "");
+}
+
+TEST_F(SplineEditing, ChangesThePointsThatItGoesThrough)
+{
+    const struct {
+        const char* typed;
+        const char* expected;
+    } cases[] = {
+        {"A\n4,0\n6,1\n7,1\n\n\n", "fit 0,0 4,0 6,1 7,1 8,0 12,0"},
+        {"A\n4,0\n6,1\n7,1\nU\n8,0\n\n\n", "fit 0,0 4,0 6,1 8,0 12,0"}, // a neighbour is refused
+        {"A\n0,0\n-2,0\n\n\n", "fit -2,0 0,0 4,0 8,0 12,0"},
+        {"A\n0,0\nA\n2,0\n\n\n", "fit 0,0 2,0 4,0 8,0 12,0"},
+        {"D\n4,0\n8,0\n0,0\n", "fit 0,0 12,0"}, // ends by itself
+        {"M\nN\n4,3\nN\nP\nS\n12,0\n12,2\nE\n", "fit 0,0 4,3 8,0 12,2"},
+        {"M\nN\n8,0\nE\n", "fit 0,0 8,0 12,0"}, // onto its neighbour
+        {"C\n", "fit 0,0 4,0 8,0 12,0 0,0"},
+    };
+    for (const auto& [typed, expected] : cases)
+        expect(throughPoints, (std::string("SPLINEDIT\n2,0\nF\n") + typed + "E\nE\n").c_str(), expected);
+    newDrawing();
+    type(throughPoints);
+    type("SPLINEDIT\n2,0\nF\nEN\n0,-3\n12,3\nE\nE\n");
+    EXPECT_EQ(directions(), "0,1 0,1");
+}
+
+TEST_F(SplineEditing, ChangesItsFrame)
+{
+    const struct {
+        const char* typed;
+        const char* expected;
+    } cases[] = {
+        {"M\nN\n5,-1\nE\n", "control 0,0 5,-1 4,4 0,4"},
+        {"D\n", "control 0,0 4,0 4,4 0,4"}, // it needs them all
+        {"O\n5\n", "control 0,0 3,0 4,2 3,4 0,4"},
+        {"O\n4\nO\n3\nO\n99\n", "control 0,0 4,0 4,4 0,4"},
+        {"W\nN\n3\nE\n", "control 0,0 4,0 4,4 0,4"},
+        {"K\n3,2\n\n", "control 0,0 2,0 3,1 3,2 3,3 2,4 0,4"},
+    };
+    for (const auto& [typed, expected] : cases)
+        expect(alongFrame, (std::string("SPLINEDIT\n0,0\nV\n") + typed + "E\nE\n").c_str(), expected);
+}
+
+TEST_F(SplineEditing, MakesAPolyline)
+{
+    type(alongFrame);
+    type("SPLINEDIT\n0,0\nP\n5\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(points(), "");
+    EXPECT_EQ(drawn().substr(0, 9), "open 0,0 ");
+}
