@@ -1,6 +1,7 @@
 #include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"
+#include "commands/exported_lookup.h"
 #include "database/ZrDbSpline.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
@@ -94,6 +95,16 @@ TEST_F(Splines, LeaveTheirEndsAsTheUserPoints)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         close();
     }
+}
+
+// Programs written for the older form answer two more questions.
+TEST_F(Splines, AskForTheirDirectionsAtTheEndInTheOlderForm)
+{
+    inApplication([] { zredInitCommandVersion(1); });
+    type("SPLINE\n0,0\n4,0\n9,9\nU\n8,0\nT\n0\n\n0,-3\n8,3\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(splines(), "open 3 fit degree 3 middle 4,0\n");
+    EXPECT_EQ(directions(), "0,1 0,1");
 }
 
 TEST_F(Splines, EndAsACurveGoesThatTheUserSnapsTo)
