@@ -13,6 +13,7 @@
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/OpenEnd.h"
 #include "geometry/curves3d.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -35,6 +36,15 @@ std::unique_ptr<ZrDbEntity> endless(const ZrGePoint3d& base, const ZrGeVector3d&
     if (direction.isZeroLength())
         return nullptr;
     return std::make_unique<Line>(inWorld(base), inWorld(direction));
+}
+
+// The first point may lie on a curve that the lines shall touch, or meet squarely, and so may each next one.
+std::unique_ptr<ZrDbEntity> endlessBetween(const OpenEnd& from, const OpenEnd& to)
+{
+    const auto ends = lineBetween(from, to);
+    if (!ends || ends->from == ends->to)
+        return nullptr;
+    return std::make_unique<ZrDbXline>(ends->from, ends->to - ends->from);
 }
 
 // Until Enter. `lineAt` makes one from the pointer's place.
@@ -191,10 +201,16 @@ void xlineCmd()
 {
     enum Option { Level = 1, Upright, Angle, Bisect, Offset };
     ZrGePoint3d base;
-    switch (askPoint(rcCoreMsg(Message::AskXlinePoint), base, rcCoreMsg(Message::XlineKeywords))) {
+    std::optional<OpenEndsAllowed> mayTouch(std::in_place);
+    const int option = askPoint(rcCoreMsg(Message::AskXlinePoint), base, rcCoreMsg(Message::XlineKeywords));
+    const OpenEnd first = OpenEnd::ofLastPoint(inWorld(base));
+    if (option != UDStatus::Value)
+        mayTouch.reset();
+    switch (option) {
     case UDStatus::Value:
-        return drawLines(Message::AskThroughPoint, &base,
-                         [&](const ZrGePoint3d& point) { return endless(base, point - base); });
+        return drawLines(Message::AskThroughPoint, &base, [&](const ZrGePoint3d& point) {
+            return endlessBetween(first, OpenEnd::ofLastPoint(inWorld(point)));
+        });
     case Level: return drawAlong(inUsersPlane(angleInPlane(0)));
     case Upright: return drawAlong(inUsersPlane(angleInPlane(std::numbers::pi / 2)));
     case Angle: return drawAtAngle();

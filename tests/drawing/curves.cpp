@@ -144,3 +144,24 @@ TEST_F(Curves, AreTheRestOfTheCircleWithCtrlHeld)
         close();
     }
 }
+
+TEST_F(Curves, EndlessLinesTouchWhatTheUserSnapsTo)
+{
+    const struct {
+        const char* first;
+        double x, y;
+        const char* then;
+        const char* expected;
+    } cases[] = {
+        {"TAN", 5, 7, "9,7\n\n", "circle 5,5 r2\nendless 5,7 1,0\n"},
+        {"PER", 5, 7, "5,9\n\n", "circle 5,5 r2\nendless 5,7 0,1\n"},
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type("CIRCLE\n5,5\n2\nXLINE\n" + std::string(each.first) + "\n");
+        clickAt(each.x, each.y);
+        type(each.then);
+        EXPECT_EQ(drawn(), each.expected) << each.first;
+        close();
+    }
+}

@@ -1,10 +1,7 @@
 #include "support/CurveDrafting.h"
 
-#include "application/current_drawing.h"
 #include "commands/exported_lookup.h"
 #include "database/ZrDbSpline.h"
-#include "runtime/ZrPoint.h"
-#include "viewports/ZrViewport.h"
 
 class Splines : public CurveDrafting
 {
@@ -27,14 +24,6 @@ protected:
                      << " middle " << rounded(middle.x) << ',' << rounded(middle.y) << '\n';
             }
         return text.str();
-    }
-
-    void clickAt(double x, double y)
-    {
-        const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
-        const Pixel pixel{place.x, picture().height() - 1 - place.y};
-        move(pixel);
-        click(pixel);
     }
 
     // The direction at its start and its end.

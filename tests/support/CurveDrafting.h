@@ -3,6 +3,7 @@
 
 #include "support/Drafting.h"
 
+#include "application/current_drawing.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
@@ -18,6 +19,8 @@
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
+#include "runtime/ZrPoint.h"
+#include "viewports/ZrViewport.h"
 
 #include <cmath>
 #include <sstream>
@@ -25,6 +28,14 @@
 class CurveDrafting : public Drafting
 {
 protected:
+    void clickAt(double x, double y)
+    {
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
+        const Pixel pixel{place.x, picture().height() - 1 - place.y};
+        move(pixel);
+        click(pixel);
+    }
+
     std::string drawn()
     {
         std::ostringstream text;
