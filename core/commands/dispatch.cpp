@@ -37,6 +37,7 @@
 #include "scripting/application_entry.h"
 #include "selection/erase.h"
 #include "settings/application_defaults.h"
+#include "sketching/sketch.h"
 #include "splines/splines.h"
 #include "text/text_command.h"
 #include "transform/edit_commands.h"

@@ -28,12 +28,16 @@
 class CurveDrafting : public Drafting
 {
 protected:
-    void clickAt(double x, double y)
+    Pixel pixelAt(double x, double y)
     {
         const ZrPoint<int> place = GetCurVP()->displayToPixel({x, y});
-        const Pixel pixel{place.x, picture().height() - 1 - place.y};
-        move(pixel);
-        click(pixel);
+        return {place.x, picture().height() - 1 - place.y};
+    }
+    void moveTo(double x, double y) { move(pixelAt(x, y)); }
+    void clickAt(double x, double y)
+    {
+        moveTo(x, y);
+        click(pixelAt(x, y));
     }
 
     std::string drawn()

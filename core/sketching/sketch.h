@@ -1,0 +1,4 @@
+// SKETCH draws what the pointer draws.
+#pragma once
+
+void sketchCmd();
