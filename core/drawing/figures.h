@@ -9,5 +9,9 @@ void xlineCmd();
 void spacePolylineCmd(); // 3DPOLY
 void meshCmd();          // 3DMESH
 void faceMeshCmd();      // PFACE
+void ruledMeshCmd();     // RULESURF
+void sweptMeshCmd();     // TABSURF
+void revolvedMeshCmd();  // REVSURF
+void edgeMeshCmd();      // EDGESURF
 void divideCmd();
 void measureCmd();

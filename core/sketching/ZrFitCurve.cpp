@@ -55,7 +55,8 @@ Cubic cubicThrough(const std::vector<ZrGePoint2d>& points, const std::vector<dou
 }
 } // namespace
 
-ZrFitCurve::ZrFitCurve(const std::vector<ZrGePoint3d>& points, double tolerance) : m_tolerance(tolerance)
+ZrFitCurve::ZrFitCurve(const std::vector<ZrGePoint3d>& points, double tolerance)
+    : m_farthest(tolerance * tolerance)
 {
     for (const ZrGePoint3d& point : points)
         if (m_points.empty() || !point.isEqualTo(m_points.back()))
@@ -99,7 +100,7 @@ bool ZrFitCurve::fits(const Span& span, std::size_t& worst) const
     for (double& place : places)
         place /= std::max(places.back(), 1e-300);
     constexpr int mostTries = 5;
-    constexpr double worthTrying = 4; // times the tolerance
+    constexpr double worthTrying = 4; // times what is allowed
     for (int i = 0; i < mostTries; ++i) {
         const Cubic cubic = cubicThrough(points, places, span.start, span.end);
         double most = 0;
@@ -108,9 +109,9 @@ bool ZrFitCurve::fits(const Span& span, std::size_t& worst) const
                 most = off;
                 worst = span.first + k;
             }
-        if (most < m_tolerance)
+        if (most < m_farthest)
             return true;
-        if (most >= worthTrying * m_tolerance)
+        if (most >= worthTrying * m_farthest)
             return false;
         for (std::size_t k = 0; k < points.size(); ++k)
             places[k] = improved(cubic, points[k], places[k]);

@@ -8,7 +8,8 @@
 class ZrFitCurve
 {
 public:
-    // No curve piece leaves the points by more than the tolerance; 0 keeps them all.
+    // The tolerance goes from 0, which keeps all points, to 1. Its square is the distance that a piece of the
+    // curve may have from the points: so small values make a difference.
     ZrFitCurve(const std::vector<ZrGePoint3d>& points, double tolerance);
     std::vector<ZrGePoint3d> fitCurve();
 
@@ -26,6 +27,6 @@ private:
 
     std::vector<ZrGePoint3d> m_points;
     std::vector<char> m_isKept; // one for each point, and one for the end of a ring
-    double m_tolerance;
+    double m_farthest;
     bool m_isRing = false;
 };

@@ -1,0 +1,349 @@
+// RULESURF, TABSURF, REVSURF and EDGESURF: meshes between curves. Curves begin at the end that lies nearer to
+// where the user picked them.
+#include <algorithm>
+#include <cmath>
+
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
+#include "database/ZrDbPolygonMesh.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
+#include "drawing/figures.h"
+#include "drawing/message_names.h"
+#include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "selection/ZrEntitySelector.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Row = std::vector<ZrGePoint3d>; // world
+
+struct Densities {
+    Densities()
+    {
+        if (muttering())
+            aprintf(rcCoreMsg(Message::MeshDensities), m, n);
+    }
+    const int m = getSysVarInt(L"SURFTAB1", 6), n = getSysVarInt(L"SURFTAB2", 6);
+};
+
+bool isPolyline(const ZrDbEntity& entity)
+{
+    return ZrDbPolyline::cast(&entity) || ZrDb2dPolyline::cast(&entity) || ZrDb3dPolyline::cast(&entity);
+}
+
+// A curve that was picked, or a point.
+class Carrier
+{
+public:
+    // Null: the user has ended. `accepts` says which ones are of use; others are refused with these words.
+    template <class Accepts>
+    static std::unique_ptr<Carrier> pick(const ZrString& question, const std::vector<ZrDbObjectId>& earlier,
+                                         unsigned refusal, const Accepts& accepts)
+    {
+        for (;;) {
+            EntityPick pick;
+            if (ZrEntitySelector().pickEntity(pick, question) != UDStatus::Value)
+                return nullptr;
+            const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
+            if (!entity)
+                continue;
+            if (std::ranges::find(earlier, entity->objectId()) != earlier.end()) {
+                aprint(rcCoreMsg(Message::PickedAlready));
+                continue;
+            }
+            std::unique_ptr<Carrier> carrier(new Carrier(*entity, inWorld(pick.point)));
+            if ((carrier->m_shape || carrier->m_isPoint) && accepts(*entity, *carrier))
+                return carrier;
+            aprint(rcCoreMsg(refusal));
+        }
+    }
+
+    ZrDbObjectId id() const { return m_id; }
+    bool isPoint() const { return m_isPoint; }
+    bool isClosed() const { return m_shape && m_shape->isClosed(); }
+    const ZrGePoint3d& start() const { return m_start; }
+    const ZrGePoint3d& end() const { return m_end; }
+
+    // In steps of the same length; the start of a closed one comes once. A point is a row by itself.
+    Row inSteps(int count) const
+    {
+        if (m_isPoint)
+            return Row(static_cast<std::size_t>(count) + 1, m_start);
+        Row row;
+        const double from = m_shape->interval().lowerBound(), whole = m_shape->length();
+        for (int i = 0; i <= count; ++i)
+            row.push_back(i == 0       ? m_shape->startPoint()
+                          : i == count ? m_shape->endPoint()
+                                       : m_shape->evalPoint(m_shape->paramAtLength(from, whole * i / count)));
+        if (isClosed())
+            row.pop_back();
+        return ordered(std::move(row));
+    }
+
+    // Polylines at their corners, and their arcs in steps; all others in steps.
+    Row atCorners(int count) const
+    {
+        ZrArray<ZrGeCurve3d*> pieces;
+        ZrArray<int> isNew;
+        if (!m_isPolyline || !m_shape->explode(pieces, isNew))
+            return inSteps(count);
+        Row row{m_shape->startPoint()};
+        for (int i = 0; i < pieces.length(); ++i) {
+            const std::unique_ptr<ZrGeCurve3d> owned(isNew[i] ? pieces[i] : nullptr);
+            ZrGeLine3d line;
+            const int steps = pieces[i]->isLinear(line) ? 1 : count;
+            const ZrGeInterval range = pieces[i]->interval();
+            for (int k = 1; k <= steps; ++k)
+                row.push_back(pieces[i]->evalPoint(range.lowerBound() + range.length() * k / steps));
+        }
+        if (isClosed())
+            row.pop_back();
+        return ordered(std::move(row));
+    }
+
+private:
+    Carrier(const ZrDbEntity& entity, const ZrGePoint3d& pick) : m_id(entity.objectId())
+    {
+        if (const auto* const point = ZrDbPoint::cast(&entity)) {
+            m_isPoint = true;
+            m_start = m_end = point->position();
+        }
+        if (const auto* const curve = ZrDbCurve::cast(&entity); curve && !ZrDbEndlessLine::cast(&entity))
+            m_shape.reset(curve->toGeCurve());
+        if (!m_shape)
+            return;
+        m_isPolyline = isPolyline(entity);
+        m_start = m_shape->startPoint();
+        m_end = m_shape->endPoint();
+        m_isTurned = !isClosed() && pick.distanceTo(m_end) < pick.distanceTo(m_start);
+        if (m_isTurned)
+            std::swap(m_start, m_end);
+    }
+
+    Row ordered(Row row) const
+    {
+        if (m_isTurned)
+            std::ranges::reverse(row);
+        return row;
+    }
+
+    ZrDbObjectId m_id;
+    std::unique_ptr<ZrGeCurve3d> m_shape;
+    ZrGePoint3d m_start, m_end;
+    bool m_isPoint = false, m_isPolyline = false, m_isTurned = false;
+};
+
+bool hasLength(const ZrDbEntity&, const Carrier& carrier)
+{
+    return !carrier.isPoint() && (carrier.isClosed() || carrier.start() != carrier.end());
+}
+
+// Lines and open polylines.
+bool isWay(const ZrDbEntity& entity, const Carrier& carrier)
+{
+    return (ZrDbLine::cast(&entity) || isPolyline(entity)) && hasLength(entity, carrier) &&
+           !carrier.isClosed();
+}
+
+void addMesh(const std::vector<Row>& rows, bool isClosedAcross, bool isClosedAlong)
+{
+    const std::size_t columns = rows.front().size();
+    if (rows.size() > ZrDbPolygonMesh::mostVertices || columns > ZrDbPolygonMesh::mostVertices) {
+        aprint(rcCoreMsg(Message::MeshHasTooMany));
+        return;
+    }
+    ZrArray<ZrGePoint3d> points;
+    for (const Row& row : rows)
+        for (const ZrGePoint3d& point : row)
+            points.append(point);
+    addToDrawing(std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, static_cast<int>(rows.size()),
+                                                   static_cast<int>(columns), points, isClosedAcross,
+                                                   isClosedAlong));
+}
+
+Row moved(Row row, const ZrGeMatrix3d& matrix)
+{
+    for (ZrGePoint3d& point : row)
+        point = matrix * point;
+    return row;
+}
+} // namespace
+
+void ruledMeshCmd()
+{
+    const Densities density;
+    const auto any = [](const ZrDbEntity&, const Carrier&) { return true; };
+    const auto first = Carrier::pick(rcCoreMsg(Message::AskFirstRuledCurve), {}, Message::CantSpanMesh, any);
+    const auto second = first ? Carrier::pick(rcCoreMsg(Message::AskSecondRuledCurve), {first->id()},
+                                              Message::CantSpanMesh, any)
+                              : nullptr;
+    if (!second)
+        return;
+    if (first->isPoint() && second->isPoint()) {
+        aprint(rcCoreMsg(Message::BothArePoints));
+        return;
+    }
+    const bool isClosed = first->isClosed() || second->isClosed();
+    std::vector<Row> rows{first->inSteps(density.m), second->inSteps(density.m)};
+    for (const Carrier* const each : {first.get(), second.get()})
+        if (isClosed && each->isPoint())
+            rows[each == first.get() ? 0 : 1].pop_back();
+    if (rows[0].size() == rows[1].size())
+        addMesh(rows, false, isClosed);
+    else
+        aprint(rcCoreMsg(Message::OpenAndClosed));
+}
+
+void sweptMeshCmd()
+{
+    const Densities density;
+    const auto path = Carrier::pick(rcCoreMsg(Message::AskSweptCurve), {}, Message::CantSpanMesh, hasLength);
+    const auto way =
+        path ? Carrier::pick(rcCoreMsg(Message::AskWay), {path->id()}, Message::IsNoWay, isWay) : nullptr;
+    if (!way)
+        return;
+    const Row row = path->atCorners(density.m);
+    addMesh({row, moved(row, ZrGeMatrix3d::translation(way->end() - way->start()))}, false, path->isClosed());
+}
+
+void revolvedMeshCmd()
+{
+    const Densities density;
+    const auto path =
+        Carrier::pick(rcCoreMsg(Message::AskRevolvedCurve), {}, Message::CantSpanMesh, hasLength);
+    const auto axis =
+        path ? Carrier::pick(rcCoreMsg(Message::AskAxis), {path->id()}, Message::IsNoWay, isWay) : nullptr;
+    if (!axis)
+        return;
+    ZrGePoint3d base = axis->start();
+    cvwtl(base.data(), base.data());
+    setLastInputPoint(base);
+    constexpr double turn = 2 * M_PI, closes = 1e-6;
+    double angles[] = {0, turn}; // start, included
+    for (double& angle : angles) {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        input.prompt(rcCoreMsg(&angle == angles ? Message::AskTurnStart : Message::AskTurn));
+        double fromBase = 0, given = 0;
+        const int status = input.GetRawAngle(&fromBase, &given);
+        if (status == UDStatus::Value)
+            angle = given;
+        else if (status != UDStatus::Null)
+            return;
+    }
+    const bool isWhole = std::abs(angles[1] - turn) < closes;
+    const Row row = path->atCorners(density.n);
+    std::vector<Row> rows;
+    for (int i = 0; i < density.m + (isWhole ? 0 : 1); ++i)
+        rows.push_back(moved(row, ZrGeMatrix3d::rotation(angles[0] + angles[1] * i / density.m,
+                                                         axis->end() - axis->start(), axis->start())));
+    addMesh(rows, isWhole, path->isClosed());
+}
+
+namespace
+{
+struct Side {
+    const Carrier* carrier;
+    bool isTurned;
+
+    ZrGePoint3d end() const { return isTurned ? carrier->start() : carrier->end(); }
+    Row points(int count, bool isBackward) const
+    {
+        Row row = carrier->inSteps(count);
+        if (isTurned != isBackward)
+            std::ranges::reverse(row);
+        return row;
+    }
+};
+
+// One goes on where the other ends, from the first one's end round to its start. Fewer than four: the last
+// one is where the ring breaks.
+std::vector<Side> ringOf(const std::vector<std::unique_ptr<Carrier>>& edges)
+{
+    constexpr double touching = 1e-6;
+    std::vector<Side> ring{{edges.front().get(), false}};
+    for (bool goesOn = true; goesOn && ring.size() < edges.size();) {
+        goesOn = false;
+        const ZrGePoint3d from = ring.back().end();
+        for (const auto& edge : edges) {
+            const bool isUsed =
+                std::ranges::any_of(ring, [&](const Side& s) { return s.carrier == edge.get(); });
+            const bool begins = edge->start().distanceTo(from) <= touching;
+            if (isUsed || (!begins && edge->end().distanceTo(from) > touching))
+                continue;
+            ring.push_back({edge.get(), !begins});
+            goesOn = true;
+            break;
+        }
+    }
+    if (ring.size() == edges.size() && ring.back().end().distanceTo(edges.front()->start()) > touching)
+        ring.pop_back();
+    return ring;
+}
+
+// Each vertex lies between the four sides, and follows the nearer ones more.
+std::vector<Row> patch(const std::vector<Side>& ring, const Densities& density)
+{
+    const Row bottom = ring[0].points(density.m, false), right = ring[1].points(density.n, false);
+    const Row top = ring[2].points(density.m, true), left = ring[3].points(density.n, true);
+    const auto share = [](int i, int count) {
+        const double x = static_cast<double>(i) / count;
+        return x * x * (3 - 2 * x);
+    };
+    std::vector<Row> rows;
+    for (int i = 0; i <= density.m; ++i) {
+        const double s = share(i, density.m);
+        const auto across = static_cast<std::size_t>(i);
+        Row row;
+        for (int j = 0; j <= density.n; ++j) {
+            const double t = share(j, density.n);
+            const auto along = static_cast<std::size_t>(j);
+            const ZrGeVector3d sides = bottom[across].asVector() * (1 - t) + top[across].asVector() * t +
+                                       left[along].asVector() * (1 - s) + right[along].asVector() * s;
+            const ZrGeVector3d corners =
+                (bottom.front().asVector() * (1 - t) + top.front().asVector() * t) * (1 - s) +
+                (bottom.back().asVector() * (1 - t) + top.back().asVector() * t) * s;
+            row.push_back(ZrGePoint3d() + (sides - corners));
+        }
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}
+} // namespace
+
+void edgeMeshCmd()
+{
+    const Densities density;
+    constexpr std::size_t sides = 4;
+    std::vector<std::unique_ptr<Carrier>> edges;
+    std::vector<ZrDbObjectId> earlier;
+    const auto isOpen = [](const ZrDbEntity& entity, const Carrier& carrier) {
+        return hasLength(entity, carrier) && !carrier.isClosed();
+    };
+    while (edges.size() < sides) {
+        const ZrString question =
+            ZrString::format(rcCoreMsg(Message::AskEdgeOfMesh), static_cast<int>(edges.size()) + 1);
+        edges.push_back(Carrier::pick(question, earlier, Message::CantSpanMesh, isOpen));
+        if (!edges.back())
+            return;
+        earlier.push_back(edges.back()->id());
+    }
+    const std::vector<Side> ring = ringOf(edges);
+    if (ring.size() == sides) {
+        addMesh(patch(ring, density), false, false);
+        return;
+    }
+    const auto last = std::ranges::find(earlier, ring.back().carrier->id());
+    aprintf(rcCoreMsg(Message::EdgesDontMeet), static_cast<int>(last - earlier.begin()) + 1);
+}
