@@ -1,13 +1,24 @@
-// DIVIDE and MEASURE set points along a curve.
+// DIVIDE and MEASURE set points, or blocks, along a curve.
+#include <cmath>
+
+#include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "database/ZrDbCurve.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbPoint.h"
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "selection/ZrEntitySelector.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -30,12 +41,80 @@ std::unique_ptr<ZrDbCurve> pickCurve(unsigned question, ZrGePoint3d& at)
     return nullptr;
 }
 
-void mark(const ZrDbCurve& curve, double length)
+// What is set along a curve: points, or a block. The next command finds them as the previous selection.
+class Marks
 {
-    double param = 0;
-    ZrGePoint3d place;
-    if (curve.paramAtLength(length, param) == Zorv::eOk && curve.pointAt(param, place) == Zorv::eOk)
-        addToDrawing(std::make_unique<ZrDbPoint>(place));
+public:
+    explicit Marks(const ZrDbCurve& curve) : m_curve(curve) {}
+    ~Marks()
+    {
+        if (!m_made.is_empty())
+            *GetDocGlobals()->GetEntitySelectionSetPtr() = std::move(m_made);
+    }
+    Marks(const Marks&) = delete;
+    Marks& operator=(const Marks&) = delete;
+
+    // False: the user has ended.
+    bool askBlock()
+    {
+        CZrGetUserInput input(InputControl::AllowNull, nullptr);
+        ZrString name;
+        input.prompt(rcCoreMsg(Message::AskBlockToSet));
+        if (getSymbol(input, SymUtil::kBlock, name, m_block, curDwg) != UDStatus::Value)
+            return false;
+        m_isAligned = yorn(rcCoreMsg(Message::AskToAlign), 1);
+        return !cancel();
+    }
+
+    void set(double length)
+    {
+        double param = 0;
+        ZrGePoint3d place;
+        ZrGeVector3d along;
+        if (m_curve.paramAtLength(length, param) != Zorv::eOk || m_curve.pointAt(param, place) != Zorv::eOk)
+            return;
+        std::unique_ptr<ZrDbEntity> mark;
+        if (m_block.isNull()) {
+            mark = std::make_unique<ZrDbPoint>(place);
+        } else {
+            auto reference = std::make_unique<ZrDbBlockReference>(place, m_block);
+            if (m_isAligned && m_curve.tangentAt(param, along) == Zorv::eOk)
+                align(*reference, along);
+            mark = std::move(reference);
+        }
+        ZrDbEntity* const made = mark.get();
+        if (addToDrawing(std::move(mark)))
+            m_made.add(made->objectId());
+    }
+
+private:
+    // Its X axis lies along the curve, in the curve's plane.
+    void align(ZrDbBlockReference& reference, const ZrGeVector3d& along) const
+    {
+        ZrGePlane plane;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        ZrGeVector3d normal = planeNormal();
+        if (m_curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
+            normal = plane.normal();
+        const ZrGeVector3d inPlane = ZrGeMatrix3d::planeToWorld(normal).inverse() * along;
+        reference.setNormal(normal);
+        reference.setRotation(angleOf(inPlane));
+    }
+
+    const ZrDbCurve& m_curve;
+    ZrDbObjectId m_block; // null: points
+    bool m_isAligned = true;
+    SSet m_made;
+};
+
+constexpr int mostMarks = 32767;
+
+// Circles have no start of their own: they begin where the cursor's X axis points.
+double startOf(const ZrDbCurve& curve)
+{
+    const auto* const circle = ZrDbCircle::cast(&curve);
+    const double angle = circle ? std::fmod(getSysVarReal(L"SNAPANG"), 2 * M_PI) : 0;
+    return circle ? (angle < 0 ? angle + 2 * M_PI : angle) * circle->radius() : 0;
 }
 } // namespace
 
@@ -43,32 +122,52 @@ void divideCmd()
 {
     ZrGePoint3d at;
     const std::unique_ptr<ZrDbCurve> curve = pickCurve(Message::AskToDivide, at);
-    CZrGetUserInput input;
-    int parts = 0;
     if (!curve)
         return;
-    input.prompt(rcCoreMsg(Message::AskParts));
-    if (input.GetInt(parts, 2, 32767) != UDStatus::Value)
+    Marks marks(*curve);
+    int parts = 0;
+    const auto ask = [&](unsigned question, const wchar_t* keywords) {
+        CZrGetUserInput input(keywords ? InputControl::MatchKeywords : 0, keywords);
+        input.prompt(rcCoreMsg(question));
+        return input.GetInt(parts, 2, mostMarks);
+    };
+    int status = ask(Message::AskPartsOrBlock, rcCoreMsg(Message::BlockKeyword));
+    if (status > 0)
+        status = marks.askBlock() ? ask(Message::AskParts, nullptr) : UDStatus::Cancelled;
+    if (status != UDStatus::Value)
         return;
-    const double length = lengthOf(*curve);
+    const double length = lengthOf(*curve), start = startOf(*curve);
     for (int i = curve->isClosed() ? 0 : 1; i < parts; ++i)
-        mark(*curve, i * length / parts);
+        marks.set(std::fmod(start + i * length / parts, length));
 }
 
 // From the end that was picked.
 void measureCmd()
 {
-    constexpr int mostPoints = 32767;
     ZrGePoint3d at, closest;
     const std::unique_ptr<ZrDbCurve> curve = pickCurve(Message::AskToMeasure, at);
-    double step = 0, param = 0, before = 0;
-    if (!curve || askDistance(rcCoreMsg(Message::AskStep), step, nullptr, {}, {}) != UDStatus::Value)
+    if (!curve)
         return;
-    const double length = lengthOf(*curve);
+    Marks marks(*curve);
+    double step = 0, param = 0, before = 0;
+    int status =
+        askDistance(rcCoreMsg(Message::AskStepOrBlock), step, rcCoreMsg(Message::BlockKeyword), {}, {});
+    if (status > 0)
+        status = marks.askBlock() ? askDistance(rcCoreMsg(Message::AskStep), step, nullptr, {}, {})
+                                  : UDStatus::Cancelled;
+    if (status != UDStatus::Value)
+        return;
+    const double length = lengthOf(*curve), start = startOf(*curve);
+    if (length / step >= mostMarks + 1 || step > length * (1 + 1e-12)) {
+        aprint(rcCoreMsg(step > length ? Message::ShorterThanStep : Message::TooManyMarks));
+        return;
+    }
     if (curve->getClosestPointTo(at, closest) == Zorv::eOk &&
         curve->getParamAtPoint(closest, param) == Zorv::eOk)
         curve->lengthAt(param, before);
     const bool isBackward = !curve->isClosed() && before > length / 2;
-    for (int i = 1; i <= mostPoints && i * step < length * (1 + 1e-12); ++i)
-        mark(*curve, isBackward ? length - i * step : i * step);
+    for (int i = 1; i * step < length * (1 + 1e-12); ++i)
+        marks.set(isBackward          ? length - i * step
+                  : curve->isClosed() ? std::fmod(start + i * step, length)
+                                      : i * step);
 }

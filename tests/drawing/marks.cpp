@@ -1,5 +1,6 @@
 #include "support/CurveDrafting.h"
 
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbPoint.h"
 
 class Marks : public CurveDrafting
@@ -12,6 +13,9 @@ protected:
         for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
             if (const auto* const point = ZrDbPoint::cast(walk.impEntity()))
                 text << rounded(point->position().x) << ',' << rounded(point->position().y) << ' ';
+            if (const auto* const block = ZrDbBlockReference::cast(walk.impEntity()))
+                text << "block " << rounded(block->position().x) << ',' << rounded(block->position().y)
+                     << " at " << rounded(block->rotation() * 180 / M_PI) << ' ';
         }
         return text.str();
     }
@@ -27,6 +31,12 @@ TEST_F(Marks, LieAlongCurves)
         {"CIRCLE\n5,4\n2\nDIVIDE\n7,4\n2\n", "7,4 3,4 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n3\n", "4,1 7,1 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n3\n", "6,1 3,1 "},
+        {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n9\nMEASURE\n8,1\n0.0001\n", ""},
+        {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n4\nERASE\nP\n\n", ""},
+        {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nLINE\n1,1\n1,9\n\nDIVIDE\n1,2\nB\nB\nY\n2\n",
+         "block 1,5 at 90 "},
+        {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nLINE\n1,1\n1,9\n\nMEASURE\n1,2\nB\nB\nN\n4\n",
+         "block 1,5 at 0 block 1,9 at 0 "},
     };
     for (const auto& [typed, expected] : cases) {
         newDrawing();
