@@ -54,15 +54,17 @@ std::unique_ptr<ZrDbSpline> SplineDesign::make() const
     auto spline = std::make_unique<ZrDbSpline>();
     if (points.size() < 2)
         return nullptr;
+    std::vector<ZrGePoint3d> round = points;
+    if (isClosed && !isSamePlace(points.front(), points.back()))
+        round.push_back(points.front());
     if (method == ControlPoints) {
-        const bool isMade = spline->setCurve(curveAlong(points, degree, isClosed, isPeriodic)) == Zorv::eOk;
+        const bool isMade =
+            spline->setCurve(curveAlong(std::move(round), degree, isClosed, isPeriodic)) == Zorv::eOk;
         return isMade ? std::move(spline) : nullptr;
     }
     ZrArray<ZrGePoint3d> all;
-    for (const ZrGePoint3d& point : points)
+    for (const ZrGePoint3d& point : round)
         all.append(point);
-    if (isClosed && !isSamePlace(points.front(), points.back()))
-        all.append(points.front());
     Zorv::ErrorStatus status = Zorv::eOk;
     if (isClosed && isPeriodic) {
         status = spline->setFitData(all, true, knots, degree, tolerance);

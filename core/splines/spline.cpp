@@ -1,5 +1,4 @@
 // SPLINE draws a smooth curve through points, or along a frame of control points, or makes one of a polyline.
-
 #include <algorithm>
 
 #include "application/messages.h"

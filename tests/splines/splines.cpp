@@ -51,6 +51,7 @@ TEST_F(Splines, GoThroughPointsOrAlongAFrame)
         {"SPLINE\nM\nC\n0,0\n4,0\n4,4\n0,4\n\n", "open 4 control degree 3 middle 3,2\n"},
         {"SPLINE\n0,0\n4,0\n4,4\n\n", "open 3 control degree 2 middle 3,1\n"},
         {"SPLINE\n0,0\n4,0\n4,4\n0,4\nC\n", "closed 6 control degree 3 middle 3.75,2\n"},
+        {"SPLINE\n0,0\n4,0\n4,4\nC\n", "closed 5 control degree 3 middle 3,1\n"},
         {"SPLPERIODIC\n1\nSPLINE\n0,0\n4,0\n4,4\n0,4\nC\nSPLPERIODIC\n0\n",
          "periodic 4 control degree 3 middle 0.667,3.333\n"},
         {"SPLINE\nD\n9\n2\n0,0\n4,0\n4,4\n0,4\n\nSPLDEGREE\n3\n", "open 4 control degree 2 middle 4,2\n"},
