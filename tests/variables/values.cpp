@@ -134,3 +134,23 @@ TEST_F(Variables, AreReadAndSetByTheirPlainTypes)
     text.getStr(L"NOSUCHNAME");
     EXPECT_EQ(text.getStr(), L"kept");
 }
+
+TEST_F(Variables, TellHowUndoWorks)
+{
+    type("UNDO Begin\n");
+    constexpr int isOn = 1, keepsOneStep = 2, groupsMacros = 4, isInGroup = 8, all = 15;
+    EXPECT_EQ(variable<int>(L"UNDOCTL") & all, isOn | groupsMacros | isInGroup);
+    type("UNDO End\nUNDO Mark\nUNDO Mark\n");
+    EXPECT_EQ(variable<int>(L"UNDOMARKS"), 2);
+    type("UNDO Control One\n");
+    EXPECT_EQ(variable<int>(L"UNDOCTL") & all & ~groupsMacros, isOn | keepsOneStep);
+}
+
+TEST_F(Variables, GiveTheLastPointInTheUsersSystem)
+{
+    type("UCS Z 90\nLASTPOINT 3,4\nLINE @ @1,0 \nUCS World\n");
+    resbuf point;
+    ASSERT_EQ(zredGetVar(L"LASTPOINT", &point), ListStatus::Normal);
+    EXPECT_NEAR(point.value.pointValue[0], -4, 1e-9);
+    EXPECT_NEAR(point.value.pointValue[1], 4, 1e-9);
+}
