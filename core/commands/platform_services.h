@@ -5,6 +5,7 @@
 
 #include "pal/View.h"
 #include "runtime/status.h"
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 #include "winemu/types.h"
 
