@@ -1,4 +1,6 @@
 // Plot styles on the command line.
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "commands/editor_notices.h"
@@ -8,6 +10,8 @@
 #include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_style_names.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
 #include "settings/small_services.h"
 #include "variables/asymb.h"
 
@@ -168,5 +172,42 @@ bool b_cplotstyle(bool set, const asymb&, SysvarValue& value)
     const bool isKnown = isFixedName(value.text) || plotStyleNameExistsInDictionary(value.text) ||
                          plotStyleNameExistsInStyleTable(value.text, true);
     return isKnown && setCurrentPlotStyleName(value.text) == Zorv::eOk;
+}
+
+// Of objects in new drawings, which get their table of styles from the user's settings.
+static bool defaultStyle(bool set, ZrString& kept, ZrString& name)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (header && header->plotStyleMode()) {
+        name = rcCoreMsg(Message::StyleByColour);
+        return !set;
+    }
+    if (!set) {
+        name = shownForm(kept.empty() ? ZrString(L"Normal") : kept);
+        return true;
+    }
+    ZrArray<ZrString> offered;
+    getPlotStylesFromStyleSheet(prefs().NewStyleSheet, offered);
+    const bool isKnown = isFixedName(name) || std::ranges::any_of(offered, [&](const ZrString& each) {
+                             return each.equalsNoCase(name);
+                         });
+    if (!isKnown)
+        return false;
+    kept = storedForm(name);
+    UpdatePreferences(&kept);
+    return true;
+}
+
+bool b_defplstyle(bool set, const asymb&, SysvarValue& value)
+{
+    return defaultStyle(set, prefs().DefaultPlotStyle, value.text);
+}
+
+// A layer has nothing to take a style from.
+bool b_deflplstyle(bool set, const asymb&, SysvarValue& value)
+{
+    const ZrString wanted = set ? storedForm(value.text) : ZrString();
+    return wanted != L"ByLayer" && wanted != L"ByBlock" &&
+           defaultStyle(set, prefs().DefaultLayerZeroPlotStyle, value.text);
 }
 } // namespace BagVars

@@ -65,3 +65,13 @@ TEST_F(PlotStyles, QuestionsTakeKnownNames)
     EXPECT_EQ(answer, ZrString(L"ByBlock"));
     EXPECT_EQ(getLastPlotStyleName(), ZrString(L"ByBlock"));
 }
+
+TEST_F(PlotStyles, OfNewDrawingsAreTheUsers)
+{
+    EXPECT_EQ(variable<std::string>(L"DEFPLSTYLE"), "Normal");
+    type("DEFPLSTYLE bylayer\nDEFLPLSTYLE bylayer\nDEFPLSTYLE Unheard\n");
+    newDrawing();
+    EXPECT_EQ(variable<std::string>(L"DEFPLSTYLE"), "ByLayer");
+    EXPECT_EQ(variable<std::string>(L"DEFLPLSTYLE"), "Normal") << "a layer can't have that";
+    type("DEFPLSTYLE Normal\n");
+}

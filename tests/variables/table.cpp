@@ -14,9 +14,12 @@ struct Table : Drafting {
     static bool hasNoValue(const asymb& row)
     {
         const std::wstring_view name = row.name;
-        constexpr std::wstring_view names[] = {
-            L"DEFAULTVIEWCATEGORY", L"DEFLPLSTYLE", L"DEFPLSTYLE", L"GEOMARKERVISIBILITY",
-            L"NAVORBITRONDISPLAY",  L"SKYSTATUS",   L"SUNDATE",    L"SUNTIME"};
+        constexpr std::wstring_view names[] = {L"DEFAULTVIEWCATEGORY",
+                                               L"GEOMARKERVISIBILITY",
+                                               L"NAVORBITRONDISPLAY",
+                                               L"SKYSTATUS",
+                                               L"SUNDATE",
+                                               L"SUNTIME"};
         const bool isOfVisualStyle = name.starts_with(L"VS") && row.home == VariableHome::Drawing;
         return isOfVisualStyle || std::ranges::find(names, name) != std::end(names);
     }
