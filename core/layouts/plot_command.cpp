@@ -15,6 +15,7 @@
 #include "layouts/message_names.h"
 #include "layouts/page_run.h"
 #include "layouts/plot_services.h"
+#include "layouts/PlotJobLog.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
@@ -306,16 +307,22 @@ bool PlotCommandLine::chooseFile()
 
 void PlotCommandLine::plotLayout()
 {
+    PlotJobLog log(*m_settings, m_layout, m_isPrinted ? ZrString() : m_file);
+    const auto fail = [&](unsigned message, const ZrString& name) {
+        const ZrString why = ZrString::format(rcCoreMsg(message), name);
+        aprintf(L"%s", why);
+        log.fail(ZrString(why).trim(L"\n"));
+    };
     const Zorv::ErrorStatus status = plotPage(*m_settings, *m_device, m_file);
     if (status != Zorv::eOk)
-        return say(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
+        return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
     if (m_isPrinted) {
         const ZrString printer = m_device->fullPath();
         const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
         FileSystem::remove(m_file);
-        say(isTaken ? Message::PlotIsPrinted : Message::PrinterRefuses, printer);
         if (!isTaken)
-            return;
+            return fail(Message::PrinterRefuses, printer);
+        say(Message::PlotIsPrinted, printer);
     } else {
         say(Message::PlotIsWritten, m_file);
     }

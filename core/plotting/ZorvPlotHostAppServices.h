@@ -15,6 +15,8 @@ public:
     ~ZorvPlotHostAppServices() override; // with the log of the session
 
     ZrPlPlotLogger* getPlotLogger() override { return &m_logger; }
+    ZorvPlotFileLogger& logger() { return m_logger; }
+    unsigned nextJobNumber() { return ++m_jobs; }
     ZorvPlotInternalServices* zorvInternalServices() override;
     void updatePlotJobStatus(PlotStatus status, const wchar_t* text) override;
 
@@ -44,6 +46,7 @@ private:
     ZorvPlotFileLogger m_logger;
     ZrString m_sessionLog, m_lastLog, m_plotFolder;
     ZrString m_pendingLog; // handed out, and not joined into the others yet
+    unsigned m_jobs = 0;
     bool m_jobRuns = false;
     std::vector<LogWatcher> m_watchers;
 };

@@ -1,6 +1,7 @@
 // Plots, from the typed command to the file.
 #include "support/Drafting.h"
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -8,6 +9,7 @@
 
 #include "imaging/image.h"
 #include "runtime/utf8.h"
+#include "settings/preference_block.h"
 
 namespace
 {
@@ -143,6 +145,29 @@ TEST_F(Plots, StandUpsideDown)
         ASSERT_TRUE(
             std::equal(upright.row(y), upright.row(y) + upright.width(),
                        std::make_reverse_iterator(turned.row(upright.height() - 1 - y) + turned.width())));
+}
+
+TEST_F(Plots, AreLogged)
+{
+    const PreferenceBlock before = prefs();
+    const fs::path folder = fs::path(file).replace_extension();
+    fs::create_directories(folder);
+    prefs().PlotLogPath = zr::fromUtf8(folder.string()).c_str();
+    prefs().AutomaticPlotLog = true;
+    prefs().ContinuousPlotLog = false;
+    type("LINE 0,0 20,10 \n-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    std::string logs;
+    for (const fs::directory_entry& each : fs::directory_iterator(folder))
+        if (each.path().filename().string().starts_with("Plot")) {
+            std::ifstream log(each.path());
+            logs.append(std::istreambuf_iterator<char>(log), {});
+        }
+    prefs() = before;
+    fs::remove_all(folder);
+    EXPECT_NE(logs.find("\"Model\""), std::string::npos) << logs;
+    EXPECT_NE(logs.find(file.string()), std::string::npos);
+    EXPECT_NE(logs.find("DWG To PDF.pc3"), std::string::npos);
+    EXPECT_EQ(std::ranges::count(logs, '\n'), 5);
 }
 
 TEST_F(Plots, TellWhatIsWrong)
