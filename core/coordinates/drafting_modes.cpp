@@ -118,7 +118,7 @@ void isoplane()
 
 void baseCmd()
 {
-    const wchar_t* const variable = isOnSheet() ? L"PINSBASE" : L"INSBASE";
+    constexpr const wchar_t* variable = L"INSBASE"; // of the space that the user works in
     const ZrGePoint3d base = pointOf(variable);
     CZrGetUserInput input(InputControl::AllowNull | InputControl::ThreeDimensionalPoint, nullptr);
     input.prompt(rcCoreMsg(Message::AskInsertionBase), base.x, base.y, base.z);

@@ -1,4 +1,6 @@
 // Variables that other code switches directly, with undo and notices as if a user had set them.
+#include "application/current_drawing.h"
+#include "database/header_methods.h"
 #include "variables/private/set_value.h"
 #include "variables/system_variables.h"
 #include "variables/sysvar_records.h"
@@ -17,13 +19,11 @@ void setGlobalGridmode(bool on)
 
 namespace
 {
+// Of one space, whichever the user works in.
 int setPoint(const wchar_t* name, const ZrGePoint3d& point)
 {
-    resbuf value{nullptr, RT3DPOINT, {}};
-    value.value.pointValue[0] = point.x;
-    value.value.pointValue[1] = point.y;
-    value.value.pointValue[2] = point.z;
-    return zredSetVar(name, &value) == ListStatus::Normal;
+    ZrDbHeader* const header = activeHeader();
+    return header && zrdbName2HdrMethod()->lookupHdrMethod(name)->set(*header, point) == Zorv::eOk;
 }
 } // namespace
 

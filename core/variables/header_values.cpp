@@ -14,8 +14,9 @@
 namespace
 {
 // Each space has these; those of sheets are called PLIMMAX and so on.
-constexpr std::wstring_view ofEachSpace[] = {L"EXTMAX", L"EXTMIN",  L"INSBASE", L"LIMCHECK", L"LIMMAX",
-                                             L"LIMMIN", L"UCSNAME", L"UCSORG",  L"UCSXDIR",  L"UCSYDIR"};
+constexpr std::wstring_view ofEachSpace[] = {L"ELEVATION", L"EXTMAX",  L"EXTMIN", L"INSBASE",
+                                             L"LIMCHECK",  L"LIMMAX",  L"LIMMIN", L"UCSNAME",
+                                             L"UCSORG",    L"UCSXDIR", L"UCSYDIR"};
 
 const ZrHdrMethod* methodOf(const asymb& variable)
 {

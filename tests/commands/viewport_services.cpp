@@ -18,12 +18,13 @@ class ViewportServices : public Drafting
 {
 protected:
     int viewport() { return variable<int>(L"CVPORT"); }
-    double originX()
+    double xOf(const wchar_t* point)
     {
         resbuf value;
-        EXPECT_EQ(zredGetVar(L"UCSORG", &value), ListStatus::Normal);
+        EXPECT_EQ(zredGetVar(point, &value), ListStatus::Normal);
         return value.value.pointValue[0];
     }
+    double originX() { return xOf(L"UCSORG"); }
 };
 
 TEST_F(ViewportServices, MoveBetweenTheSheetAndItsViewports)
@@ -58,12 +59,17 @@ TEST_F(ViewportServices, ComeBackToTheTileAndTheViewsOfBefore)
 {
     type("-VPORTS\n2\nV\nCVPORT 3\nUCS 5,5\n\nZOOM 2x\nZOOM 2x\n");
     const double height = variable<double>(L"VIEWSIZE");
-    type("TILEMODE 0\n");
+    type("ELEVATION 3\nTILEMODE 0\n");
     EXPECT_EQ(viewport(), 1);
+    EXPECT_EQ(variable<double>(L"ELEVATION"), 0);
+    type("BASE 2,1\n");
+    EXPECT_EQ(xOf(L"INSBASE"), 2);
     EXPECT_EQ(originX(), 0); // the sheet has its own
     type("TILEMODE 1\n");
     EXPECT_EQ(viewport(), 3);
     EXPECT_EQ(originX(), 5);
+    EXPECT_EQ(variable<double>(L"ELEVATION"), 3);
+    EXPECT_EQ(xOf(L"INSBASE"), 0);
     EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
     type("ZOOM Previous\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-6);
