@@ -3,12 +3,17 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPoint.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/private/tangent_circles.h"
 #include "input/CZrGetUserInput.h"
+#include "input/temporary_variable.h"
+#include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -28,14 +33,30 @@ ZrString withDefault(unsigned message, double value)
     return value > 0 ? ZrString::format(L"%s <%.16q0>: ", question, value) : question + L": ";
 }
 
+// The last point may lie on a curve that the circle shall touch.
+void touchCurve(const ZrGePoint3d& centre, double& radius)
+{
+    OpenEnd end = OpenEnd::ofLastPoint(inWorld(osnpoint.point));
+    end.snapMode = SnapMode::Perpendicular;
+    const auto place = end.curve.isNull() ? std::nullopt : end.placeFrom(inWorld(centre));
+    if (place)
+        radius = place->distanceTo(inWorld(centre));
+}
+
 // The radius, or with the option twice of it. False: nothing was given.
 bool askRadius(const ZrGePoint3d& centre, double& radius)
 {
     constexpr int diameter = 1;
     const double last = getSysVarReal(L"CIRCLERAD", 0);
     const auto made = [&](double share) { return [&, share] { return circle(centre, radius * share); }; };
-    int status = askDistance(withDefault(Message::AskRadius, last), radius,
+    int status = UDStatus::Null;
+    {
+        const OpenEndsAllowed allowed;
+        status = askDistance(withDefault(Message::AskRadius, last), radius,
                              rcCoreMsg(Message::DiameterKeyword), made(1), centre);
+    }
+    if (status == UDStatus::Value)
+        touchCurve(centre, radius);
     if (status == diameter) {
         const auto across = [&](const ZrGePoint3d& point) {
             const ZrGeVector3d half = (point - inWorld(centre)) / 2;
@@ -61,26 +82,131 @@ std::unique_ptr<ZrDbEntity> through(const ZrGePoint3d& a, const ZrGePoint3d& b, 
     return arc ? circle(arc->centre, arc->radius) : nullptr;
 }
 
-// Points on it. Null: cancelled, or there is no such circle.
-std::unique_ptr<ZrDbEntity> circleByPoints(int count)
+std::unique_ptr<ZrDbEntity> noSuchCircle()
 {
-    const bool isDiameter = count == 2;
-    ZrGePoint3d a, b, c;
-    if (askPoint(rcCoreMsg(isDiameter ? Message::FirstEndOfDiameter : Message::FirstPointOnCircle), a) !=
-        UDStatus::Value)
+    CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchCircle), false);
+    return nullptr;
+}
+
+// A point on the circle, or a curve that it shall touch.
+int askEnd(unsigned message, OpenEnd& end, const CurveMaker& make = {}, const ZrGePoint3d* from = nullptr)
+{
+    const OpenEndsAllowed allowed;
+    ZrGePoint3d point;
+    const int status = askPoint(rcCoreMsg(message), point, nullptr, make, from);
+    if (status == UDStatus::Value)
+        end = OpenEnd::ofLastPoint(inWorld(point));
+    return status;
+}
+
+ZrGePoint3d localPlace(const OpenEnd& end)
+{
+    ZrGePoint3d place;
+    cvwtl(end.pick.data(), place.data());
+    return place;
+}
+
+std::unique_ptr<ZrDbEntity> inPlaneOf(const OpenEnd& end, const std::optional<PlaneCircle>& found)
+{
+    return found ? circle({found->centre.x, found->centre.y, localPlace(end).z}, found->radius)
+                 : noSuchCircle();
+}
+
+// A diameter meets squarely what the circle touches at its ends. Two straight curves leave it open.
+std::unique_ptr<ZrDbEntity> acrossFrom(OpenEnd from, OpenEnd to)
+{
+    const auto isStraight = [](const OpenEnd& end) {
+        const auto touched = Touched::by(end);
+        return !touched || touched->kind == Touched::Line || touched->kind == Touched::CentreLine;
+    };
+    if (isStraight(from) && isStraight(to))
+        return noSuchCircle();
+    from.snapMode = to.snapMode = SnapMode::Perpendicular;
+    const auto ends = lineBetween(from, to);
+    if (!ends)
+        return noSuchCircle();
+    ZrGePoint3d a, b;
+    cvwtl(ends->from.data(), a.data());
+    cvwtl(ends->to.data(), b.data());
+    auto made = between(a, b);
+    return made ? std::move(made) : noSuchCircle();
+}
+
+std::unique_ptr<ZrDbEntity> circleByTwoPoints()
+{
+    OpenEnd first, second;
+    if (askEnd(Message::FirstEndOfDiameter, first) != UDStatus::Value)
         return nullptr;
-    const auto made = [&] { return isDiameter ? between(a, b) : through(a, b, c); };
-    b = c = a;
-    if (askPoint(rcCoreMsg(isDiameter ? Message::SecondEndOfDiameter : Message::SecondPointOnCircle), b,
-                 nullptr, isDiameter ? CurveMaker(made) : CurveMaker(), &a) != UDStatus::Value)
+    const ZrGePoint3d a = localPlace(first);
+    ZrGePoint3d b = a;
+    const OpenEndsAllowed allowed;
+    if (askPoint(rcCoreMsg(Message::SecondEndOfDiameter), b, nullptr,
+                 first.curve.isNull() ? CurveMaker([&] { return between(a, b); }) : CurveMaker(),
+                 &a) != UDStatus::Value)
         return nullptr;
-    if (!isDiameter &&
-        askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr, made, &b) != UDStatus::Value)
+    second = OpenEnd::ofLastPoint(inWorld(b));
+    return acrossFrom(first, second);
+}
+
+std::unique_ptr<ZrDbEntity> circleByThreePoints()
+{
+    OpenEnd ends[3];
+    if (askEnd(Message::FirstPointOnCircle, ends[0]) != UDStatus::Value)
         return nullptr;
-    auto result = made();
-    if (!result)
-        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchCircle), false);
-    return result;
+    const ZrGePoint3d a = localPlace(ends[0]);
+    if (askEnd(Message::SecondPointOnCircle, ends[1], {}, &a) != UDStatus::Value)
+        return nullptr;
+    const ZrGePoint3d b = localPlace(ends[1]);
+    ZrGePoint3d c = b;
+    const bool isOpen = !ends[0].curve.isNull() || !ends[1].curve.isNull();
+    {
+        const OpenEndsAllowed allowed;
+        if (askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr,
+                     isOpen ? CurveMaker() : CurveMaker([&] { return through(a, b, c); }),
+                     &b) != UDStatus::Value)
+            return nullptr;
+        ends[2] = OpenEnd::ofLastPoint(inWorld(c));
+    }
+    if (!isOpen && ends[2].curve.isNull()) {
+        auto made = through(a, b, c);
+        return made ? std::move(made) : noSuchCircle();
+    }
+    std::optional<Touched> touched[3];
+    for (int i = 0; i < 3; ++i)
+        if (touched[i] = Touched::by(ends[i]); !touched[i])
+            return noSuchCircle();
+    return inPlaneOf(ends[0], circleTouching(*touched[0], *touched[1], *touched[2]));
+}
+
+// Whatever is picked is touched, also where the user's own snaps are others.
+bool askTouched(unsigned message, OpenEnd& end)
+{
+    const TemporaryVariable tangents(L"OSMODE", SnapMode::Tangent);
+    for (;;) {
+        if (askEnd(message, end) != UDStatus::Value)
+            return false;
+        if (!end.curve.isNull())
+            return true;
+        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToTouch), false);
+    }
+}
+
+std::unique_ptr<ZrDbEntity> circleByRadius()
+{
+    OpenEnd first, second;
+    if (!askTouched(Message::FirstTouched, first) || !askTouched(Message::SecondTouched, second))
+        return nullptr;
+    const double last = getSysVarReal(L"CIRCLERAD", 0);
+    double radius = last;
+    CZrGetUserInput input(
+        static_cast<int>(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative),
+        nullptr);
+    input.prompt(withDefault(Message::AskTouchingRadius, last));
+    const int status = input.GetDistance(&radius);
+    if (status != UDStatus::Value && !(status == UDStatus::Null && last > 0))
+        return nullptr;
+    const auto a = Touched::by(first), b = Touched::by(second);
+    return a && b ? inPlaneOf(first, circleTouching(*a, *b, radius)) : noSuchCircle();
 }
 } // namespace
 
@@ -97,13 +223,17 @@ void drawPoints()
 
 void drawCircle()
 {
-    enum Option { TwoPoints = 1, ThreePoints };
+    enum Option { TwoPoints = 1, ThreePoints, Radius };
     ZrGePoint3d centre;
     const int status = askPoint(rcCoreMsg(Message::AskCentre), centre, rcCoreMsg(Message::CircleKeywords));
     double radius = 0;
     std::unique_ptr<ZrDbEntity> made;
-    if (status == TwoPoints || status == ThreePoints)
-        made = circleByPoints(status == TwoPoints ? 2 : 3);
+    if (status == TwoPoints)
+        made = circleByTwoPoints();
+    else if (status == ThreePoints)
+        made = circleByThreePoints();
+    else if (status == Radius)
+        made = circleByRadius();
     else if (status == UDStatus::Value && askRadius(centre, radius))
         made = circle(centre, radius);
     if (!made)

@@ -1,0 +1,31 @@
+// Circles that touch what the user points at, in the plane that he draws in: lines, other circles and points.
+#pragma once
+
+#include <optional>
+
+#include "drawing/private/OpenEnd.h"
+#include "geometry/points.h"
+
+struct PlaneCircle {
+    ZrGePoint2d centre;
+    double radius = 0;
+};
+
+// A condition on the circle.
+struct Touched {
+    enum Kind { Point, Line, Circle, CentreLine }; // the last one holds the centre
+
+    Kind kind = Point;
+    ZrGePoint2d place;      // on the line; a circle's centre
+    ZrGeVector2d direction; // of a line, one unit long
+    double radius = 0;
+    ZrGePoint2d pick; // of several circles the user means the one that touches nearest to it
+
+    // None: it is neither straight nor round, or lies in another plane.
+    static std::optional<Touched> by(const OpenEnd& end);
+    ZrGePoint2d placeOn(const PlaneCircle& circle) const;
+};
+
+// None: there is no such circle.
+std::optional<PlaneCircle> circleTouching(const Touched& a, const Touched& b, const Touched& c);
+std::optional<PlaneCircle> circleTouching(const Touched& a, const Touched& b, double radius);

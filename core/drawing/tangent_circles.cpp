@@ -1,0 +1,221 @@
+#include "drawing/private/tangent_circles.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <vector>
+
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "geometry/curves3d.h"
+#include "snapping/DizuDive.h"
+
+namespace
+{
+constexpr double flat = 1e-6; // how far a curve may rise above the plane
+
+// The edge that the user has picked.
+std::unique_ptr<ZrGeCurve3d> edgeAt(const OpenEnd& end)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(end.curve);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (!entity || entity->getEdges(edges) != Zorv::eOk)
+        return nullptr;
+    std::unique_ptr<ZrGeCurve3d> nearest;
+    double least = std::numeric_limits<double>::infinity();
+    for (auto& each : edges)
+        if (const double distance = each->distanceTo(end.pick); distance < least) {
+            least = distance;
+            nearest = std::move(each);
+        }
+    return nearest;
+}
+
+ZrGePoint3d inLocal(ZrGePoint3d world)
+{
+    cvwtl(world.data(), world.data());
+    return world;
+}
+
+ZrGePoint2d inPlane(const ZrGePoint3d& world)
+{
+    const ZrGePoint3d local = inLocal(world);
+    return {local.x, local.y};
+}
+
+// With the centre at x, y and the radius r: this.x * x + this.y * y + this.r * r = rest; of a round one
+// x² + y² − r² stands before that.
+struct Equation {
+    double x = 0, y = 0, r = 0, rest = 0;
+    bool isRound = false;
+
+    Equation operator-(const Equation& other) const
+    {
+        return {x - other.x, y - other.y, r - other.r, rest - other.rest, false};
+    }
+    ZrGeVector3d factors() const { return {x, y, r}; }
+};
+
+// `side`: 1 or −1, on which side of the line or circle the new one lies. Places count from the origin.
+Equation equationOf(const Touched& touched, int side, const ZrGePoint2d& origin)
+{
+    const ZrGeVector2d place = touched.place - origin;
+    const ZrGeVector2d normal(-touched.direction.y, touched.direction.x);
+    switch (touched.kind) {
+    case Touched::Line: return {normal.x, normal.y, -double(side), normal.x * place.x + normal.y * place.y};
+    case Touched::CentreLine: return {normal.x, normal.y, 0, normal.x * place.x + normal.y * place.y};
+    default:
+        return {-2 * place.x, -2 * place.y, -2 * side * touched.radius,
+                touched.radius * touched.radius - place.x * place.x - place.y * place.y, true};
+    }
+}
+
+void addWithRadius(std::vector<PlaneCircle>& found, const ZrGeVector3d& solution, const ZrGePoint2d& origin)
+{
+    constexpr double leastRadius = 1e-12;
+    if (std::isfinite(solution.z) && solution.z > leastRadius)
+        found.push_back({origin + ZrGeVector2d(solution.x, solution.y), solution.z});
+}
+
+// Two planes meet in a line, and that meets the round one in two places; three planes meet in one.
+void solve(const std::vector<Equation>& equations, const ZrGePoint2d& origin, std::vector<PlaneCircle>& found)
+{
+    const Equation* round = nullptr;
+    std::vector<Equation> planes;
+    for (const Equation& each : equations) {
+        if (!each.isRound)
+            planes.push_back(each);
+        else if (round)
+            planes.push_back(each - *round);
+        else
+            round = &each;
+    }
+    const ZrGeVector3d a = planes[0].factors(), b = planes[1].factors(), way = a.crossProduct(b);
+    constexpr double parallel = 1e-12;
+    const double size = way.dotProduct(way);
+    if (size <= parallel * parallel * a.dotProduct(a) * b.dotProduct(b))
+        return;
+    const ZrGeVector3d start =
+        (b.crossProduct(way) * planes[0].rest + way.crossProduct(a) * planes[1].rest) / size;
+    if (!round) {
+        const double slope = planes[2].factors().dotProduct(way);
+        if (slope != 0)
+            addWithRadius(found,
+                          start + way * ((planes[2].rest - planes[2].factors().dotProduct(start)) / slope),
+                          origin);
+        return;
+    }
+    const auto product = [](const ZrGeVector3d& p, const ZrGeVector3d& q) {
+        return p.x * q.x + p.y * q.y - p.z * q.z;
+    };
+    const ZrGeVector3d unit = way / std::sqrt(size);
+    const double square = product(unit, unit),
+                 half = product(start, unit) + round->factors().dotProduct(unit) / 2,
+                 rest = product(start, start) + round->factors().dotProduct(start) - round->rest;
+    constexpr double straight = 1e-9;
+    if (std::abs(square) < straight) {
+        if (half != 0)
+            addWithRadius(found, start - unit * (rest / (2 * half)), origin);
+        return;
+    }
+    const double touching = half * half - square * rest;
+    constexpr double rounding = 1e-12;
+    if (touching < -rounding * half * half)
+        return;
+    const double root = std::sqrt(std::max(touching, 0.0));
+    for (const double sign : {1.0, -1.0})
+        addWithRadius(found, start + unit * ((sign * root - half) / square), origin);
+}
+
+std::optional<PlaneCircle> nearestToPicks(const std::vector<PlaneCircle>& circles,
+                                          const std::vector<const Touched*>& touched)
+{
+    const PlaneCircle* best = nullptr;
+    double least = std::numeric_limits<double>::infinity();
+    for (const PlaneCircle& circle : circles) {
+        const bool isOneOfThem = std::ranges::any_of(touched, [&](const Touched* each) {
+            return each->kind == Touched::Circle && circle.centre.distanceTo(each->place) < flat;
+        });
+        if (isOneOfThem)
+            continue;
+        double sum = 0;
+        for (const Touched* each : touched)
+            if (each->kind == Touched::Line || each->kind == Touched::Circle) {
+                const ZrGeVector2d way = each->placeOn(circle) - each->pick;
+                sum += way.x * way.x + way.y * way.y;
+            }
+        if (sum < least) {
+            least = sum;
+            best = &circle;
+        }
+    }
+    return best ? std::optional(*best) : std::nullopt;
+}
+
+// With each side of each curve. A further equation may fix the radius.
+std::optional<PlaneCircle> search(const std::vector<const Touched*>& touched, const Equation* further)
+{
+    std::vector<PlaneCircle> found;
+    const ZrGePoint2d origin = touched[0]->pick; // numbers stay small there
+    const unsigned all = 1u << touched.size();
+    for (unsigned sides = 0; sides < all; ++sides) {
+        std::vector<Equation> equations;
+        for (std::size_t i = 0; i < touched.size(); ++i)
+            equations.push_back(equationOf(*touched[i], sides >> i & 1 ? -1 : 1, origin));
+        if (further)
+            equations.push_back(*further);
+        solve(equations, origin, found);
+    }
+    return nearestToPicks(found, touched);
+}
+} // namespace
+
+std::optional<Touched> Touched::by(const OpenEnd& end)
+{
+    Touched touched;
+    touched.place = touched.pick = inPlane(end.pick);
+    if (end.curve.isNull())
+        return touched;
+    const std::unique_ptr<ZrGeCurve3d> edge = edgeAt(end);
+    if (const auto* const round = dynamic_cast<const ZrGeCircArc3d*>(edge.get())) {
+        if (!round->normal().isParallelTo(inWorld(ZrGeVector3d::kZAxis)))
+            return {};
+        touched.kind = Circle;
+        touched.place = inPlane(round->center());
+        touched.radius = round->radius();
+        return touched;
+    }
+    const auto* const straight = dynamic_cast<const ZrGeLinearEnt3d*>(edge.get());
+    const ZrGeVector3d direction = straight ? ::inLocal(straight->direction()) : ZrGeVector3d();
+    if (direction.isZeroLength() || std::abs(direction.z) > flat * direction.length())
+        return {};
+    touched.kind = end.snapMode == SnapMode::Perpendicular ? CentreLine : Line;
+    touched.place = inPlane(straight->pointOnLine());
+    const double length = std::hypot(direction.x, direction.y);
+    touched.direction = {direction.x / length, direction.y / length};
+    return touched;
+}
+
+ZrGePoint2d Touched::placeOn(const PlaneCircle& circle) const
+{
+    const ZrGeVector2d way = circle.centre - place;
+    if (kind == Line || kind == CentreLine)
+        return place + direction * (way.x * direction.x + way.y * direction.y);
+    const double distance = std::hypot(way.x, way.y);
+    if (distance == 0)
+        return place;
+    const bool isLarger = radius >= circle.radius; // then they touch towards the new centre
+    return isLarger ? place + way * (radius / distance) : circle.centre - way * (circle.radius / distance);
+}
+
+std::optional<PlaneCircle> circleTouching(const Touched& a, const Touched& b, const Touched& c)
+{
+    return search({&a, &b, &c}, nullptr);
+}
+
+std::optional<PlaneCircle> circleTouching(const Touched& a, const Touched& b, double radius)
+{
+    const Equation fixed{0, 0, 1, radius};
+    return search({&a, &b}, &fixed);
+}

@@ -1,0 +1,64 @@
+#include "support/CurveDrafting.h"
+
+#include <variant>
+
+namespace
+{
+using Answer = std::variant<const char*, ZrGePoint2d>; // typed, or a click
+}
+
+class TangentCircles : public CurveDrafting
+{
+protected:
+    void clickAt(const ZrGePoint2d& place) // in a view that nobody has zoomed
+    {
+        constexpr double pixelsPerUnit = 800 / 9.0;
+        constexpr int height = 800;
+        click({static_cast<int>(std::lround(place.x * pixelsPerUnit)),
+               height - static_cast<int>(std::lround(place.y * pixelsPerUnit))});
+    }
+};
+
+TEST_F(TangentCircles, TouchWhatTheUserPicks)
+{
+    const char* const angle = "LINE 1,1 9,1 \nLINE 1,1 1,8 \n";
+    const char* const twoCircles = "CIRCLE 3,4 1\nCIRCLE 8,4 2\n";
+    const struct {
+        const char* drawn;
+        std::vector<Answer> answers;
+        const char* made;
+    } cases[] = {
+        {angle, {"CIRCLE TTR ", ZrGePoint2d(4, 1), ZrGePoint2d(1, 4), "2\n"}, "circle 3,3 r2\n"},
+        {twoCircles, {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "1\n"}, "circle 5,4 r1\n"},
+        {twoCircles,
+         {"CIRCLE TTR ", ZrGePoint2d(4, 4), ZrGePoint2d(6, 4), "0.5\n"},
+         ""}, // it can't reach both
+        {angle,
+         {"CIRCLE TTR ", ZrGePoint2d(5, 7), ZrGePoint2d(4, 1), ZrGePoint2d(1, 4), "1\n"},
+         "circle 2,2 r1\n"}, // where nothing lies he is asked again
+        {"LINE 1,1 9,1 \nLINE 1,5 9,5 \n",
+         {"CIRCLE TTR ", ZrGePoint2d(4, 1), ZrGePoint2d(4, 5), "2\n"},
+         ""}, // anywhere between them
+        {"LINE 1,1 9,1 \nLINE 1,1 1,7 \nLINE 1,7 9,1 \n",
+         {"CIRCLE 3P _tan ", ZrGePoint2d(3, 1), "_tan ", ZrGePoint2d(1, 3), "_tan ", ZrGePoint2d(5, 4)},
+         "circle 3,3 r2\n"},
+        {"LINE 1,1 9,1 \n", {"CIRCLE 3P 3,5 7,5 _tan ", ZrGePoint2d(5, 1)}, "circle 5,3.5 r2.5\n"},
+        {twoCircles, {"CIRCLE 2P _tan ", ZrGePoint2d(4, 4), "_tan ", ZrGePoint2d(6, 4)}, "circle 5,4 r1\n"},
+        {"LINE 1,1 9,1 \n", {"CIRCLE 5,5 _tan ", ZrGePoint2d(7, 1)}, "circle 5,5 r4\n"},
+        {"CIRCLE 8,4 2\n", {"CIRCLE 3,4 _tan ", ZrGePoint2d(10, 4)}, "circle 3,4 r7\n"}, // the far side
+        {"LINE 1,1 9,1 \n", {"CIRCLE 2P 5,5 _tan ", ZrGePoint2d(7, 1)}, "circle 5,3 r2\n"},
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type(each.drawn);
+        const std::string before = drawn();
+        for (const Answer& answer : each.answers)
+            if (const auto* const typed = std::get_if<const char*>(&answer))
+                type(*typed);
+            else
+                clickAt(std::get<ZrGePoint2d>(answer));
+        EXPECT_EQ(drawn(), before + each.made) << each.drawn << each.made;
+        EXPECT_EQ(prompt(), "Command: ") << each.drawn << each.made;
+        cancel();
+    }
+}
