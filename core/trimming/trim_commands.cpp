@@ -74,6 +74,14 @@ std::vector<double> paramsOf(const ZrDbCurve& curve, const ZrArray<ZrGePoint3d>&
     return params;
 }
 
+// Of a closed curve, also over its start.
+ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to)
+{
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    return curve.part(from, to > from ? to : to + end - start);
+}
+
 // Without the part between the crossings on both sides of the pick. False: nothing crosses it.
 bool trim(const ZrDbCurve& curve, ZrDbObjectId entity, const ZrGePoint3d& pick, const Edges& edges)
 {
@@ -86,7 +94,7 @@ bool trim(const ZrDbCurve& curve, ZrDbObjectId entity, const ZrGePoint3d& pick, 
             return false;
         const double next = after == cuts.end() ? cuts.front() : *after;
         const double before = after == cuts.begin() ? cuts.back() : *std::prev(after);
-        pieces.emplace_back(curve.part(next, before));
+        pieces.emplace_back(partAround(curve, next, before));
     } else {
         double start = 0, end = 0;
         curve.paramRange(start, end);
@@ -194,7 +202,7 @@ void breakCmd()
     if (curve->isClosed()) {
         if (std::abs(from - to) < kSamePlace)
             return say(Message::ClosedNeedsTwo);
-        pieces.emplace_back(curve->part(to, from)); // counter-clockwise from the first place it is gone
+        pieces.emplace_back(partAround(*curve, to, from)); // counter-clockwise from the first place it is gone
     } else {
         if (from > to)
             std::swap(from, to);
