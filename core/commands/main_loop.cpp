@@ -24,6 +24,8 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
 #include "files/save_drawing.h"
+#include "grips/grip_edit.h"
+#include "grips/grips.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
@@ -268,6 +270,9 @@ private:
 
     bool takePick()
     {
+        const upacket& packet = m_processor.coreInput()->packet();
+        if (const GripClick click = clickGrip(packet); click != GripClick::Beside)
+            return click == GripClick::Toggled;
         const bool picksObjects = pickFirstOn() || getSysVarInt(L"GRIPS", 0);
         return picksObjects && pickfirst(PickFirst::Pick, &m_processor.coreInput()->packet(), nullptr);
     }
@@ -286,6 +291,7 @@ private:
     {
         if (ZrEdImpInputPointManager* points = m_document->inputPointManagerImp())
             points->endQuiescentState();
+        hideGrips();
         GetDocGlobals()->setCommandInProgress(1);
         m_pass.lookup = LookupResult::Nothing;
         const bool isEmpty = tbfr_eq_tbfnd();
@@ -451,6 +457,7 @@ bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent)
     int result = 0;
     {
         const CalledFromMainCmdLoopSetter readsName(1);
+        add_sset_grips();
         result = input->egetdat(&packet);
     }
     if (watcher.isDestroyed())

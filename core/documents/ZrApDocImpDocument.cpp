@@ -547,7 +547,9 @@ bool ZrApDocImpDocument::isAdlZoomInProgress() const
 
 bool ZrApDocImpDocument::isGripEditActive() const
 {
-    return false;
+    ZrString command;
+    getCurrentCommandFor(const_cast<ZrApDocImpDocument*>(this), command);
+    return command == L"GRIP_STRETCH";
 }
 
 bool ZrApDocImpDocument::regenAborted() const

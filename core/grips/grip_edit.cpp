@@ -1,0 +1,361 @@
+#include "grips/grip_edit.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/ZrDbEntity.h"
+#include "grips/grips.h"
+#include "grips/message_names.h"
+#include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
+#include "input/last_point.h"
+#include "input/prompts.h"
+#include "selection/document_selections.h"
+#include "snapping/grid_and_ortho.h"
+#include "transform/edit_requests.h"
+#include "transform/MirrorTransform.h"
+#include "transform/selection_update.h"
+#include "transform/TransformDrag.h"
+#include "transform/ViewportRotationWorker.h"
+#include "undo/undo_records.h"
+#include "undo/undo_scope.h"
+#include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+constexpr unsigned shiftHeld = 0x8, controlHeld = 0x8000; // in upacket::resultBits
+
+// Where the user has clicked a grip, until the command takes it.
+struct ClickedGrip {
+    std::optional<ZrGePoint3d> place;
+};
+
+ZrGePoint3d inLocal(ZrGePoint3d world)
+{
+    cvwtl(world.data(), world.data());
+    return world;
+}
+
+// Of copies, `original` has the grips.
+void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
+{
+    ZrArray<int> indices;
+    for (const int index : get_hot_grip_indices(original))
+        indices.append(index);
+    object.moveGripPointsAt(indices, way);
+}
+
+void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
+{
+    moveHotGrips(object, entry.entity, matrix.translation());
+}
+
+class Stretching : public ZrSSUpdCallback
+{
+public:
+    explicit Stretching(const ZrGeVector3d& way) : m_way(way) {}
+    int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
+    {
+        moveHotGrips(*entity, original, m_way);
+        return Done;
+    }
+
+private:
+    const ZrGeVector3d m_way;
+};
+
+class GripEditor
+{
+public:
+    explicit GripEditor(const ZrGePoint3d& base) : m_base(base), m_objects(documentSelections()->picked) {}
+
+    void run()
+    {
+        for (const Mode* mode = &modes[0]; mode;)
+            mode = run(*mode);
+        cool_grips();
+    }
+
+private:
+    enum Answer { Base = 6, Copy, Undo, Reference = 11 }; // below: the mode with that number
+
+    struct Mode {
+        unsigned heading, copiesHeading, question, againstReference;
+        DragPurpose purpose;
+        int (GripEditor::*sample)(ZrGeMatrix3d& matrix); // UDStatus, or an answer
+        void (GripEditor::*apply)(int flags);
+        int (GripEditor::*askReference)(); // null: it takes none
+    };
+    static const Mode modes[5];
+
+    // The next one; null: the edit is over.
+    const Mode* run(const Mode& mode);
+    int drag(const Mode& mode);
+    int askBase();
+    void place(const Mode& mode);
+
+    int samplePoint(ZrGeMatrix3d& matrix);
+    int sampleAngle(ZrGeMatrix3d& matrix);
+    int sampleFactor(ZrGeMatrix3d& matrix);
+    int sampleMirror(ZrGeMatrix3d& matrix);
+    int askReferenceAngle();
+    int askReferenceLength();
+    void applyStretch(int flags);
+    void applyMove(int flags) { sset_upd(m_objects, m_matrix, flags); }
+    void applyRotation(int flags);
+    void applyScale(int flags) { sset_upd(m_objects, m_matrix, flags | UpdateFlag::KeepsScale); }
+
+    SSet stretched() const; // the objects that have hot grips
+
+    const CUndoForcer m_recording; // for the option Undo
+    ZrGePoint3d m_base;            // in the world
+    SSet m_objects;
+    ZrGeMatrix3d m_matrix;
+    std::optional<double> m_reference;
+    double m_value = 0; // angle or factor
+    bool m_copies = false, m_hasCopied = false;
+    bool m_copiesThisOne = false; // Ctrl was held at the pick
+};
+
+const GripEditor::Mode GripEditor::modes[5] = {{Message::StretchHeading,
+                                                Message::StretchCopies,
+                                                Message::AskStretchPoint,
+                                                0,
+                                                {kDragMoveCopy, 0x48},
+                                                &GripEditor::samplePoint,
+                                                &GripEditor::applyStretch,
+                                                nullptr},
+                                               {Message::MoveHeading,
+                                                Message::MoveCopies,
+                                                Message::AskMovePoint,
+                                                0,
+                                                {kDragMoveCopy, 10},
+                                                &GripEditor::samplePoint,
+                                                &GripEditor::applyMove,
+                                                nullptr},
+                                               {Message::RotateHeading,
+                                                Message::RotateCopies,
+                                                Message::AskGripAngle,
+                                                Message::AskGripNewAngle,
+                                                {kDragRotate, 40},
+                                                &GripEditor::sampleAngle,
+                                                &GripEditor::applyRotation,
+                                                &GripEditor::askReferenceAngle},
+                                               {Message::ScaleHeading,
+                                                Message::ScaleCopies,
+                                                Message::AskGripFactor,
+                                                Message::AskGripNewLength,
+                                                {kDragScale, 12},
+                                                &GripEditor::sampleFactor,
+                                                &GripEditor::applyScale,
+                                                &GripEditor::askReferenceLength},
+                                               {Message::MirrorHeading,
+                                                Message::MirrorCopies,
+                                                Message::AskMirrorEnd,
+                                                0,
+                                                {kDragMirror, 0},
+                                                &GripEditor::sampleMirror,
+                                                &GripEditor::applyMove,
+                                                nullptr}};
+
+const GripEditor::Mode* GripEditor::run(const Mode& mode)
+{
+    m_copies = m_hasCopied = false;
+    m_reference.reset();
+    for (;;) {
+        const int status = drag(mode);
+        if (status == UDStatus::Value) {
+            place(mode);
+            if (!m_copies)
+                return nullptr;
+        } else if (status >= 1 && status <= static_cast<int>(std::size(modes))) {
+            return &modes[status - 1];
+        } else if (status == Base) {
+            askBase();
+        } else if (status == Copy) {
+            m_copies = true;
+        } else if (status == Undo) {
+            if (m_hasCopied)
+                undoSubCommand();
+        } else if (status == Reference && mode.askReference) {
+            if ((this->*mode.askReference)() == UDStatus::Cancelled)
+                return nullptr;
+        } else if (status == UDStatus::Null && !m_copies) {
+            const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE", 0) && &mode != std::end(modes) - 1;
+            return goesOn ? &mode + 1 : &modes[0];
+        } else {
+            return nullptr;
+        }
+    }
+}
+
+// The objects follow until there is an answer.
+int GripEditor::drag(const Mode& mode)
+{
+    add_sset_grips(); // where the objects are now
+    aprintf(L"%s", rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading));
+    prompt(rcCoreMsg(m_reference ? mode.againstReference : mode.question));
+    setLastInputPoint(inLocal(m_base));
+    m_matrix = {};
+    const bool stretches = mode.apply == &GripEditor::applyStretch;
+    constexpr unsigned long copiesFollow = 1;
+    TransformDrag follower(
+        {mode.purpose.context, mode.purpose.flags | (m_copies ? copiesFollow : 0)},
+        [&](ZrGeMatrix3d& matrix) {
+            const int status = (this->*mode.sample)(matrix);
+            m_matrix = matrix;
+            return status;
+        },
+        stretches ? stretch : takeWhole);
+    SSet objects = stretches ? stretched() : m_objects;
+    const int status = follower.run(objects, m_copies);
+    return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
+}
+
+int GripEditor::askBase()
+{
+    ZrGePoint3d point;
+    const int status = askPoint(Message::AskGripBase, point);
+    if (status == UDStatus::Value)
+        m_base = inWorld(point);
+    return status;
+}
+
+void GripEditor::place(const Mode& mode)
+{
+    m_copies = m_copies || m_copiesThisOne;
+    if (m_copies)
+        curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+    (this->*mode.apply)(m_copies ? UpdateFlag::Copies : 0);
+    m_hasCopied = m_copies;
+}
+
+// --- What the user answers
+
+int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::GripKeywords));
+    ZrGePoint3d point;
+    const int status = input.GetPointApplyOrtho(point.data());
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (status == UDStatus::Value)
+        matrix = ZrGeMatrix3d::translation(inWorld(point) - m_base);
+    return status;
+}
+
+int GripEditor::sampleAngle(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
+                          rcCoreMsg(Message::GripValueKeywords));
+    double angle = 0;
+    const int status = m_reference ? input.GetOrientationAngle(&angle) : input.GetAngle(&angle);
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (status == UDStatus::Value) {
+        m_value = angle - m_reference.value_or(0);
+        matrix = ZrGeMatrix3d::rotation(m_value, inWorld(ZrGeVector3d::kZAxis), m_base);
+    }
+    return status;
+}
+
+int GripEditor::sampleFactor(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | InputControl::NotZero |
+                                           InputControl::NotNegative | kOptions),
+                          rcCoreMsg(Message::GripValueKeywords));
+    double length = 1;
+    const int status = input.GetDistance(&length);
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (status == UDStatus::Value && length > 0)
+        matrix = ZrGeMatrix3d::scaling(length / m_reference.value_or(1), m_base);
+    return status;
+}
+
+int GripEditor::sampleMirror(ZrGeMatrix3d& matrix)
+{
+    CZrGetUserInput input(static_cast<int>(kPoint | kOptions), rcCoreMsg(Message::GripKeywords));
+    ZrGePoint3d end;
+    const int status = input.GetPointApplyOrtho(end.data());
+    m_copiesThisOne = input.packet().resultBits & controlHeld;
+    MirrorTransform mirror;
+    if (status == UDStatus::Value)
+        mirror.set_mirror_xform(inLocal(m_base), end);
+    matrix = mirror.matrix();
+    return status;
+}
+
+int GripEditor::askReferenceAngle()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskGripReference));
+    double angle = 0;
+    const int status = input.GetOrientationAngle(&angle);
+    if (status == UDStatus::Value || status == UDStatus::Null)
+        m_reference = angle;
+    return status;
+}
+
+int GripEditor::askReferenceLength()
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
+                          nullptr);
+    input.prompt(rcCoreMsg(Message::AskGripLength));
+    double length = 1;
+    const int status = input.GetDistance(&length);
+    if (status == UDStatus::Value || status == UDStatus::Null)
+        m_reference = length;
+    return status;
+}
+
+// --- What happens to the objects
+
+SSet GripEditor::stretched() const
+{
+    SSet held;
+    for (const ent_id& each : m_objects)
+        if (!get_hot_grip_indices(each.entity).empty())
+            held.apnd(each, each.selector, false);
+    return held;
+}
+
+void GripEditor::applyStretch(int flags)
+{
+    const Stretching change(m_matrix.translation());
+    sset_upd(stretched(), m_matrix, flags, &change);
+}
+
+void GripEditor::applyRotation(int flags)
+{
+    ViewportRotationWorker viewports(m_objects);
+    sset_upd(viewports.objects(), m_matrix, flags, &viewports);
+    viewports.rotateViewports(m_value);
+}
+} // namespace
+
+GripClick clickGrip(const upacket& packet)
+{
+    ZrGePoint3d place = documentInput()->drawingPoint;
+    if (!snapgridlegacy())
+        getRawPoint(place.data());
+    grip* const clicked = get_a_grip(inWorld(place));
+    if (!clicked)
+        return GripClick::Beside;
+    if (packet.resultBits & shiftHeld) {
+        clicked->mode = clicked->mode == grip::kHot ? grip::kCold : grip::kHot;
+        return GripClick::Toggled;
+    }
+    if (!hot_grips_exist())
+        clicked->mode = grip::kHot;
+    GetDocGlobals()->part<ClickedGrip>().place = clicked->pt;
+    CZrCoreInput::setLegacyGlobalInput(L"GRIP_STRETCH");
+    return GripClick::BeginsEdit;
+}
+
+void ccGripEdit()
+{
+    if (const auto place = std::exchange(GetDocGlobals()->part<ClickedGrip>().place, {}))
+        GripEditor(*place).run();
+}

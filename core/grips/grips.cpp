@@ -1,0 +1,170 @@
+#include "grips/grips.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "grips/private/grip_squares.h"
+#include "selection/document_selections.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+struct PlaceHash {
+    std::size_t operator()(const ZrGePoint3d& p) const
+    {
+        constexpr std::size_t factor = 1000003;
+        std::size_t key = 0;
+        for (const double value : {p.x, p.y, p.z})
+            key = key * factor + std::hash<double>()(value + 0.0); // minus zero is zero
+        return key;
+    }
+};
+
+// Where nobody may change it, an object has nothing to take hold of.
+bool isOnLockedLayer(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
+    return layer && layer->isLocked();
+}
+
+ZrArray<ZrGePoint3d> gripPointsOf(ZrDbObjectId id)
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> snapModes, geometryIds;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (entity && !isOnLockedLayer(*entity))
+        entity->getGripPoints(points, snapModes, geometryIds);
+    return points;
+}
+
+class DocumentGrips
+{
+public:
+    std::vector<std::unique_ptr<grip>> all;
+    GripSquares squares{all};
+
+    void follow(const SSet& picked)
+    {
+        const std::vector<gripee> hot = hotOnes();
+        all.clear();
+        std::unordered_map<ZrGePoint3d, grip*, PlaceHash> places;
+        for (const ent_id& each : picked) {
+            if (each.entity.isErased() || each.parts)
+                continue;
+            int index = 0;
+            for (const ZrGePoint3d& point : gripPointsOf(each.entity)) {
+                grip*& place = places[point];
+                if (!place)
+                    place = all.emplace_back(new grip{point, {}, grip::kCold}).get();
+                place->gripees.push_back({each.entity, index++});
+                if (std::ranges::find(hot, place->gripees.back()) != hot.end())
+                    place->mode = grip::kHot;
+            }
+        }
+    }
+
+private:
+    std::vector<gripee> hotOnes() const
+    {
+        std::vector<gripee> hot;
+        for (const auto& each : all)
+            if (each->mode == grip::kHot)
+                hot.insert(hot.end(), each->gripees.begin(), each->gripees.end());
+        return hot;
+    }
+};
+
+DocumentGrips* documentGrips()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<DocumentGrips>() : nullptr;
+}
+
+bool areWanted(const SSet& picked)
+{
+    const int most = getSysVarInt(L"GRIPOBJLIMIT", 100);
+    return getSysVarInt(L"GRIPS", 2) && (most == 0 || picked.countWithGroups() <= most);
+}
+} // namespace
+
+void add_sset_grips()
+{
+    DocumentGrips* const grips = documentGrips();
+    const DocumentSelections* const selections = documentSelections();
+    if (!grips || !selections)
+        return;
+    if (selections->picked.is_empty() || !areWanted(selections->picked))
+        grips->all.clear();
+    else
+        grips->follow(selections->picked);
+    grips->squares.show();
+}
+
+void hideGrips()
+{
+    if (DocumentGrips* const grips = documentGrips())
+        grips->squares.hide();
+}
+
+// The nearest one that the pointer touches.
+grip* get_a_grip(const ZrGePoint3d& at)
+{
+    DocumentGrips* const grips = documentGrips();
+    const ZrViewport* const viewport = GetCurVP();
+    if (!grips || !viewport)
+        return nullptr;
+    const ZrGePoint3d place = viewport->cvwtd(at);
+    double nearest = gripSize() * viewport->scale().displayPerPixel;
+    grip* found = nullptr;
+    for (const auto& each : grips->all) {
+        const ZrGePoint3d seen = viewport->cvwtd(each->pt);
+        const double distance = std::max(std::abs(seen.x - place.x), std::abs(seen.y - place.y));
+        if (distance > nearest || (found && distance == nearest))
+            continue;
+        nearest = distance;
+        found = each.get();
+    }
+    return found;
+}
+
+void cool_grips()
+{
+    if (DocumentGrips* const grips = documentGrips())
+        for (const auto& each : grips->all)
+            each->mode = grip::kCold;
+}
+
+bool hot_grips_exist()
+{
+    const DocumentGrips* const grips = documentGrips();
+    return grips &&
+           std::ranges::any_of(grips->all, [](const auto& each) { return each->mode == grip::kHot; });
+}
+
+std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
+{
+    std::vector<int> indices;
+    if (const DocumentGrips* const grips = documentGrips())
+        for (const auto& each : grips->all)
+            for (const gripee& claim : each->gripees)
+                if (each->mode == grip::kHot && claim.ent == entity)
+                    indices.push_back(claim.index);
+    return indices;
+}
+
+std::vector<const grip*> get_all_grips()
+{
+    std::vector<const grip*> grips;
+    if (const DocumentGrips* const own = documentGrips())
+        for (const auto& each : own->all)
+            grips.push_back(each.get());
+    return grips;
+}

@@ -1,0 +1,40 @@
+// Small squares at the ends, middles and centres of objects that are picked while no command runs. Who clicks
+// one takes hold of the objects there: see grip_edit.h.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
+
+struct upacket;
+
+// An object's claim on a grip.
+struct gripee {
+    ZrDbObjectId ent;
+    int index = 0; // as the object counts its grips
+
+    bool operator==(const gripee&) const = default;
+};
+
+// Objects that have one at the same place share it.
+struct grip {
+    enum Mode { kHot = 1, kCold = 2 }; // hot ones move
+
+    ZrGePoint3d pt; // in the world
+    std::vector<gripee> gripees;
+    Mode mode = kCold;
+};
+
+// Those of the current document stand while it waits for a command, and keep their modes until others are
+// picked.
+void add_sset_grips(); // of the objects that are picked now; the old ones go
+void hideGrips();      // a command begins: they are there, but nobody sees them
+
+grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
+void cool_grips();
+bool hot_grips_exist();
+std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them
+
+std::vector<const grip*> get_all_grips();

@@ -1,0 +1,27 @@
+// All grips of a document, as one drawable.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "gizmos/ZrTransient.h"
+
+struct grip;
+
+int gripSize(); // half a square, in pixels; also how near the pointer has to come
+
+class GripSquares : public ZrTransient
+{
+public:
+    explicit GripSquares(const std::vector<std::unique_ptr<grip>>& grips) : m_grips(grips) {}
+
+    void show(); // also once more, when they have changed
+    void hide();
+
+protected:
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
+
+private:
+    const std::vector<std::unique_ptr<grip>>& m_grips;
+    bool m_isShown = false;
+};

@@ -1,0 +1,84 @@
+#include "support/CurveDrafting.h"
+
+namespace
+{
+// A line from 2,2 to 8,2, picked beside its grips.
+class GripEdits : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        type("LINE 2,2 8,2 \n");
+        clickAt(4, 2);
+    }
+    void clickAt(double x, double y) // where the drawing has not been zoomed
+    {
+        const int pixelsPerUnit = 89, height = 800;
+        click({static_cast<int>(std::lround(x * pixelsPerUnit)),
+               height - static_cast<int>(std::lround(y * pixelsPerUnit))});
+    }
+};
+} // namespace
+
+TEST_F(GripEdits, ChangeTheObjectInFiveWays)
+{
+    const struct {
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"8,5\n", "line 2,2 8,5\n"},
+        {"MO 8,5\n", "line 2,5 8,5\n"},
+        {"\n8,5\n", "line 2,5 8,5\n"}, // with Enter comes the next way
+        {"\n\n90\n", "line 8,-4 8,2\n"},
+        {"RO R 90 0\n", "line 8,8 8,2\n"}, // what stands at 90 comes to 0
+        {"\n\n\n0.5\n", "line 5,2 8,2\n"},
+        {"SC R 2 1\n", "line 5,2 8,2\n"},
+        {"\n\n\n\n8,5\n", "line 14,2 8,2\n"},
+        {"B 0,0 1,1\n", "line 2,2 9,3\n"},
+        {"X\n", "line 2,2 8,2\n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        clickAt(8, 2);
+        type(typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        EXPECT_EQ(drawn(), expected) << typed;
+        cancel();
+        if (std::string(expected) != "line 2,2 8,2\n")
+            type("U\n");
+        EXPECT_EQ(drawn(), "line 2,2 8,2\n") << typed;
+        clickAt(4, 2);
+    }
+}
+
+TEST_F(GripEdits, MakeCopies)
+{
+    clickAt(8, 2);
+    type("C 8,5 8,7 8,8 U\n\n");
+    EXPECT_EQ(drawn(), "line 2,2 8,2\nline 2,2 8,5\nline 2,2 8,7\n");
+    type("U\n");
+    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+}
+
+TEST_F(GripEdits, HoldSeveralObjects)
+{
+    cancel();
+    type("LINE 8,2 8,5 \n");
+    clickAt(4, 2);
+    clickAt(8, 4);
+    clickAt(8, 2); // both end there
+    type("9,3\n");
+    EXPECT_EQ(drawn(), "line 2,2 9,3\nline 9,3 8,5\n");
+}
+
+TEST_F(GripEdits, AreThereForFewObjectsAlone)
+{
+    cancel();
+    type("LINE 2,4 8,4 \nGRIPOBJLIMIT 1\n");
+    clickAt(4, 2);
+    clickAt(4, 4);
+    clickAt(8, 2); // the end of a picked line, and nothing to take hold of
+    EXPECT_EQ(prompt(), "Command: ");
+    cancel();
+    set(L"GRIPOBJLIMIT", 100);
+}
