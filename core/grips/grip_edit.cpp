@@ -14,7 +14,6 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "selection/document_selections.h"
-#include "snapping/grid_and_ortho.h"
 #include "transform/edit_requests.h"
 #include "transform/MirrorTransform.h"
 #include "transform/selection_update.h"
@@ -337,10 +336,7 @@ void GripEditor::applyRotation(int flags)
 
 GripClick clickGrip(const upacket& packet)
 {
-    ZrGePoint3d place = documentInput()->drawingPoint;
-    if (!snapgridlegacy())
-        getRawPoint(place.data());
-    grip* const clicked = get_a_grip(inWorld(place));
+    grip* const clicked = get_a_grip(inWorld(documentInput()->drawingPoint));
     if (!clicked)
         return GripClick::Beside;
     if (packet.resultBits & shiftHeld) {

@@ -25,6 +25,12 @@ void GripSquares::show()
                 manager->addTransient(this, kTransientFeedback, TransientOrder::Usual, {});
 }
 
+void GripSquares::refresh()
+{
+    if (ZrGiTransientManager* const manager = m_isShown ? currentTransients() : nullptr)
+        manager->updateTransient(this, {});
+}
+
 void GripSquares::hide()
 {
     if (m_isShown)
@@ -41,8 +47,9 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
     const auto colour = [](const wchar_t* name, int usual) {
         return static_cast<unsigned short>(getSysVarInt(name, usual));
     };
-    const unsigned short cold = colour(L"GRIPCOLOR", 150), hot = colour(L"GRIPHOT", 12),
-                         edge = colour(L"GRIPCONTOUR", 251);
+    const unsigned short edge = colour(L"GRIPCONTOUR", 251);
+    const std::array colours{edge, colour(L"GRIPHOT", 12), colour(L"GRIPCOLOR", 150),
+                             colour(L"GRIPHOVER", 11)};
     ZrGiSubEntityTraits& traits = draw->subEntityTraits();
     for (const auto& each : m_grips) {
         const ZrGePoint3d at = viewport->cvwtd(each->pt);
@@ -52,7 +59,7 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
                                                   {at.x - half, at.y + half, 0},
                                                   {at.x - half, at.y - half, 0}}};
         traits.setFillType(kFilled);
-        traits.setColor(each->mode == grip::kHot ? hot : cold);
+        traits.setColor(colours[each->mode]);
         draw->geometry().polygonDc(4, corners.data());
         traits.setColor(edge);
         draw->geometry().polylineDc(5, corners.data());

@@ -6,11 +6,14 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "grips/private/grip_squares.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "selection/document_selections.h"
+#include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -71,6 +74,20 @@ public:
         }
     }
 
+    void hoverOn(const grip* under)
+    {
+        bool isAnother = false;
+        for (const auto& each : all) {
+            const bool isUnder = each.get() == under;
+            if (each->mode == grip::kHot || (each->mode == grip::kHover) == isUnder)
+                continue;
+            each->mode = isUnder ? grip::kHover : grip::kCold;
+            isAnother = true;
+        }
+        if (isAnother)
+            squares.refresh();
+    }
+
 private:
     std::vector<gripee> hotOnes() const
     {
@@ -119,7 +136,7 @@ grip* get_a_grip(const ZrGePoint3d& at)
 {
     DocumentGrips* const grips = documentGrips();
     const ZrViewport* const viewport = GetCurVP();
-    if (!grips || !viewport)
+    if (!grips || !grips->squares.areShown() || !viewport)
         return nullptr;
     const ZrGePoint3d place = viewport->cvwtd(at);
     double nearest = gripSize() * viewport->scale().displayPerPixel;
@@ -133,6 +150,23 @@ grip* get_a_grip(const ZrGePoint3d& at)
         found = each.get();
     }
     return found;
+}
+
+// The pointer stands on the grip that it touches.
+int snap_to_grips(upacket* packet, double* point)
+{
+    DocumentGrips* const grips = documentGrips();
+    if (!packet || !grips || !grips->squares.areShown())
+        return 0;
+    const ZrGePoint3d place = inWorld(ZrGePoint3d(point[0], point[1], point[2]));
+    grip* const under = get_a_grip(place);
+    grips->hoverOn(under);
+    if (!under)
+        return 0;
+    InputPointEvent& event = currentInputPointManager()->pointInfo();
+    event.grippedPoint = event.computedPoint = under->pt;
+    cvwtl(under->pt.data(), point);
+    return 1;
 }
 
 void cool_grips()

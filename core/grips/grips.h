@@ -20,7 +20,7 @@ struct gripee {
 
 // Objects that have one at the same place share it.
 struct grip {
-    enum Mode { kHot = 1, kCold = 2 }; // hot ones move
+    enum Mode { kHot = 1, kCold = 2, kHover = 3 }; // hot ones move; the pointer is over one that it hovers on
 
     ZrGePoint3d pt; // in the world
     std::vector<gripee> gripees;

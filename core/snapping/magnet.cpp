@@ -11,12 +11,6 @@
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
-// Nobody shows grips yet.
-int snap_to_grips(upacket*, double*)
-{
-    return 0;
-}
-
 // The magnet: over the marker of a place the pointer stands on the place.
 int snap_to_osnappt(double* point)
 {

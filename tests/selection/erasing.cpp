@@ -147,7 +147,7 @@ TEST_F(Erasing, MindsTheKeysHeldAtAClick)
     };
     click(at(5, 3));
     click(at(5, 8));
-    clickWith(zr::Key::Shift, at(5, 3));
+    clickWith(zr::Key::Shift, at(6, 3)); // beside its grip
     type("ERASE\n");
     EXPECT_EQ(heights(), "0 3 ");
     type("PLINE 2,5 6,5 6,7 2,7 C\n");
@@ -353,7 +353,7 @@ TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
     set(L"PICKFIRST", 0);
     constexpr int yes = 6, no = 7;
     for (const int answer : {no, yes}) {
-        click(at(5, 8));
+        click(at(6, 8));
         expect(L"ZrCore.DeleteKey", answer);
         key(zr::Key::Delete);
         EXPECT_EQ(heights(), answer == yes ? "0 " : "0 8 ");

@@ -15,8 +15,10 @@ class GripSquares : public ZrTransient
 public:
     explicit GripSquares(const std::vector<std::unique_ptr<grip>>& grips) : m_grips(grips) {}
 
-    void show(); // also once more, when they have changed
+    void show();
+    void refresh(); // they look different
     void hide();
+    bool areShown() const { return m_isShown; }
 
 protected:
     void subViewportDraw(ZrGiViewportDraw* draw) override;
