@@ -175,7 +175,7 @@ private:
 
         if (m_commands.multiple == MultipleCommand::WaitsForName) {
             m_processor.coreInput()->getdat(0, nullptr);
-            return Step::RunName;
+            return hasToUnwind() ? Step::Leave : Step::RunName;
         }
         if (m_commands.multiple == MultipleCommand::Repeats && m_pass.lookup != LookupResult::LispQueued) {
             set_tbfr_empty();

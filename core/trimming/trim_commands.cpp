@@ -202,7 +202,8 @@ void breakCmd()
     if (curve->isClosed()) {
         if (std::abs(from - to) < kSamePlace)
             return say(Message::ClosedNeedsTwo);
-        pieces.emplace_back(partAround(*curve, to, from)); // counter-clockwise from the first place it is gone
+        pieces.emplace_back(
+            partAround(*curve, to, from)); // counter-clockwise from the first place it is gone
     } else {
         if (from > to)
             std::swap(from, to);

@@ -127,6 +127,9 @@ TEST_F(Session, MultipleRepeatsACommandUntilItIsCancelled)
     EXPECT_EQ(prompt(), "Command: ");
     type("MULTIPLE\nREGEN\n"); // asks nothing: nothing could end it
     EXPECT_EQ(prompt(), "Command: ");
+    newDrawing();
+    type("MULTIPLE\n");
+    close(); // while it asks for a name
 }
 
 TEST_F(Session, UndefinedCommandsAnswerToTheirDotOnly)
