@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "drawing/private/OpenEnd.h"
+#include "drawing/OpenEnd.h"
 #include "geometry/points.h"
 
 struct PlaneCircle {
