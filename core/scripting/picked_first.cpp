@@ -18,7 +18,7 @@ int zredSSGetFirst(resbuf** gripped, resbuf** picked)
     SSet* const set = documentSelections() ? psnew(name) : nullptr;
     if (!set)
         return ListStatus::Error;
-    pickfirst(PickFirst::CopyTo, set, nullptr);
+    *set = pickedForPrograms();
     const bool isEmpty = set->is_empty();
     *picked = zrutNewRb(isEmpty ? ItemType::None : short(RTPICKS));
     if (isEmpty)

@@ -1,6 +1,7 @@
 #include "selection/ZrEdSelectionSetService.h"
 
 #include "scripting/selection_sets.h"
+#include "selection/private/filter_notices.h"
 #include "selection/selection_data.h"
 
 using Status = Zorv::ErrorStatus;
@@ -132,13 +133,14 @@ Status ZrEdSelectionSetService::removeSubentity(int index, int part)
     return Zorv::eOk;
 }
 
-// What stands selected is unmarked; the answer isn't marked yet.
+// What stands selected is unmarked; the answer isn't marked yet, and of what is picked a program has a copy.
 void ZrEdSelectionSetService::apply()
 {
     for (const auto& [place, part] : std::exchange(m_removedParts, {}))
         m_answer.removeSubentitySelections(place, {part}, false);
+    const bool isMarked = m_notice == Notice::End && !(m_how.flags & SelectionFilterFlag::PickedFirst);
     for (const int place : std::exchange(m_removed, {}))
-        changed().del_ind(place, m_notice == Notice::End);
+        changed().del_ind(place, isMarked);
 }
 
 // Several

@@ -131,6 +131,14 @@ private:
 
 } // namespace
 
+void SelectionFilters::atBegin() const
+{
+    constexpr int controls = 1; // none, as applications have them
+    askFilters(SelectionFilterRole::End, [](ZrEdSSGetFilter& filter) {
+        filter.beginSSGet(L"", controls, L"", L"", ZrArray<ZrGePoint3d>(), nullptr);
+    });
+}
+
 // While the user selects
 
 bool SelectionFilters::areAny() const

@@ -197,6 +197,16 @@ bool hasPickedFirst()
     return false;
 }
 
+SSet pickedForPrograms()
+{
+    const SelectionFilters filters(0);
+    filters.atBegin();
+    SSet copy;
+    pickfirst(PickFirst::CopyTo, &copy, nullptr);
+    filters.atEnd(copy.is_empty() ? Zorv::eNone : Zorv::eNormal, copy, pickedFirst());
+    return copy;
+}
+
 bool isPickFirstSelecting()
 {
     return pickFirstState() && pickFirstState()->isSelecting;

@@ -2,6 +2,7 @@
 // them as its earlier selection.
 #pragma once
 
+#include "base/forward.h"
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
@@ -33,6 +34,7 @@ inline constexpr wchar_t Mark = L'f';        // once more: they were drawn anew
 bool pickfirst(wchar_t key, void* argument, void* second);
 
 bool hasPickedFirst();       // that a command may take
+SSet pickedForPrograms();    // filters hear of it as of a prompt, and may change what the program gets
 bool isPickFirstSelecting(); // a window is being drawn at the prompt
 // The only class of picked objects that commands may take. Empty: any.
 void zredSetPickFirstHandlerFilter(const ZrString& className);

@@ -7,6 +7,7 @@
 #include "database/classic_names.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbPolyline.h"
+#include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
@@ -188,6 +189,38 @@ TEST_F(Applications, ReadHowObjectsWerePickedAndAddOthers)
     EXPECT_EQ(heights(), "0 ");
     EXPECT_TRUE(ring.isErased());
     removeSSgetFilterInputContextReactor(document(), &filter);
+}
+
+TEST_F(Applications, HearThatAProgramTakesWhatIsPickedAndHideSomeOfIt)
+{
+    struct Filter : ZrEdSSGetFilter {
+        void beginSSGet(Text, int, Text, Text, const ZrArray<ZrGePoint3d>&, const resbuf*) override
+        {
+            said += L"begin ";
+        }
+        void endSSGet(Status status, int, ZrEdSelectionSetService& service, const Ids& ids) override
+        {
+            said += ZrString::format(L"%d with %d ", int(status), ids.length());
+            EXPECT_EQ(service.remove(0), Zorv::eOk);
+        }
+        ZrString said;
+    } filter;
+    click(at(5, 0));
+    click(at(5, 2));
+    addSSgetFilterInputContextReactor(document(), &filter, SelectionFilterRole::End);
+    resbuf* picked = nullptr;
+    ASSERT_EQ(zredSSGetFirst(nullptr, &picked), ListStatus::Normal);
+    removeSSgetFilterInputContextReactor(document(), &filter);
+    EXPECT_EQ(filter.said, ZrString(L"begin 5100 with 2 "));
+    int length = 0;
+    EXPECT_EQ(zredSSLength(&picked->value.nameValue, &length), ListStatus::Normal);
+    EXPECT_EQ(length, 1);
+    zredSSFree(&picked->value.nameValue);
+    zrutRelRb(picked);
+    const SSet& left = documentSelections()->picked;
+    EXPECT_EQ(left.count(), 2);
+    for (const ent_id& entry : left) // all are still marked
+        EXPECT_TRUE(ZrDisplay::curDisplay()->SegmentIsHighlighted(segmentOf(entry.entity)));
 }
 
 namespace

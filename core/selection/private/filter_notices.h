@@ -31,6 +31,7 @@ public:
     bool areAny() const;                  // that want to hear of objects
     int flags() const { return m_flags; } // SelectionFilterFlag
 
+    void atBegin() const; // of a program's question for what is picked; prompts tell all who watch input
     // They may change what was found.
     ZrEdSelectionSetService::Uncounted beforeAdding(SSet& selected, SSet& found,
                                                     const SelectionAnswer& answer) const;
