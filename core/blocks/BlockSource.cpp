@@ -100,5 +100,9 @@ void BlockSource::applyMode(ZrDbObjectId block) const
         if (block.isNull() || !addToDrawing(std::move(reference)))
             return;
     }
+    // Of an object with selected parts the block has all.
+    SSet& selected = *GetDocGlobals()->GetEntitySelectionSetPtr();
+    selected.wipe(true);
+    selected.addMultiple(m_objects, false);
     erase_do_it(); // OOPS brings them back
 }

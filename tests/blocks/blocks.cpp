@@ -22,6 +22,16 @@ TEST_F(Blocks, ShowObjectsAgainElsewhere)
     EXPECT_TRUE(hasSaid("no block \"window\""));
 }
 
+// Who selects a part of an object selects the object.
+TEST_F(Blocks, TakeWholeObjects)
+{
+    newDrawing();
+    type("PLINE 0,0 3,0 3,2 \n-BLOCK B\n0,0 SU 1,0 \n");
+    EXPECT_EQ(drawn(), "");
+    type("OOPS\n");
+    EXPECT_NE(drawn(), "");
+}
+
 TEST_F(Blocks, AskForTheirAttributes)
 {
     newDrawing();
