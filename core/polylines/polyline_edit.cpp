@@ -1,37 +1,63 @@
 #include "polylines/polyline_edit.h"
 
+#include <cmath>
+
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
+#include "splines/splines.h"
 #include "transform/ZrEidSelHandler.h"
 #include "trimming/joining.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
 
 namespace
 {
+template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
+
+// One, or several at once.
 class PolylineEdit
 {
 public:
-    explicit PolylineEdit(ZrDbObjectId polyline) : m_id(polyline) {}
+    explicit PolylineEdit(ZrDbObjectIdArray polylines) : m_ids(std::move(polylines)) {}
+    ~PolylineEdit() { makeLight(); }
+    PolylineEdit(const PolylineEdit&) = delete;
+    PolylineEdit& operator=(const PolylineEdit&) = delete;
 
     void run()
     {
-        enum Option { Close = 1, Open, Join, Width, Fit, Spline, Decurve, LinetypeRunsOn, Reverse, Undo };
+        enum Option {
+            Close = 1,
+            Open,
+            Join,
+            Width,
+            Fit,
+            Spline,
+            Decurve,
+            LinetypeRunsOn,
+            Reverse,
+            Undo,
+            EditVertex
+        };
+        const bool isOne = m_ids.length() == 1;
         for (int changes = 0;;) {
-            CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                                  rcCoreMsg(Message::PolylineEditKeywords));
-            input.prompt(rcCoreMsg(Message::AskPolylineEdit));
+            CZrGetUserInput input(
+                InputControl::AllowNull | InputControl::MatchKeywords,
+                rcCoreMsg(isOne ? Message::PolylineEditKeywords : Message::PolylinesKeywords));
+            input.prompt(rcCoreMsg(isOne ? Message::AskPolylineEdit : Message::AskPolylinesEdit));
             const int option = input.GetKeyword();
             if (option < 1)
                 return;
@@ -45,35 +71,76 @@ public:
             curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
             ++changes;
             switch (option) {
-            case Close: close(true); break;
-            case Open: close(false); break;
-            case Join: join(); break;
+            case Close: forEach([](ZrDbObjectId id) { close(id); }); break;
+            case Open: forEach([](ZrDbObjectId id) { open(id); }); break;
+            case Join: isOne ? join() : joinNear(); break;
             case Width: setWidth(); break;
-            case Fit: bend(&ZrDb2dPolyline::curveFit); break;
-            case Spline: bend(&ZrDb2dPolyline::splineFit); break;
-            case Decurve: straighten(); break;
-            case LinetypeRunsOn: toggleLinetype(); break;
-            case Reverse: reverse(); break;
+            case Fit: forEach([](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::curveFit); }); break;
+            case Spline: forEach([](ZrDbObjectId id) { bend(id, &ZrDb2dPolyline::splineFit); }); break;
+            case Decurve: forEach([](ZrDbObjectId id) { straighten(id); }); break;
+            case LinetypeRunsOn: setLinetype(); break;
+            case Reverse:
+                forEach([](ZrDbObjectId id) {
+                    if (const Opened<ZrDbCurve> curve(id, ZrDb::kForWrite); curve)
+                        curve->reverseCurve();
+                });
+                break;
+            case EditVertex:
+                if (Opened<ZrDbPolyline>(m_ids.first())) {
+                    if (!editVertices(m_ids.first()))
+                        return;
+                } else {
+                    CZrCoreInput().badinput(rcCoreMsg(Message::OnlyStraightVertices), false);
+                }
+                break;
             default: break;
             }
         }
     }
 
 private:
-    template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
-
-    void close(bool closes) const
+    template <class Edit> void forEach(const Edit& edit) const
     {
-        if (const Opened<ZrDbPolyline> light(m_id, ZrDb::kForWrite); light)
-            light->setClosed(closes);
-        else if (const Opened<ZrDb2dPolyline> heavy(m_id, ZrDb::kForWrite); heavy)
-            closes ? heavy->makeClosed() : heavy->makeOpen();
+        for (const ZrDbObjectId id : m_ids)
+            edit(id);
     }
 
-    void reverse() const
+    // An arc at the end goes on in an arc.
+    static void close(ZrDbObjectId id)
     {
-        if (const Opened<ZrDbCurve> curve(m_id, ZrDb::kForWrite); curve)
-            curve->reverseCurve();
+        if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light) {
+            const unsigned count = light->numVerts();
+            double bulge = 0;
+            if (light->isClosed() || count < 2)
+                return;
+            light->getBulgeAt(count - 2, bulge);
+            ZrGePoint2d before, last, first;
+            light->getPointAt(count - 2, before);
+            light->getPointAt(count - 1, last);
+            light->getPointAt(0, first);
+            constexpr double straight = 1e-6;
+            if (std::abs(bulge) > straight && !last.isEqualTo(first)) {
+                const ZrGeVector2d chord = last - before, way = first - last;
+                const double leaving = std::atan2(chord.y, chord.x) + 2 * std::atan(bulge);
+                const double half = std::remainder(std::atan2(way.y, way.x) - leaving, 2 * M_PI);
+                light->setBulgeAt(count - 1, std::tan(half / 2));
+            }
+            light->setClosed(true);
+        } else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy) {
+            heavy->makeClosed();
+        } else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace) {
+            inSpace->makeClosed();
+        }
+    }
+
+    static void open(ZrDbObjectId id)
+    {
+        if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+            light->setClosed(false);
+        else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+            heavy->makeOpen();
+        else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace)
+            inSpace->makeOpen();
     }
 
     void setWidth() const
@@ -83,33 +150,73 @@ private:
         double width = 0;
         if (input.GetDistance(&width) != UDStatus::Value)
             return;
-        if (const Opened<ZrDbPolyline> light(m_id, ZrDb::kForWrite); light)
-            light->setConstantWidth(width);
+        forEach([&](ZrDbObjectId id) {
+            if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+                light->setConstantWidth(width);
+            else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+                setWidthOfVertices(*heavy, width);
+        });
     }
 
-    void toggleLinetype() const
+    static void setWidthOfVertices(ZrDb2dPolyline& polyline, double width)
     {
-        if (const Opened<ZrDbPolyline> light(m_id, ZrDb::kForWrite); light)
-            light->setPlinegen(!light->hasPlinegen());
+        polyline.setNewStartWidth(width);
+        polyline.setNewEndWidth(width);
+        const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
+        for (; !walk->done(); walk->step())
+            if (const Opened<ZrDb2dVertex> vertex(walk->objectId(), ZrDb::kForWrite); vertex) {
+                vertex->setStartWidth(width);
+                vertex->setEndWidth(width);
+            }
+    }
+
+    void setLinetype() const
+    {
+        const Opened<ZrDbPolyline> first(m_ids.first());
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::LinetypeKeywords));
+        input.prompt(
+            rcCoreMsg(first && first->hasPlinegen() ? Message::AskLinetypeOn : Message::AskLinetypeOff));
+        const int option = input.GetKeyword();
+        if (option < 1)
+            return;
+        const bool runsOn = option == 1;
+        forEach([&](ZrDbObjectId id) {
+            if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
+                light->setPlinegen(runsOn);
+            else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
+                runsOn ? heavy->setLinetypeGenerationOn() : heavy->setLinetypeGenerationOff();
+        });
     }
 
     void join() const
     {
         if (ZrEidSelHandler().MakeEntitySelection() < 1)
             return;
-        ZrDbObjectIdArray ids;
-        ids.append(m_id);
+        ZrDbObjectIdArray ids = m_ids;
         for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-            if (each.entity != m_id)
+            if (!ids.contains(each.entity))
                 ids.append(each.entity);
         aprintf(rcCoreMsg(Message::SegmentsAdded), joinToFirst(ids));
     }
 
+    // Among themselves, also over gaps.
+    void joinNear()
+    {
+        static double gap = 0;
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(ZrString::format(rcCoreMsg(Message::AskGap), gap));
+        const int status = input.GetDistance(&gap);
+        if (status == UDStatus::Value || status == UDStatus::Null)
+            aprintf(rcCoreMsg(Message::SegmentsAdded), joinWithin(m_ids, gap));
+    }
+
     // Only the form with vertices of its own can be fitted. It takes the light one's place.
-    void bend(Zorv::ErrorStatus (ZrDb2dPolyline::*fit)())
+    using Fitting = Zorv::ErrorStatus (ZrDb2dPolyline::*)();
+    static void bend(ZrDbObjectId id, Fitting fit)
     {
         ZrDbPolyline* light = nullptr;
-        if (zrdbOpenObject(light, m_id, ZrDb::kForWrite) == Zorv::eOk) {
+        if (zrdbOpenObject(light, id, ZrDb::kForWrite) == Zorv::eOk) {
             ZrDb2dPolyline* heavy = nullptr;
             if (light->convertTo(heavy) != Zorv::eOk) {
                 light->close();
@@ -117,51 +224,107 @@ private:
             }
             heavy->close();
         }
-        if (const Opened<ZrDb2dPolyline> polyline(m_id, ZrDb::kForWrite); polyline)
+        if (const Opened<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite); polyline)
             (polyline->*fit)();
+        else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite);
+                 inSpace && fit == Fitting(&ZrDb2dPolyline::splineFit))
+            inSpace->splineFit();
     }
 
-    void straighten() const
+    static void straighten(ZrDbObjectId id)
     {
-        if (const Opened<ZrDb2dPolyline> heavy(m_id, ZrDb::kForWrite); heavy)
+        if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
             heavy->straighten();
-        else if (const Opened<ZrDbPolyline> light(m_id, ZrDb::kForWrite); light)
+        else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace)
+            inSpace->straighten();
+        else if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
             for (unsigned i = 0; i < light->numVerts(); ++i)
                 light->setBulgeAt(i, 0);
     }
 
-    const ZrDbObjectId m_id;
+    // Those that nothing is fitted to any more need no vertices of their own.
+    void makeLight() const
+    {
+        if (getSysVarInt(L"PLINETYPE", 2) < 1)
+            return;
+        forEach([](ZrDbObjectId id) {
+            ZrDb2dPolyline* heavy = nullptr;
+            if (zrdbOpenObject(heavy, id, ZrDb::kForWrite) != Zorv::eOk)
+                return;
+            ZrDbEntity* old = heavy;
+            auto light = std::make_unique<ZrDbPolyline>();
+            if (heavy->polyType() == ZrDb2dPolyline::kNoFit && light->convertFrom(old) == Zorv::eOk)
+                light.release()->close();
+            else
+                heavy->close();
+        });
+    }
+
+    const ZrDbObjectIdArray m_ids;
 };
 
-// Of a line or an arc, which it replaces. Null: the user doesn't want it, or it can't be.
+bool isPolyline(const ZrDbEntity* entity)
+{
+    return ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
+}
+
+// Of a line, an arc or a spline, which it replaces. Null: it can't be.
 ZrDbObjectId convert(ZrDbObjectId id)
 {
     ZrDbEntity* made = nullptr;
-    if (!yorn(rcCoreMsg(Message::AskToConvert), 1))
-        return {};
-    if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity) {
-        if (zrdbConvertEntityToPolyline(entity, made) != Zorv::eOk) {
-            CZrCoreInput().badinput(rcCoreMsg(Message::CantBePolyline), false);
+    if (Opened<ZrDbSpline>(id))
+        return makePolyline(id);
+    if (const Opened<ZrDbEntity> entity(id, ZrDb::kForWrite); entity) {
+        if (zrdbConvertEntityToPolyline(entity, made) != Zorv::eOk)
             return {};
-        }
         entity->erase();
     }
     return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
+}
+
+bool wantsConversion()
+{
+    return getSysVarInt(L"PEDITACCEPT", 0) != 0 || yorn(rcCoreMsg(Message::AskToConvert), 1);
+}
+
+void editSeveral()
+{
+    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+        return;
+    ZrDbObjectIdArray polylines, others;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        (isPolyline(Opened<ZrDbEntity>(each.entity)) ? polylines : others).append(each.entity);
+    if (!others.isEmpty() && wantsConversion())
+        for (const ZrDbObjectId id : others)
+            if (const ZrDbObjectId made = convert(id); !made.isNull())
+                polylines.append(made);
+    if (polylines.isEmpty())
+        aprint(rcCoreMsg(Message::NoPolylines));
+    else
+        PolylineEdit(polylines).run();
 }
 } // namespace
 
 void peditCmd()
 {
+    constexpr int several = 1;
     EntityPick pick;
-    if (ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline)) != UDStatus::Value ||
-        pick.entry.entity.isNull())
+    const int status = ZrEntitySelector().pickEntity(pick, rcCoreMsg(Message::AskPolyline),
+                                                     rcCoreMsg(Message::MultipleKeyword));
+    if (status == several)
+        return editSeveral();
+    if (status != UDStatus::Value || pick.entry.entity.isNull())
         return;
     ZrDbObjectId id = pick.entry.entity;
-    bool isPolyline = false;
-    if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
-        isPolyline = ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
-    if (!isPolyline)
+    if (!isPolyline(Opened<ZrDbEntity>(id))) {
+        if (!wantsConversion())
+            return;
         id = convert(id);
+        if (id.isNull())
+            CZrCoreInput().badinput(rcCoreMsg(Message::CantBePolyline), false);
+    }
+    ZrDbObjectIdArray one;
+    one.append(id);
     if (!id.isNull())
-        PolylineEdit(id).run();
+        PolylineEdit(one).run();
 }

@@ -1,4 +1,9 @@
-// PEDIT: changes a polyline as a whole.
+// PEDIT: changes polylines as a whole, one or many, or single vertices.
 #pragma once
 
+#include "runtime/ZrDbObjectId.h"
+
 void peditCmd();
+
+// The vertices of a light polyline, one after another. False: cancelled.
+bool editVertices(ZrDbObjectId polyline);

@@ -80,7 +80,7 @@ bool SplineEdit::choose()
     case OpenOrClose: openOrClose(); break;
     case Move: movePoints(kind); break;
     case Vertex: editControlPoints(); break;
-    case Polyline: return !makePolyline();
+    case Polyline: m_isCancelled = makePolyline(m_id).isNull(); return false;
     case Reverse:
         if (change([](ZrDbSpline& spline) { return spline.reverseCurve(); }) && muttering())
             aprint(rcCoreMsg(Message::SplineReversed));
@@ -112,39 +112,39 @@ void SplineEdit::join()
     aprintf(rcCoreMsg(Message::CurvesJoined), joinToFirst(ids));
 }
 
-// False: the spline stays.
-bool SplineEdit::makePolyline()
+ZrDbObjectId makePolyline(ZrDbObjectId id)
 {
     static int precision = 10;
     constexpr int highest = 99;
+    const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
     ZrDbCurve* made = nullptr;
-    const std::unique_ptr<ZrDbSpline> spline = copy();
-    while (!made) {
+    while (spline && !made) {
         CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
         input.prompt(ZrString::format(rcCoreMsg(Message::AskPrecision), precision));
         int given = precision;
-        const int status = heard(input.GetInt(given, 0, highest));
+        const int status = input.GetInt(given, 0, highest);
         if (status != UDStatus::Value && status != UDStatus::Null)
-            return false;
+            return {};
         if (status == UDStatus::Value)
             precision = given;
         int enough = precision;
         if (spline->toPolyline(made, precision, &enough) == Zorv::eOk)
             break;
         if (enough >= precision)
-            return false;
-        if (yorn(ZrString::format(rcCoreMsg(Message::AskManySegments), enough), 0))
+            return {};
+        const bool goesOn = yorn(ZrString::format(rcCoreMsg(Message::AskManySegments), enough), 0);
+        if (cancel())
+            return {};
+        if (goesOn)
             spline->toPolyline(made, precision, nullptr, std::numeric_limits<int>::max());
         else
             precision = enough;
-        if (cancel())
-            return heard(UDStatus::Cancelled) == UDStatus::Value;
     }
-    if (apndrZrDbEntity(made) != Zorv::eOk)
-        return false;
+    if (!made || apndrZrDbEntity(made) != Zorv::eOk)
+        return {};
     if (getSysVarInt(L"DELOBJ", 1) != 0)
-        change([](ZrDbSpline& old) { return old.erase(); });
-    return true;
+        spline->erase();
+    return made->objectId();
 }
 
 // A knot as often as the degree says: there the curve may have a corner.

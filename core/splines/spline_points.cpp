@@ -294,7 +294,7 @@ std::optional<int> SplineEdit::pickPoint(Kind kind)
 {
     const ZrViewport* const view = GetCurVP();
     const double reach =
-        view ? (SplineMarks::halfSize + getSysVarInt(L"PICKBOX", 3)) * view->scale().displayPerPixel : 0;
+        view ? (PointMarks::halfSize + getSysVarInt(L"PICKBOX", 3)) * view->scale().displayPerPixel : 0;
     for (;;) {
         ZrGePoint3d local;
         if (heard(askPoint(rcCoreMsg(Message::AskWhichPoint), local)) != UDStatus::Value || !view)

@@ -1,5 +1,10 @@
 // SPLINE draws smooth curves through points, or along a frame of control points; SPLINEDIT changes them.
 #pragma once
 
+#include "runtime/ZrDbObjectId.h"
+
 void splineCmd();
 void splineditCmd();
+
+// Asks how precise it shall be. Null: the user has thought better of it.
+ZrDbObjectId makePolyline(ZrDbObjectId spline);

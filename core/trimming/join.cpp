@@ -52,7 +52,7 @@ public:
 };
 
 // Into the first one, which stays what it is. How many went into it.
-int joinToFirst(const OpenObjects& objects)
+int joinToFirst(const OpenObjects& objects, const ZrGeTol& tol = ZrGeContext::gTol)
 {
     ZrDbEntity* const first = objects.all.first();
     const auto* const protocol = ZrDbJoinEntityPE::cast(first->queryX(ZrDbJoinEntityPE::desc()));
@@ -60,7 +60,7 @@ int joinToFirst(const OpenObjects& objects)
     ZrArray<int> joined;
     for (int i = 1; i < objects.all.length(); ++i)
         others.append(objects.all[i]);
-    if (!protocol || protocol->joinEntities(first, others, joined) != Zorv::eOk)
+    if (!protocol || protocol->joinEntities(first, others, joined, tol) != Zorv::eOk)
         return 0;
     for (const int index : joined)
         others[index]->erase();
@@ -158,7 +158,7 @@ ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
 }
 
 // A spline among them goes on over the others, or a polyline; else they become a new one.
-int joinChain(ZrDbObjectIdArray chain)
+int joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol)
 {
     const auto isSpline = [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
@@ -177,11 +177,11 @@ int joinChain(ZrDbObjectIdArray chain)
     if (objects.all.length() < 2)
         return 0;
     if (source != chain.end())
-        if (const int count = joinToFirst(objects); count > 0)
+        if (const int count = joinToFirst(objects, tol); count > 0)
             return count + 1;
 
     ZrDbEntity* joined = nullptr;
-    if (zrdbJoinEntities(objects.all, joined) != Zorv::eOk)
+    if (zrdbJoinEntities(objects.all, joined, tol) != Zorv::eOk)
         joined = joinedInSpace(objects.all);
     if (!joined)
         return 0;
@@ -195,6 +195,20 @@ struct Joined {
     int objects = 0, curves = 0; // so many have become so many
 };
 
+Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol)
+{
+    Joined result;
+    ZrArray<ZrDbObjectIdArray> chains;
+    ZrDbObjectIdArray alone, others;
+    if (zrdbGetCurveChains(ids, tol, chains, alone, others) == Zorv::eOk)
+        for (const ZrDbObjectIdArray& chain : chains)
+            if (const int count = joinChain(chain, tol); count > 0) {
+                result.objects += count;
+                ++result.curves;
+            }
+    return result;
+}
+
 Joined joinTogether(const ZrDbObjectIdArray& ids)
 {
     if (const OpenObjects objects(ids); objects.all.length() > 1) {
@@ -206,16 +220,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids)
             if (const int count = joinToFirst(objects); count > 0)
                 return {count + 1, 1};
     }
-    Joined result;
-    ZrArray<ZrDbObjectIdArray> chains;
-    ZrDbObjectIdArray alone, others;
-    if (zrdbGetCurveChains(ids, ZrGeContext::gTol, chains, alone, others) == Zorv::eOk)
-        for (const ZrDbObjectIdArray& chain : chains)
-            if (const int count = joinChain(chain); count > 0) {
-                result.objects += count;
-                ++result.curves;
-            }
-    return result;
+    return joinChains(ids, ZrGeContext::gTol);
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
@@ -248,6 +253,13 @@ int joinToFirst(const ZrDbObjectIdArray& ids)
 {
     const OpenObjects objects(ids);
     return objects.all.length() > 1 ? joinToFirst(objects) : 0;
+}
+
+int joinWithin(const ZrDbObjectIdArray& ids, double gap)
+{
+    ZrGeTol tol;
+    tol.setEqualPoint(std::max(gap, tol.equalPoint()));
+    return joinChains(ids, tol).objects;
 }
 
 // One object alone is what the next ones are joined to.

@@ -36,3 +36,53 @@ TEST_F(PolylineEditing, BendsAndStraightens)
     type("PEDIT\n1,1\nD\n\n");
     EXPECT_EQ(picture(), corners);
 }
+
+TEST_F(PolylineEditing, ChangesSingleVertices)
+{
+    const std::string open = "PLINE\n1,1\n5,1\n5,4\n1,4\n\nPEDIT\n3,1\nE\n";
+    const std::string closed = "PLINE\n1,1\n5,1\n5,4\n1,4\nC\nPEDIT\n3,1\nE\n";
+    const struct {
+        std::string typed;
+        const char* drawn;
+    } cases[] = {
+        {open + "N\nM\n6,0\nE\n\n", "open 1,1 6,0 5,4 1,4\n"},
+        {open + "P\nI\n3,0\nE\n\n", "open 1,1 3,0 5,1 5,4 1,4\n"},
+        {open + "S\nN\nN\nG\nE\n\n", "open 1,1 5,4 1,4\n"},
+        {open + "N\nB\nG\nE\n\n", "open 1,1 5,1\nopen 5,1 5,4 1,4\n"},
+        {open + "N\nB\nN\nN\nG\nE\n\n", "open 1,1 5,1\n"},
+        {open + "B\nN\nN\nN\nG\nE\n\n", "open 1,1 5,1 5,4 1,4\n"}, // nothing would be left
+        {closed + "N\nB\nN\nG\nE\n\n", "open 1,1 5,1\nopen 5,4 1,4 1,1\n"},
+        {open + "W\n1\n\nE\n\n", "open 1,1=1>1 5,1 5,4 1,4\n"},
+        {"PLINE\n1,1\n5,1\nA\n5,3\n\nPEDIT\n3,1\nC\nE\nN\nS\nG\nE\n\n", "closed 1,1 5,1 5,3~0.236\n"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
+}
+
+TEST_F(PolylineEditing, ChangesSeveralAtOnce)
+{
+    const std::string two = "PLINE\n1,1\n5,1\n\nPLINE\n5.2,1\n5.2,6\n\nPEDIT\nM\nALL\n\n";
+    const struct {
+        std::string typed;
+        const char* drawn;
+    } cases[] = {
+        {two + "R\n\n", "open 5,1 1,1\nopen 5.2,6 5.2,1\n"},
+        {two + "J\n0.1\n\n", "open 1,1 5,1\nopen 5.2,1 5.2,6\n"},
+        {two + "J\n1\n\n", "open 1,1 5,1 5.2,6\n"},
+        {"LINE\n1,1\n5,1\n\nLINE\n5,1\n5,6\n\nPEDIT\nM\nALL\n\nY\nJ\n0\n\n", "open 1,1 5,1 5,6\n"},
+        {"LINE\n1,1\n5,1\n\nPEDIT\nM\nALL\n\nN\n", "line 1,1 5,1\n"},
+        {"PLINE\n1,1\n5,1\n5,6\n\nPEDIT\n3,1\nF\nD\n\n", "open 1,1 5,1 5,6\n"}, // light again
+    };
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        close();
+    }
+}

@@ -6,7 +6,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
-#include "splines/private/SplineMarks.h"
+#include "gizmos/PointMarks.h"
 
 // Points that a spline goes through, each once: a smooth ring begins and ends in the same one.
 struct FitPoints {
@@ -36,7 +36,6 @@ private:
     bool choose(); // false: the user has finished
     void openOrClose();
     void join();
-    bool makePolyline();
     void insertKink();
 
     // Points that it goes through
@@ -71,7 +70,7 @@ private:
     }
 
     const ZrDbObjectId m_id;
-    SplineMarks m_marks;
+    PointMarks m_marks;
     bool m_isCancelled = false;
     int m_steps = 0;
 };

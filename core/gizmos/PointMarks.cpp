@@ -1,11 +1,11 @@
-#include "splines/private/SplineMarks.h"
+#include "gizmos/PointMarks.h"
 
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 
-void SplineMarks::mark(std::vector<ZrGePoint3d> points, int current, bool isFrame)
+void PointMarks::mark(std::vector<ZrGePoint3d> points, int current, bool isFrame)
 {
     m_points = std::move(points);
     m_current = current;
@@ -14,7 +14,7 @@ void SplineMarks::mark(std::vector<ZrGePoint3d> points, int current, bool isFram
         redraw(true);
 }
 
-void SplineMarks::viewportDraw(ZrGiViewportDraw* draw)
+void PointMarks::viewportDraw(ZrGiViewportDraw* draw)
 {
     constexpr unsigned short red = 1, cyan = 4, grey = 8;
     ZrGiViewportGeometry& geometry = draw->geometry();

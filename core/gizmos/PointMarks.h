@@ -1,10 +1,10 @@
-// Small squares on the points of a spline that is being changed, with the frame between control points. The
-// one that the next answer is about is filled by a cross.
+// Small squares on the points of what is being changed, with a frame between them if it has one. The
+// one that the next answer is about has a cross in it.
 #pragma once
 
 #include "gizmos/ZrTmTransient.h"
 
-class SplineMarks : public ZrTmTransient
+class PointMarks : public ZrTmTransient
 {
 public:
     void mark(std::vector<ZrGePoint3d> points, int current, bool isFrame); // world; current -1: none
