@@ -134,7 +134,8 @@ void Picture::addLines(const std::vector<Line>& lines, const ZrGePoint3d& place,
 
 void Picture::addFigure(const Figure& figure, const ZrGePoint3d& place, int pixels)
 {
-    const ComplexColor colour = colourOf(settingFor(m_viewport.context(), InterfaceColour::ModelSnapMarker));
+    const ComplexColor colour =
+        colourOf(settingFor(colourContext(m_viewport), InterfaceColour::ModelSnapMarker));
     addLines(figure.closed, place, colour, true, pixels);
     addLines(figure.open, place, colour, false, pixels);
 }
@@ -143,7 +144,7 @@ void Picture::addPlus(const ZrGePoint3d& place, int arm, unsigned colour)
 {
     const double a = arm;
     addLines({{{-a, 0}, {a, 0}}, {{0, -a}, {0, a}}}, place,
-             colourOf(settingFor(m_viewport.context(), colour)), false, 1);
+             colourOf(settingFor(colourContext(m_viewport), colour)), false, 1);
 }
 
 // Where the pointer is on its way.
@@ -151,13 +152,13 @@ void Picture::addCross(const ZrGePoint3d& place)
 {
     constexpr double arm = 6;
     addLines({{{-arm, -arm}, {arm, arm}}, {{-arm, arm}, {arm, -arm}}}, place,
-             colourOf(settingFor(m_viewport.context(), InterfaceColour::ModelCrosshair)), false, 1);
+             colourOf(settingFor(colourContext(m_viewport), InterfaceColour::ModelCrosshair)), false, 1);
 }
 
 ComplexColor Picture::colourAlong(const ZrGeVector3d& way) const
 {
-    const unsigned base = settingFor(m_viewport.context(), InterfaceColour::ModelTracking);
-    if (!settingFor(m_viewport.context(), InterfaceColour::ModelTrackingTint))
+    const unsigned base = settingFor(colourContext(m_viewport), InterfaceColour::ModelTracking);
+    if (!settingFor(colourContext(m_viewport), InterfaceColour::ModelTrackingTint))
         return colourOf(base);
     ZrGeVector3d own;
     cvwtuv(way.data(), own.data());
@@ -202,7 +203,7 @@ void Picture::addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, cons
         sweep -= std::copysign(whole, sweep);
     const int count = 1 + static_cast<int>(steps * std::abs(sweep) / whole);
     OverlayPicture::Area& line = areas.emplace_back();
-    line.colour = colourOf(settingFor(m_viewport.context(), InterfaceColour::ModelTracking));
+    line.colour = colourOf(settingFor(colourContext(m_viewport), InterfaceColour::ModelTracking));
     line.isDashed = true;
     line.isClosed = false;
     for (int i = 0; i <= count; ++i)

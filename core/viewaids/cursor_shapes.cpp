@@ -44,7 +44,7 @@ void addBox(Areas& areas, const ZrGePoint2d& c, double half, ComplexColor colour
 class Crosshair
 {
 public:
-    explicit Crosshair(const ZrViewport& viewport) : m_viewport(viewport), m_context(viewport.context())
+    explicit Crosshair(const ZrViewport& viewport) : m_viewport(viewport), m_context(colourContext(viewport))
     {
         const bool isIsometric = getSysVarInt(L"SNAPSTYL", 0) == 1;
         const ZrGeVector2d up = axis({0, 0, 1});
@@ -156,7 +156,8 @@ bool addWideBand(Areas& areas, const ZrViewport& viewport, const CursorLook& loo
 
 void addRubberBand(Areas& areas, const ZrViewport& viewport, const CursorLook& look, const ZrGePoint3d& to)
 {
-    const ComplexColor colour = colourOf(settingFor(viewport.context(), InterfaceColour::ModelRubberBand));
+    const ComplexColor colour =
+        colourOf(settingFor(colourContext(viewport), InterfaceColour::ModelRubberBand));
     if (!addWideBand(areas, viewport, look, to, colour))
         addLine(areas, viewport, seen(viewport, lastInputPoint()), seen(viewport, to), colour);
 }

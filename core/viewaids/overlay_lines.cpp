@@ -9,6 +9,11 @@ ComplexColor colourOf(unsigned bgr)
     return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
 }
 
+ZrViewport::Context colourContext(const ZrViewport& viewport)
+{
+    return viewport.isFloating() ? ZrViewport::PaperSpace : viewport.context();
+}
+
 unsigned settingFor(ZrViewport::Context context, unsigned first)
 {
     constexpr unsigned places[] = {0, 1, 4, 2, 3}; // by context

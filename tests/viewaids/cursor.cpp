@@ -54,6 +54,18 @@ TEST_F(Cursor, ShowsWhatIsAskedFor)
     }
 }
 
+TEST_F(Cursor, IsSeenOnTheSheetAndInItsWindows)
+{
+    type("-LAYOUT SET Layout1\n");
+    for (const char* typed : {"PSPACE\n", "MSPACE\n"}) {
+        type(typed);
+        move({500, 300});
+        m_empty = picture();
+        move({600, 400});
+        EXPECT_TRUE(isDrawn(630, 400)) << typed;
+    }
+}
+
 TEST_F(Cursor, KeepsItsPlaceAndSizeInAnotherView)
 {
     type("LINE\n");

@@ -7,6 +7,7 @@
 using OverlayAreas = std::vector<OverlayPicture::Area>;
 
 ComplexColor colourOf(unsigned bgr);
+ZrViewport::Context colourContext(const ZrViewport& viewport); // a window on a sheet shows its paper
 // Colours and switches come in fives: for the model, layouts, parallel and perspective 3D views, blocks.
 unsigned settingFor(ZrViewport::Context context, unsigned first);
 // Cut to what the viewport keeps of the drawing, so that far ends don't bend the line. Null: none is left.
