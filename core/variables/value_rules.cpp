@@ -37,6 +37,11 @@ template <int... allowed> short isOneOf(Value& v)
     return unless(((v.number == allowed) || ...));
 }
 
+template <int least, int greatest> short isFromTo(Value& v)
+{
+    return unless(v.number >= least && v.number <= greatest);
+}
+
 short isPointStyle(Value& v) // a shape, and bits for a circle and a square around it
 {
     constexpr int shapes = 7, greatestShape = 4, frames = 0x60;
@@ -102,6 +107,13 @@ short isFolder(Value& v)
 {
     std::error_code none;
     return unless(v.text.empty() || std::filesystem::is_directory(zr::toUtf8(v.text), none));
+}
+
+short asSample(Value& v) // of a text's size, beside the pointer
+{
+    constexpr std::size_t longest = 10;
+    v.text = v.text.substr(0, longest);
+    return fine;
 }
 
 short isOnSearchPath(Value& v)
@@ -173,6 +185,7 @@ struct Rule {
 
 const Rule rules[] = {
     {L"CELWEIGHT", isLineWeight},
+    {L"CONSTRAINTBARMODE", isFromTo<1, 4095>},
     {L"DIMADEC", isAnglePrecision},
     {L"DIMDSEP", isDecimalSeparator},
     {L"DIMJOGANG", isJogAngle},
@@ -192,11 +205,13 @@ const Rule rules[] = {
     {L"LOGFILEPATH", isFolder},
     {L"LWDEFAULT", isOwnLineWeight},
     {L"MTEXTED", withoutQuotes},
+    {L"MTJIGSTRING", asSample},
     {L"PDMODE", isPointStyle},
     {L"POLARADDANG", isListOfAngles},
     {L"PROJECTNAME", isProjectName},
     {L"SAVEFILEPATH", isFolder},
     {L"SMOOTHMESHGRID", isSmoothness},
+    {L"SMOOTHMESHMAXFACE", isFromTo<1, 16000000>},
     {L"SPLINETYPE", isOneOf<5, 6>},
     {L"SURFTYPE", isOneOf<5, 6, 8>},
     {L"TEXTSIZE", isTextSize},
@@ -236,6 +251,13 @@ const Consequence consequences[] = {
     {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
     {L"LWDEFAULT", showWeights},
     {L"LWDISPLAY", showWeights},
+    // What has no units is taken for millimetres or for inches.
+    {L"MEASUREINIT",
+     [](const Value& v) {
+         const int units = v.number ? 4 : 1;
+         setOther(L"INSUNITSDEFSOURCE", units);
+         setOther(L"INSUNITSDEFTARGET", units);
+     }},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",
      [](const Value& v) {

@@ -70,6 +70,8 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
         {"FACETERMAXGRID 100\nFACETERMINVGRID 3\nFACETERMINUGRID 40\n", L"FACETERMINUGRID", 0},
         {"FACETERMINUGRID 33\n", L"FACETERMINUGRID", 33},
         {"UCSAXISANG 45\nUCSAXISANG 40\n", L"UCSAXISANG", std::numbers::pi / 4},
+        {"MEASUREINIT 0\nMEASUREINIT 1\n", L"INSUNITSDEFTARGET", 4},
+        {"MEASUREINIT 0\n", L"INSUNITSDEFSOURCE", 1},
         {"HPGAPTOL 5001\nHPGAPTOL 2.5\n", L"HPGAPTOL", 2.5},
     };
     for (const auto& [typed, name, value] : cases) {
