@@ -8,6 +8,7 @@
 #include "database/coordinates.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "settings/preference_block.h"
 #include "snapping/DizuDive.h"
 #include "snapping/private/Aperture.h"
 #include "variables/system_variables.h"
@@ -77,7 +78,7 @@ std::vector<double> addedAngles()
     std::vector<double> angles;
     if (!(getSysVarInt(L"POLARMODE", 0) & PolarMode::AddedAngles))
         return angles;
-    const ZrString list = getSysVarString(L"POLARADDANG");
+    const ZrString list = prefs().POLARADDANG;
     for (std::size_t start = 0; start < list.size();) {
         const std::size_t end = std::min(list.find(L';', start), list.size());
         angles.push_back(std::wcstod(list.substr(start, end - start).c_str(), nullptr));

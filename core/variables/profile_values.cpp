@@ -7,6 +7,7 @@
 #include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/private/value_places.h"
 
 namespace
@@ -110,6 +111,27 @@ bool b_ucsaxisang(bool set, const asymb&, SysvarValue& value)
         return true;
     }
     return false;
+}
+
+// Kept in radians, so that other units of angles don't change them.
+bool b_polaraddang(bool set, const asymb&, SysvarValue& value)
+{
+    ZrString& kept = prefs().POLARADDANG;
+    if (set) {
+        if (ZrDocUndoController* const history = curDocUndoController())
+            history->writeString(kept);
+        kept = value.text;
+        UpdatePreferences(&kept);
+        return true;
+    }
+    value.text.clear();
+    for (std::size_t start = 0; start < kept.size();) {
+        const std::size_t end = std::min(kept.find(L';', start), kept.size());
+        const double angle = std::wcstod(kept.substr(start, end - start), nullptr);
+        value.text += (start ? L";" : L"") + ZrString::format(L"%.12q2", angle);
+        start = end + 1;
+    }
+    return true;
 }
 
 // In hundredths of pictures a second.

@@ -201,8 +201,11 @@ const Rule rules[] = {
     {L"GFCLR2", isPlainColour<2>},
     {L"GFCLRLUM", isWithin<0, 1, 1>},
     {L"HPGAPTOL", isWithin<0, 5000, 1>},
+    {L"HPMAXLINES", isFromTo<100, 10000000>},
     {L"HPNAME", isPatternName},
+    {L"LATITUDE", isWithin<-90, 90, 1>},
     {L"LOGFILEPATH", isFolder},
+    {L"LONGITUDE", isWithin<-180, 180, 1>},
     {L"LWDEFAULT", isOwnLineWeight},
     {L"MTEXTED", withoutQuotes},
     {L"MTJIGSTRING", asSample},
@@ -268,6 +271,9 @@ const Consequence consequences[] = {
     {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"PDMODE", [](const Value&) { regenall(); }},
     {L"PDSIZE", [](const Value&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }},
+    // Regenerating less goes with selecting what was drawn last.
+    {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},
+    {L"SKIP2DREGENS", [](const Value& v) { v.number ? setOther(L"SELECTLASTMODE", 1) : void(); }},
     {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
 };
 

@@ -72,6 +72,9 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
         {"UCSAXISANG 45\nUCSAXISANG 40\n", L"UCSAXISANG", std::numbers::pi / 4},
         {"MEASUREINIT 0\nMEASUREINIT 1\n", L"INSUNITSDEFTARGET", 4},
         {"MEASUREINIT 0\n", L"INSUNITSDEFSOURCE", 1},
+        {"LATITUDE 90\nLATITUDE 90.0001\n", L"LATITUDE", 90},
+        {"HPMAXLINES 100\nHPMAXLINES 99\n", L"HPMAXLINES", 100},
+        {"SKIP2DREGENS 0\nSKIP2DREGENS 1\nSELECTLASTMODE 0\n", L"SKIP2DREGENS", 0},
         {"HPGAPTOL 5001\nHPGAPTOL 2.5\n", L"HPGAPTOL", 2.5},
     };
     for (const auto& [typed, name, value] : cases) {
@@ -81,6 +84,9 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
     type("SAVEFILEPATH /no/such/folder\nSAVEFILEPATH /tmp\nHPNAME .\n");
     EXPECT_EQ(variable<std::string>(L"SAVEFILEPATH"), "/tmp");
     EXPECT_EQ(variable<std::string>(L"HPNAME"), "ANSI31");
+    type("POLARADDANG 10;20;35\nPOLARADDANG 1;2;3;4;5;6;7;8;9;10;11\n"); // the second are too many
+    EXPECT_EQ(variable<std::string>(L"POLARADDANG"), "10;20;35");
+    type("POLARADDANG .\n");
 }
 
 TEST_F(Settings, StandForSeveralOthers)
