@@ -60,16 +60,6 @@ ZrString findFile(const ZrString& name)
     return path;
 }
 
-std::unique_ptr<ZrDbDatabase> readFound(const ZrString& path)
-{
-    if (hasExtension(path, L"dxf")) {
-        ZrDbDatabase* drawing = nullptr;
-        return std::unique_ptr<ZrDbDatabase>(readDxfFile(path, drawing) ? drawing : nullptr);
-    }
-    auto drawing = std::make_unique<ZrDbDatabase>(false, true);
-    const bool isRead = drawing->readDwgFile(path) == Zorv::eOk && drawing->closeInput(true) == Zorv::eOk;
-    return isRead ? std::move(drawing) : nullptr;
-}
 } // namespace
 
 ZrDbObjectId blockNamed(const wchar_t* name)
@@ -110,7 +100,7 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
         aprintf(rcCoreMsg(Message::NoSuchBlock), ZrDbSymbolUtilities::getSymbolNameFromPathName(name));
         return nullptr;
     }
-    std::unique_ptr<ZrDbDatabase> drawing = readFound(path);
+    std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path);
     if (!drawing)
         aprintf(rcCoreMsg(Message::CannotReadBlockFile), path);
     return drawing;
@@ -119,7 +109,7 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
 {
     const ZrString path = findFile(name);
-    drawing = path.empty() ? nullptr : readFound(path).release();
+    drawing = path.empty() ? nullptr : readDrawing(path).release();
     return drawing;
 }
 

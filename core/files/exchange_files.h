@@ -1,6 +1,8 @@
 // Drawings in the exchange format as commands write and read them.
 #pragma once
 
+#include <memory>
+
 #include "base/forward.h"
 #include "documents/ZrApDocument.h"
 
@@ -24,6 +26,7 @@ void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, ZrApDocumen
 
 // A new drawing, the caller's. False: it couldn't be read, and the user was told why and where.
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
+std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path); // also other files of drawings; null: can't
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.
 int doDxfFileOldWay(const wchar_t* fileName);

@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -118,7 +119,7 @@ PlotCommandLine::~PlotCommandLine()
 bool PlotCommandLine::Plot()
 {
     if (!askForm() || !chooseLayout() || !enterSheet() || (!m_isDetailed && !choosePageSetup()) ||
-        !chooseDevice() || (m_isDetailed && !chooseDetails()) || !chooseFile())
+        !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile())
         return false;
     const bool saves = yorn(rcCoreMsg(Message::AskSavePlotSettings), 0);
     if (cancel())
@@ -127,6 +128,15 @@ bool PlotCommandLine::Plot()
         plotLayout();
     if (saves)
         keepInLayout();
+    return true;
+}
+
+bool PlotCommandLine::SetUpPage()
+{
+    m_layout = m_startingLayout;
+    if (!enterSheet() || !chooseDevice(false) || !chooseDetails())
+        return false;
+    keepInLayout();
     return true;
 }
 
@@ -243,7 +253,7 @@ bool PlotCommandLine::choosePageSetup()
 
 // Device and file
 
-bool PlotCommandLine::chooseDevice()
+bool PlotCommandLine::chooseDevice(bool plots)
 {
     const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
     ZrString usual = m_settings->getPlotCfgName();
@@ -257,22 +267,26 @@ bool PlotCommandLine::chooseDevice()
             listDevices();
             continue;
         }
-        if (name.equalsNoCase(none)) {
+        if (const bool isNone = name.equalsNoCase(none); isNone && plots) {
             aprintf(rcCoreMsg(Message::DevicePlotsNothing));
             return false;
+        } else if (isNone) {
+            return setDevice(none);
         }
         m_device = deviceNamed(name);
         if (!m_device) {
             say(Message::NoSuchPlotName, name);
             continue;
         }
-        if (name.equalsNoCase(m_settings->getPlotCfgName()))
-            return true;
-        validator().setCLIValidator(true);
-        const bool isSet = validator().setPlotCfgName(m_settings.get(), m_device->deviceName()) == Zorv::eOk;
-        validator().setCLIValidator(false);
-        return isSet;
+        return name.equalsNoCase(m_settings->getPlotCfgName()) || setDevice(m_device->deviceName());
     }
+}
+
+bool PlotCommandLine::setDevice(const wchar_t* name)
+{
+    validator().setCLIValidator(true);
+    const ZrScopeGuard end([] {}, [] { validator().setCLIValidator(false); });
+    return validator().setPlotCfgName(m_settings.get(), name) == Zorv::eOk;
 }
 
 bool PlotCommandLine::chooseDetails()

@@ -15,7 +15,8 @@ public:
     PlotCommandLine(const PlotCommandLine&) = delete;
     PlotCommandLine& operator=(const PlotCommandLine&) = delete;
 
-    bool Plot(); // asks for all that it takes; false: it ended early
+    bool Plot();      // asks for all that it takes; false: it ended early
+    bool SetUpPage(); // the layout that is shown gets other settings, and isn't plotted
 
 private:
     using Settings = ZrDbPlotSettings;
@@ -27,7 +28,8 @@ private:
     bool choosePreviousPlot();
     bool chooseSettingsOfLayout(const ZrString& name);
     bool chooseSettings(const Settings& settings, unsigned withoutPaper, const ZrString& name);
-    bool chooseDevice();
+    bool chooseDevice(bool plots);
+    bool setDevice(const wchar_t* name);
     bool chooseDetails();
     bool chooseFile();
     void plotLayout();

@@ -1,0 +1,84 @@
+// Page setups, chosen and taken from other drawings on the command line.
+#include "support/Drafting.h"
+
+#include <filesystem>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+
+namespace fs = std::filesystem;
+
+class PageSetups : public Drafting
+{
+protected:
+    void TearDown() override
+    {
+        fs::remove(source);
+        Drafting::TearDown();
+    }
+    static void add(const wchar_t* name, double windowWidth)
+    {
+        auto* const setup = new ZrDbPlotSettings(true);
+        setup->setPlotSettingsName(name);
+        setup->impSettings()->windowHigh.x = windowWidth;
+        ASSERT_EQ(setup->addToPlotSettingsDict(curDwg), Zorv::eOk);
+        setup->close();
+    }
+    static double widthOf(const wchar_t* name)
+    {
+        ZrDbObjectId id;
+        const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
+        setups->getAt(name, id);
+        const ZrDbObjectPointer<ZrDbPlotSettings> setup(id);
+        return setup ? setup->impSettings()->windowHigh.x : -1;
+    }
+    void importFrom(const std::string& answers) { type("-PSETUPIN " + source.string() + "\n" + answers); }
+
+    const fs::path source = fs::temp_directory_path() / ("setups" + std::to_string(::getpid()) + ".dwg");
+};
+
+} // namespace
+
+TEST_F(PageSetups, ComeFromOtherDrawings)
+{
+    add(L"Wide", 7);
+    add(L"Tall", 8);
+    add(L"Tiny", 9);
+    type("SAVEAS\n\n" + source.string() + "\nNEW\n\n");
+    ASSERT_EQ(widthOf(L"Wide"), -1) << said();
+    add(L"Tall", 1);
+    importFrom("?\nT*\nN\n"); // Tall stays as it is
+    EXPECT_NE(said().find("Wide"), std::string::npos);
+    EXPECT_EQ(widthOf(L"Wide"), -1);
+    EXPECT_EQ(widthOf(L"Tall"), 1);
+    EXPECT_EQ(widthOf(L"Tiny"), 9);
+    importFrom("Nothing\ntall\nY\n");
+    EXPECT_EQ(widthOf(L"Tall"), 8);
+    add(L"Wide", 2);
+    set(L"EXPERT", 2);
+    importFrom("*\n");
+    EXPECT_EQ(widthOf(L"Wide"), 7);
+}
+
+TEST_F(PageSetups, AreChosenWithoutPlotting)
+{
+    set(L"MEASUREMENT", 1);
+    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\nY\n");
+    ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->getPlotCfgName(), L"PNG.pc3") << said();
+    EXPECT_EQ(model->plotType(), ZrDbPlotSettings::kExtents);
+    EXPECT_EQ(model->plotRotation(), ZrDbPlotSettings::kQuarterTurn);
+    model->close();
+    type("-PAGESETUP None\n\x1b");
+    EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
+}
