@@ -21,6 +21,18 @@ static ZrDbObjectId pageSetupNamed(const ZrDbDatabase* database, const wchar_t* 
     return setups && name && *name && setups->getAt(name, id) == Zorv::eOk ? id : ZrDbObjectId();
 }
 
+static bool allowsNoneDevice = false;
+
+void zredAllowNoneDevice(bool allow)
+{
+    allowsNoneDevice = allow;
+}
+
+bool zredIsNoneDeviceAllowed()
+{
+    return allowsNoneDevice;
+}
+
 ZrString getNPSName(const Settings* settings)
 {
     return settings ? settings->getPlotSettingsName() : ZrString();

@@ -11,4 +11,7 @@ class ZrPlPlotConfig;
 // when one of the two can't be opened.
 void zredSetLayoutPlotSettings(ZrDbObjectId layout, ZrDbObjectId pageSetup, bool& zoomNeeded);
 Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media);
+// Applications tell each other whether the device that plots nothing may be chosen; the editor doesn't ask.
+void zredAllowNoneDevice(bool allow);
+bool zredIsNoneDeviceAllowed();
 void* getDMMHelper(); // of the module for electronic sheets; null without it
