@@ -6,7 +6,9 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/command_state.h"
 #include "commands/editor_notices.h"
+#include "commands/tile_mode.h"
 #include "coordinates/current_ucs.h"
 #include "coordinates/status_line.h"
 #include "database/coordinates.h"
@@ -260,10 +262,31 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* record, const Zr
     return Zorv::eOk;
 }
 
+// Views of the model are seen through a viewport, those of a sheet on it. A transparent command stays where
+// the one below it works.
+static bool goWhereViewIsSeen(bool isOfSheet)
+{
+    if (isOfSheet == workingInPaperSpace())
+        return true;
+    if (zredGetCommandNestedDepth() > 1)
+        return false;
+    if (!isOfSheet)
+        return zredMspace() == Zorv::eOk;
+    if (isTileModeOn())
+        zredSetTilemode(false);
+    return zredPspace() == Zorv::eOk;
+}
+
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId id)
 {
-    const ZrDbObjectPointer<ZrDbViewTableRecord> record(id);
-    return record ? zredSetCurrentView(record, nullptr) : ViewportStatus::ViewNotRestored;
+    ZrDbObjectPointer<ZrDbViewTableRecord> record(id);
+    const bool isOfSheet = record && record->isPaperspaceView();
+    const bool isThere = record;
+    record.close(); // the drawing changes on the way
+    if (!isThere || !goWhereViewIsSeen(isOfSheet))
+        return ViewportStatus::ViewNotRestored;
+    record.open(id, ZrDb::kForRead);
+    return zredSetCurrentView(record, nullptr) == Zorv::eOk ? Zorv::eOk : ViewportStatus::ViewNotRestored;
 }
 
 bool zredCompareToCurrentViewport(const ZrDbViewTableRecord* record)

@@ -119,7 +119,8 @@ void restore()
     });
     if (found.isNull())
         return say(Message::NoSuchView);
-    zredRestoreCurrentView(found);
+    if (zredRestoreCurrentView(found) != Zorv::eOk)
+        say(Message::ViewIsNotSeenHere);
 }
 
 void erase()

@@ -139,6 +139,22 @@ TEST_F(ViewportServices, KnowWhetherAViewIsTheOneThatIsSeen)
     });
 }
 
+TEST_F(ViewportServices, ANamedViewBringsTheUserToItsSpace)
+{
+    type("-VIEW Save\nDesk\nTILEMODE 0\nZOOM 3x\n-VIEW Save\nCorner\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    addSheetViewport();
+    type("TILEMODE 1\n-VIEW Restore\nCorner\n");
+    EXPECT_EQ(variable<int>(L"TILEMODE"), 0);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+    type("-VIEW Restore\nDesk\n");
+    EXPECT_GT(viewport(), 1); // through one that lies on the sheet
+    type("LINE 0,0 '-VIEW Restore\nCorner\n");
+    EXPECT_TRUE(hasSaid("can't be shown here"));
+    EXPECT_GT(viewport(), 1);
+    cancel();
+}
+
 TEST_F(ViewportServices, FindPlacesOfTheDrawingInTheWindow)
 {
     type("ZOOM\nWindow\n0,0\n10,10\n");
