@@ -28,9 +28,10 @@ namespace
 {
 constexpr unsigned shiftHeld = 0x8, controlHeld = 0x8000; // in upacket::resultBits
 
-// Where the user has clicked a grip, until the command takes it.
+// Where the user has clicked a grip.
 struct ClickedGrip {
-    std::optional<ZrGePoint3d> place;
+    std::optional<ZrGePoint3d> place; // until the command takes it
+    std::optional<ZrGePoint3d> held;  // until it ends
 };
 
 ZrGePoint3d inLocal(ZrGePoint3d world)
@@ -340,11 +341,14 @@ GripClick clickGrip(const upacket& packet)
     if (!clicked)
         return GripClick::Beside;
     if (packet.resultBits & shiftHeld) {
-        clicked->mode = clicked->mode == grip::kHot ? grip::kCold : grip::kHot;
+        if (clicked->mode == grip::kHot)
+            clicked->mode = grip::kCold;
+        else
+            heatGrip(*clicked);
         return GripClick::Toggled;
     }
     if (!hot_grips_exist())
-        clicked->mode = grip::kHot;
+        heatGrip(*clicked);
     GetDocGlobals()->part<ClickedGrip>().place = clicked->pt;
     CZrCoreInput::setLegacyGlobalInput(L"GRIP_STRETCH");
     return GripClick::BeginsEdit;
@@ -352,6 +356,22 @@ GripClick clickGrip(const upacket& packet)
 
 void ccGripEdit()
 {
-    if (const auto place = std::exchange(GetDocGlobals()->part<ClickedGrip>().place, {}))
-        GripEditor(*place).run();
+    ClickedGrip& clicked = GetDocGlobals()->part<ClickedGrip>();
+    clicked.held = std::exchange(clicked.place, {});
+    if (!clicked.held)
+        return;
+    GripEditor(*clicked.held).run();
+    if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
+        globals->part<ClickedGrip>().held.reset();
+}
+
+grip* heldGrip()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    const auto held = globals ? globals->part<ClickedGrip>().held : std::nullopt;
+    if (held)
+        for (grip* const each : get_all_grips())
+            if (each->pt == *held)
+                return each;
+    return nullptr;
 }

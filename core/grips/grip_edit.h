@@ -4,6 +4,8 @@
 
 #include "base/forward.h"
 
+struct grip;
+
 enum class GripClick { Beside, Toggled, BeginsEdit };
 
 // A click at the prompt. With Shift it makes the grip hot or cold; else the name of the command stands in
@@ -11,3 +13,4 @@ enum class GripClick { Beside, Toggled, BeginsEdit };
 GripClick clickGrip(const upacket& packet);
 
 void ccGripEdit(); // without such a click it does nothing
+grip* heldGrip();  // with which the user edits now; null: he doesn't

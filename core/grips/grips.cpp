@@ -11,6 +11,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "grips/private/grip_squares.h"
+#include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/document_selections.h"
 #include "snapping/DizuDive.h"
@@ -169,6 +170,14 @@ int snap_to_grips(upacket* packet, double* point)
     return 1;
 }
 
+void heatGrip(grip& place)
+{
+    if (place.mode == grip::kHot)
+        return;
+    place.mode = grip::kHot;
+    ZrGripActionManager::getZrGripActionManager()->notifyOnHot(&place);
+}
+
 void cool_grips()
 {
     if (DocumentGrips* const grips = documentGrips())
@@ -194,9 +203,9 @@ std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
     return indices;
 }
 
-std::vector<const grip*> get_all_grips()
+std::vector<grip*> get_all_grips()
 {
-    std::vector<const grip*> grips;
+    std::vector<grip*> grips;
     if (const DocumentGrips* const own = documentGrips())
         for (const auto& each : own->all)
             grips.push_back(each.get());

@@ -33,8 +33,9 @@ void add_sset_grips(); // of the objects that are picked now; the old ones go
 void hideGrips();      // a command begins: they are there, but nobody sees them
 
 grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
+void heatGrip(grip& place);              // modules hear of it
 void cool_grips();
 bool hot_grips_exist();
 std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them
 
-std::vector<const grip*> get_all_grips();
+std::vector<grip*> get_all_grips();

@@ -1,3 +1,4 @@
+#include "grips/ZrGripActionManager.h"
 #include "support/CurveDrafting.h"
 
 namespace
@@ -81,4 +82,29 @@ TEST_F(GripEdits, AreThereForFewObjectsAlone)
     EXPECT_EQ(prompt(), "Command: ");
     cancel();
     set(L"GRIPOBJLIMIT", 100);
+}
+
+TEST_F(GripEdits, TellModulesWhatIsHeld)
+{
+    struct : IZrGripActionReactor {
+        void onHot(const ZrGrip& grip) override
+        {
+            ZrGePoint3d point;
+            EXPECT_TRUE(grip.isHot() && grip.getGripPoint(point));
+            heard.push_back(point);
+        }
+        std::vector<ZrGePoint3d> heard;
+    } listener;
+    ZrGripActionManager& manager = *ZrGripActionManager::getZrGripActionManager();
+    manager.addReactor(&listener);
+    std::vector<ZrGrip> grips;
+    manager.getAllGrips(grips);
+    EXPECT_EQ(grips.size(), 3u);
+    EXPECT_TRUE(manager.getCurrentGripEditorGrip().isNull());
+    clickAt(8, 2);
+    EXPECT_EQ(listener.heard, std::vector{ZrGePoint3d(8, 2, 0)});
+    EXPECT_FALSE(manager.getCurrentGripEditorGrip().isNull());
+    cancel();
+    EXPECT_TRUE(manager.getCurrentGripEditorGrip().isNull());
+    manager.removeReactor(&listener);
 }
