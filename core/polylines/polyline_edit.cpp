@@ -28,12 +28,41 @@ namespace
 {
 template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
 
+// The other form takes its place. False: it is no such polyline, or must stay what it is.
+bool makeHeavy(ZrDbObjectId id)
+{
+    ZrDbPolyline* light = nullptr;
+    ZrDb2dPolyline* heavy = nullptr;
+    if (zrdbOpenObject(light, id, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    const bool isDone = light->convertTo(heavy) == Zorv::eOk;
+    isDone ? heavy->close() : light->close();
+    return isDone;
+}
+
+bool makeLight(ZrDbObjectId id)
+{
+    ZrDb2dPolyline* heavy = nullptr;
+    if (zrdbOpenObject(heavy, id, ZrDb::kForWrite) != Zorv::eOk)
+        return false;
+    ZrDbEntity* old = heavy;
+    auto light = std::make_unique<ZrDbPolyline>();
+    const bool isDone = heavy->polyType() == ZrDb2dPolyline::kNoFit && light->convertFrom(old) == Zorv::eOk;
+    isDone ? light.release()->close() : heavy->close();
+    return isDone;
+}
+
 // One, or several at once.
 class PolylineEdit
 {
 public:
     explicit PolylineEdit(ZrDbObjectIdArray polylines) : m_ids(std::move(polylines)) {}
-    ~PolylineEdit() { makeLight(); }
+    // Those that nothing is fitted to any more need no vertices of their own.
+    ~PolylineEdit()
+    {
+        if (getSysVarInt(L"PLINETYPE", 2) > 0)
+            forEach([](ZrDbObjectId id) { makeLight(id); });
+    }
     PolylineEdit(const PolylineEdit&) = delete;
     PolylineEdit& operator=(const PolylineEdit&) = delete;
 
@@ -215,15 +244,7 @@ private:
     using Fitting = Zorv::ErrorStatus (ZrDb2dPolyline::*)();
     static void bend(ZrDbObjectId id, Fitting fit)
     {
-        ZrDbPolyline* light = nullptr;
-        if (zrdbOpenObject(light, id, ZrDb::kForWrite) == Zorv::eOk) {
-            ZrDb2dPolyline* heavy = nullptr;
-            if (light->convertTo(heavy) != Zorv::eOk) {
-                light->close();
-                return;
-            }
-            heavy->close();
-        }
+        makeHeavy(id);
         if (const Opened<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite); polyline)
             (polyline->*fit)();
         else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite);
@@ -240,24 +261,6 @@ private:
         else if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light)
             for (unsigned i = 0; i < light->numVerts(); ++i)
                 light->setBulgeAt(i, 0);
-    }
-
-    // Those that nothing is fitted to any more need no vertices of their own.
-    void makeLight() const
-    {
-        if (getSysVarInt(L"PLINETYPE", 2) < 1)
-            return;
-        forEach([](ZrDbObjectId id) {
-            ZrDb2dPolyline* heavy = nullptr;
-            if (zrdbOpenObject(heavy, id, ZrDb::kForWrite) != Zorv::eOk)
-                return;
-            ZrDbEntity* old = heavy;
-            auto light = std::make_unique<ZrDbPolyline>();
-            if (heavy->polyType() == ZrDb2dPolyline::kNoFit && light->convertFrom(old) == Zorv::eOk)
-                light.release()->close();
-            else
-                heavy->close();
-        });
     }
 
     const ZrDbObjectIdArray m_ids;
@@ -327,4 +330,23 @@ void peditCmd()
     one.append(id);
     if (!id.isNull())
         PolylineEdit(one).run();
+}
+
+// Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
+void convertPolylinesCmd()
+{
+    enum Option { Heavy = 1, Light };
+    const bool usuallyHeavy = getSysVarInt(L"PLINETYPE", 2) == 0;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::PolylineFormKeywords));
+    input.prompt(rcCoreMsg(usuallyHeavy ? Message::AskFormOrHeavy : Message::AskFormOrLight));
+    int option = input.GetKeyword();
+    if (option == UDStatus::Null)
+        option = usuallyHeavy ? Heavy : Light;
+    if (option < 1 || ZrEidSelHandler().MakeEntitySelection() < 1)
+        return;
+    int count = 0;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
+        count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
+    aprintf(rcCoreMsg(Message::PolylinesConverted), count);
 }

@@ -4,6 +4,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 void peditCmd();
+void convertPolylinesCmd(); // CONVERTPOLY
 
 // The vertices of a light polyline, one after another. False: cancelled.
 bool editVertices(ZrDbObjectId polyline);

@@ -86,3 +86,15 @@ TEST_F(PolylineEditing, ChangesSeveralAtOnce)
         close();
     }
 }
+
+TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
+{
+    newDrawing();
+    type("PLINE\n1,1\n5,1\n5,6\n\n");
+    const std::string light = drawn();
+    type("CONVERTPOLY\nH\nALL\n\n");
+    EXPECT_NE(drawn(), light);
+    type("CONVERTPOLY\n\nALL\n\n"); // PLINETYPE: light
+    EXPECT_EQ(drawn(), light);
+    EXPECT_EQ(prompt(), "Command: ");
+}
