@@ -7,7 +7,8 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "variables/system_variables.h"
 
-PlotJobLog::PlotJobLog(ZrDbPlotSettings& settings, const ZrString& layout, const ZrString& plotFile)
+PlotJobLog::PlotJobLog(ZrDbPlotSettings& settings, const ZrString& setupFile, const ZrString& layout,
+                       const ZrString& plotFile)
     : m_host(get_plot_environment()->host_services()), m_file(m_host.generateLogFileName())
 {
     m_host.updatePlotJobStatus(ZrPlHostAppServices::kStarted, nullptr);
@@ -20,6 +21,7 @@ PlotJobLog::PlotJobLog(ZrDbPlotSettings& settings, const ZrString& layout, const
     log.setSheetDrawingName(document ? document->fileName() : L"");
     log.setSheetLayoutName(layout);
     log.setSheetPageSetupName(settings.getPlotSettingsName());
+    log.setSheetPageSetupPath(setupFile);
     log.setSheetDeviceName(settings.getPlotCfgName());
     const wchar_t* paper = L"";
     ZrPlotSettingsManager::getInstance()->validator().getLocaleMediaName(

@@ -9,7 +9,8 @@ class ZrDbPlotSettings;
 class PlotJobLog
 {
 public:
-    PlotJobLog(ZrDbPlotSettings& settings, const ZrString& layout, const ZrString& plotFile);
+    PlotJobLog(ZrDbPlotSettings& settings, const ZrString& setupFile, const ZrString& layout,
+               const ZrString& plotFile);
     ~PlotJobLog(); // ends the job
     PlotJobLog(const PlotJobLog&) = delete;
     PlotJobLog& operator=(const PlotJobLog&) = delete;

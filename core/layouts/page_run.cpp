@@ -42,6 +42,7 @@ namespace
 // What a plot shows, and where: steps of the device from the corner within the margins.
 struct Placement {
     DisplayRect seen; // of the drawing
+    double scale = 1;
     int left = 0, bottom = 0, right = -1, top = -1;
 
     bool isEmpty() const { return right < left || top < bottom; }
@@ -97,6 +98,7 @@ Placement placementOf(Settings& settings, double stepsPerUnit)
                                    ? ZrGePoint2d()
                                    : offsetOnPaper(settings, whole, room, scale);
     Placement placed;
+    placed.scale = scale;
     placed.left = std::max(stepOf(offset.x), 0);
     placed.bottom = std::max(stepOf(offset.y), 0);
     placed.right = std::min(stepOf(offset.x + whole.width() * scale), width - 1);
@@ -249,8 +251,10 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
     const auto pixels = [&](double length) { return static_cast<int>(std::lround(length * stepsPerUnit)); };
 
     const Write write = [&](const ZrDisplay& display, const std::vector<int>& viewports) {
-        HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps);
+        const double weights = settings.scaleLineweights() && !isTileModeOn() ? placed.scale : 1;
+        HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps * weights);
         onWhitePaper(page);
+        page.SetLwtDisplay(settings.printLineweights());
         if (device.plotConfig()->driver == MR_Plot_Config::Driver::Png)
             return writePngPlot(page, file, isUpsideDown(settings)) ? Zorv::eOk : Zorv::eNoAccess;
         return writePdf(page, settings, steps, file);

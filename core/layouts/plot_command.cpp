@@ -11,6 +11,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "files/exchange_files.h"
 #include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/message_names.h"
@@ -218,8 +219,30 @@ bool PlotCommandLine::chooseSettingsOfLayout(const ZrString& name)
     return chooseSettings(*layout, Message::LayoutHasNoPaper, name);
 }
 
-// Enter: those of the layout itself. "*Name*" stands for another layout's, "<Previous plot>" for the last
-// one's.
+bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrString& name)
+{
+    const ZrString file = FileSystem::exists(path) ? path : path + L".dwg";
+    const std::unique_ptr<ZrDbDatabase> drawing = FileSystem::exists(file) ? readDrawing(file) : nullptr;
+    if (!drawing) {
+        say(Message::PageSetupSourceUnreadable, path);
+        return false;
+    }
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> setups(drawing->plotSettingsDictionaryId());
+    const bool isThere = setups && setups->getAt(name, id) == Zorv::eOk;
+    const ZrDbObjectPointer<Settings> setup(id);
+    if (!isThere || !setup) {
+        say(Message::NoSuchPlotName, name);
+        return false;
+    }
+    if (!chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
+        return false;
+    m_setupFile = file;
+    return true;
+}
+
+// Enter: those of the layout itself. "File|Name" stands for a page setup of another drawing, "*Name*" stands
+// for another layout's, "<Previous plot>" for the last one's.
 bool PlotCommandLine::choosePageSetup()
 {
     const ZrString previous = rcCoreMsg(Message::PreviousPlotName);
@@ -235,7 +258,11 @@ bool PlotCommandLine::choosePageSetup()
             return true;
         const ZrDbObjectPointer<ZrDbDictionary> setups(curDwg->plotSettingsDictionaryId());
         ZrDbObjectId id;
-        if (name[0] == L'*') {
+        if (const auto bar = std::wstring_view(name.c_str()).find(L'|'); bar != std::wstring_view::npos) {
+            const int length = static_cast<int>(bar);
+            if (chooseSettingsOfDrawing(name.substr(0, length), name.substr(length + 1)))
+                return true;
+        } else if (name[0] == L'*') {
             if (chooseSettingsOfLayout(bare(name, L"*")))
                 return true;
         } else if (setups && setups->getAt(name, id) == Zorv::eOk) {
@@ -321,7 +348,7 @@ bool PlotCommandLine::chooseFile()
 
 void PlotCommandLine::plotLayout()
 {
-    PlotJobLog log(*m_settings, m_layout, m_isPrinted ? ZrString() : m_file);
+    PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
     const auto fail = [&](unsigned message, const ZrString& name) {
         const ZrString why = ZrString::format(rcCoreMsg(message), name);
         aprintf(L"%s", why);

@@ -27,6 +27,7 @@ private:
     bool choosePageSetup();
     bool choosePreviousPlot();
     bool chooseSettingsOfLayout(const ZrString& name);
+    bool chooseSettingsOfDrawing(const ZrString& path, const ZrString& name);
     bool chooseSettings(const Settings& settings, unsigned withoutPaper, const ZrString& name);
     bool chooseDevice(bool plots);
     bool setDevice(const wchar_t* name);
@@ -36,6 +37,7 @@ private:
     void keepInLayout();
 
     ZrString m_startingLayout, m_layout, m_file;
+    ZrString m_setupFile;                 // the drawing that the page setup came from; empty: this one
     std::unique_ptr<Settings> m_settings; // a copy of those that are plotted with
     std::unique_ptr<ZrPlPlotConfig> m_device;
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;

@@ -69,6 +69,26 @@ TEST_F(PageSetups, ComeFromOtherDrawings)
     EXPECT_EQ(widthOf(L"Wide"), 7);
 }
 
+// Its device and paper count, not those of the model here.
+TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
+{
+    set(L"MEASUREMENT", 1);
+    const std::string picture = source.string() + ".png";
+    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\nY\n");
+    auto* const setup = new ZrDbPlotSettings(true);
+    ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
+    ASSERT_TRUE(model);
+    setup->copyFrom(model);
+    model->close();
+    setup->setPlotSettingsName(L"Picture");
+    ASSERT_EQ(setup->addToPlotSettingsDict(curDwg), Zorv::eOk);
+    setup->close();
+    type("SAVEAS\n\n" + source.string() + "\nNEW\n\nLINE 0,0 20,10 \n");
+    type("-PLOT\n\n\n" + source.string() + "|Nobody's\n" + source.string() + "|Picture\n\n" + picture +
+         "\n\n\n");
+    EXPECT_TRUE(fs::remove(picture)) << said();
+}
+
 TEST_F(PageSetups, AreChosenWithoutPlotting)
 {
     set(L"MEASUREMENT", 1);

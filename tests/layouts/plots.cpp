@@ -127,12 +127,13 @@ TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
     EXPECT_EQ(upwards, (std::vector<Imvel::ImagePixel>{black, red, black}));
 }
 
-TEST_F(Plots, StandUpsideDown)
+TEST_F(Plots, StandUpsideDownAndHaveWidths)
 {
-    type("LINE 0,0 20,0 20,10 \n");
-    const auto plot = [&](const std::string& upsideDown) {
+    type("CELWEIGHT 200\nLINE 0,0 20,0 20,10 \n");
+    const auto plot = [&](const std::string& upsideDown, const std::string& widths = "Y") {
         const fs::path png = fs::path(file).replace_extension("png");
-        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\nY\n" + png.string() + "\nN\nY\n");
+        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\n" + widths + "\n" + png.string() +
+             "\nN\nY\n");
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         fs::remove(png);
         return plotted;
@@ -145,6 +146,13 @@ TEST_F(Plots, StandUpsideDown)
         ASSERT_TRUE(
             std::equal(upright.row(y), upright.row(y) + upright.width(),
                        std::make_reverse_iterator(turned.row(upright.height() - 1 - y) + turned.width())));
+
+    const auto inkOf = [](const Imvel::Image& image) {
+        const auto* const first = image.row(0);
+        return image.width() * image.height() -
+               std::count(first, first + image.width() * image.height(), 0xFFFFFFFF);
+    };
+    EXPECT_GT(inkOf(upright), 4 * inkOf(plot("N", "N")));
 }
 
 TEST_F(Plots, AreLogged)
