@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
+#include "grips/application_grips.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
 #include "input/CZrGetUserInput.h"
@@ -46,7 +47,7 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
     ZrArray<int> indices;
     for (const int index : get_hot_grip_indices(original))
         indices.append(index);
-    object.moveGripPointsAt(indices, way);
+    moveGripPoints(object, original, indices, way);
 }
 
 void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)

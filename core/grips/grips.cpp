@@ -10,6 +10,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "grips/application_grips.h"
 #include "grips/private/grip_squares.h"
 #include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -42,10 +43,9 @@ bool isOnLockedLayer(const ZrDbEntity& entity)
 ZrArray<ZrGePoint3d> gripPointsOf(ZrDbObjectId id)
 {
     ZrArray<ZrGePoint3d> points;
-    ZrArray<int> snapModes, geometryIds;
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     if (entity && !isOnLockedLayer(*entity))
-        entity->getGripPoints(points, snapModes, geometryIds);
+        getGripPoints(*entity, points);
     return points;
 }
 
@@ -58,7 +58,7 @@ public:
     void follow(const SSet& picked)
     {
         const std::vector<gripee> hot = hotOnes();
-        all.clear();
+        std::vector<std::unique_ptr<grip>> made; // an application that is asked may cause others meanwhile
         std::unordered_map<ZrGePoint3d, grip*, PlaceHash> places;
         for (const ent_id& each : picked) {
             if (each.entity.isErased() || each.parts)
@@ -67,12 +67,13 @@ public:
             for (const ZrGePoint3d& point : gripPointsOf(each.entity)) {
                 grip*& place = places[point];
                 if (!place)
-                    place = all.emplace_back(new grip{point, {}, grip::kCold}).get();
+                    place = made.emplace_back(new grip{point, {}, grip::kCold}).get();
                 place->gripees.push_back({each.entity, index++});
                 if (std::ranges::find(hot, place->gripees.back()) != hot.end())
                     place->mode = grip::kHot;
             }
         }
+        all = std::move(made);
     }
 
     void hoverOn(const grip* under)

@@ -1,3 +1,4 @@
+#include "grips/application_grips.h"
 #include "grips/ZrGripActionManager.h"
 #include "support/CurveDrafting.h"
 
@@ -13,12 +14,13 @@ protected:
         type("LINE 2,2 8,2 \n");
         clickAt(4, 2);
     }
-    void clickAt(double x, double y) // where the drawing has not been zoomed
+    static Pixel at(double x, double y) // where the drawing has not been zoomed
     {
         const int pixelsPerUnit = 89, height = 800;
-        click({static_cast<int>(std::lround(x * pixelsPerUnit)),
-               height - static_cast<int>(std::lround(y * pixelsPerUnit))});
+        return {static_cast<int>(std::lround(x * pixelsPerUnit)),
+                height - static_cast<int>(std::lround(y * pixelsPerUnit))};
     }
+    void clickAt(double x, double y) { click(at(x, y)); }
 };
 } // namespace
 
@@ -107,4 +109,54 @@ TEST_F(GripEdits, TellModulesWhatIsHeld)
     cancel();
     EXPECT_TRUE(manager.getCurrentGripEditorGrip().isNull());
     manager.removeReactor(&listener);
+}
+
+// Of each line the middle alone can be taken, and takes only its end along.
+TEST_F(GripEdits, AreThoseOfAnApplicationWhereItHasSome)
+{
+    struct Middles : ZrEdAppGripService {
+        Status appGetGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                ZrArray<int>&) override
+        {
+            const ZrDbLine* const line = ZrDbLine::cast(&entity);
+            if (!line)
+                return Zorv::eNotApplicable;
+            points.append(line->startPoint() + (line->endPoint() - line->startPoint()) / 2);
+            return Zorv::eOk;
+        }
+        Status appMoveGripPointsAt(ZrDbEntity& entity, const ZrArray<int>& indices,
+                                   const ZrGeVector3d& way) override
+        {
+            ZrDbLine* const line = ZrDbLine::cast(&entity);
+            if (!line)
+                return Zorv::eNotApplicable;
+            EXPECT_EQ(indices, ZrArray<int>{0});
+            copies += zredGetOriginalDragEntity() != nullptr;
+            return line->setEndPoint(line->endPoint() + way);
+        }
+        int copies = 0;
+    };
+    {
+        Middles middles;
+        EXPECT_EQ(zredRegisterGripService(document(), &middles), Zorv::eOk);
+        EXPECT_EQ(zredRegisterGripService(document(), &middles), Zorv::eKeyExists);
+        cancel();
+        type("CIRCLE 5,6 1\n");
+        clickAt(4, 2);
+        clickAt(8, 2); // no grip any more: the line is picked already
+        EXPECT_EQ(prompt(), "Command: ");
+        clickAt(5, 2);
+        move(at(5, 3));
+        type("5,4\n");
+        EXPECT_EQ(drawn(), "line 2,2 8,4\ncircle 5,6 r1\n");
+        EXPECT_GT(middles.copies, 0);
+        EXPECT_EQ(zredGetOriginalDragEntity(), nullptr);
+        clickAt(6, 6);
+        clickAt(5, 6); // the circle has its own
+        type("5,7\n");
+        EXPECT_EQ(drawn(), "line 2,2 8,4\ncircle 5,7 r1\n");
+    }
+    clickAt(2, 2); // the service is gone
+    type("2,3\n");
+    EXPECT_EQ(drawn(), "line 2,3 8,4\ncircle 5,7 r1\n");
 }

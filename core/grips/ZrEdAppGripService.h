@@ -1,0 +1,27 @@
+// An application that gives objects grips of its own, in place of theirs, or moves them in its own way.
+#pragma once
+
+#include "geometry/points.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+
+class ZrDbEntity;
+
+class ZrEdAppGripService
+{
+public:
+    using Status = Zorv::ErrorStatus; // eNotApplicable: this object is left to others
+
+    virtual ~ZrEdAppGripService(); // leaves all documents
+
+    virtual Status appGetGripPoints(const ZrDbEntity&, ZrArray<ZrGePoint3d>&, ZrArray<int>& /*snapModes*/,
+                                    ZrArray<int>& /*geometryIds*/)
+    {
+        return Zorv::eNotApplicable;
+    }
+    // By their numbers. While they are dragged or copied, the entity is a copy.
+    virtual Status appMoveGripPointsAt(ZrDbEntity&, const ZrArray<int>&, const ZrGeVector3d&)
+    {
+        return Zorv::eNotApplicable;
+    }
+};

@@ -1,0 +1,104 @@
+#include "grips/application_grips.h"
+
+#include "application/ZrDocGlobals.h"
+#include "base/listeners.h"
+#include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "grips/grips.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+using GripServices = ListenerList<ZrEdAppGripService*>;
+
+const ZrDbEntity* draggedOriginal = nullptr;
+
+// Null: there is no such document.
+GripServices* servicesOf(ZrApDocument* document)
+{
+    const ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!document || !documents || !documents->isValidDocument(document))
+        return nullptr;
+    return &static_cast<ZrApDocImpDocument*>(document)->globals()->part<GripServices>();
+}
+
+// Commands find new ones when they end.
+void renewGrips(const ZrApDocument& document)
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (globals && globals->document() == &document && document.isQuiescent())
+        add_sset_grips();
+}
+
+// The last answer counts.
+template <class Ask> Status askServices(Ask ask)
+{
+    Status answer = Zorv::eNotApplicable;
+    if (ZrDocGlobals* const globals = GetDocGlobals())
+        globals->part<GripServices>().notify([&](ZrEdAppGripService* service) {
+            if (const Status own = ask(*service); own != Zorv::eNotApplicable)
+                answer = own;
+        });
+    return answer;
+}
+} // namespace
+
+ZrEdAppGripService::~ZrEdAppGripService()
+{
+    if (const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj())
+        for (ZrApDocImpDocument* document : documents->documents())
+            zredRemoveGripService(document, this);
+}
+
+Status zredRegisterGripService(ZrApDocument* document, ZrEdAppGripService* service)
+{
+    GripServices* const services = servicesOf(document);
+    if (!services || !service)
+        return Zorv::eBadArgument;
+    if (!services->add(service))
+        return Zorv::eKeyExists;
+    renewGrips(*document);
+    return Zorv::eOk;
+}
+
+Status zredRemoveGripService(ZrApDocument* document, ZrEdAppGripService* service)
+{
+    GripServices* const services = servicesOf(document);
+    if (!services || !service)
+        return Zorv::eBadArgument;
+    if (services->remove(service))
+        renewGrips(*document);
+    return Zorv::eOk;
+}
+
+const ZrDbEntity* zredGetOriginalDragEntity()
+{
+    return draggedOriginal;
+}
+
+void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
+{
+    ZrArray<int> snapModes, geometryIds;
+    const Status answer = askServices([&](ZrEdAppGripService& service) {
+        return service.appGetGripPoints(entity, points, snapModes, geometryIds);
+    });
+    if (answer == Zorv::eNotApplicable)
+        entity.getGripPoints(points, snapModes, geometryIds);
+}
+
+void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
+                    const ZrGeVector3d& way)
+{
+    const Status answer = askServices([&](ZrEdAppGripService& service) {
+        const ZrDbObjectPointer<ZrDbEntity> source(entity.objectId() == original ? ZrDbObjectId() : original);
+        const ZrDbEntity* const outer = std::exchange(draggedOriginal, source ? &*source : nullptr);
+        const ZrScopeGuard restore([&] { draggedOriginal = outer; });
+        return service.appMoveGripPointsAt(entity, indices, way);
+    });
+    if (answer == Zorv::eNotApplicable)
+        entity.moveGripPointsAt(indices, way);
+}
