@@ -21,7 +21,6 @@ inline constexpr unsigned NotNegative = 0x400;
 inline constexpr unsigned NotInCommand = 0x800;
 inline constexpr unsigned Secret = 0x1000;      // found only by who asks for secret ones
 inline constexpr unsigned TellsItself = 0x2000; // its handler records undo and tells listeners
-inline constexpr unsigned NoUndo = 0x4000;
 inline constexpr unsigned Deprecated = 0x8000;
 inline constexpr unsigned Hidden = 0x10000;     // listed with "*" before its name
 inline constexpr unsigned OwnValue = 0x20000;   // the table itself holds it

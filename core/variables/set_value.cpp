@@ -73,7 +73,7 @@ const SysVarUndoDescriptor* undoDescriptor(const asymb& variable, int width)
 void recordForUndo(const asymb& variable, const ValuePlace& place)
 {
     ZrDocUndoController* history = curDocUndoController();
-    if (!history || !place.undoPlace || variable.has(VariableFlag::NoUndo))
+    if (!history || !place.undoPlace)
         return;
     const auto [start, width] = place.undoPlace(variable);
     if (start && width)

@@ -84,6 +84,11 @@ TEST_F(Settings, HaveRulesOfTheirOwn)
     type("SAVEFILEPATH /no/such/folder\nSAVEFILEPATH /tmp\nHPNAME .\n");
     EXPECT_EQ(variable<std::string>(L"SAVEFILEPATH"), "/tmp");
     EXPECT_EQ(variable<std::string>(L"HPNAME"), "ANSI31");
+    const std::string before = variable<std::string>(L"LOGFILEPATH");
+    type("LOGFILEPATH /tmp\n");
+    EXPECT_EQ(variable<std::string>(L"LOGFILEPATH"), "/tmp");
+    type("U\n");
+    EXPECT_EQ(variable<std::string>(L"LOGFILEPATH"), before);
     type("POLARADDANG 10;20;35\nPOLARADDANG 1;2;3;4;5;6;7;8;9;10;11\n"); // the second are too many
     EXPECT_EQ(variable<std::string>(L"POLARADDANG"), "10;20;35");
     type("POLARADDANG .\n");
