@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
@@ -20,8 +21,7 @@
 #include "splines/splines.h"
 #include "transform/ZrEidSelHandler.h"
 #include "trimming/joining.h"
-#include "undo/undo_records.h"
-#include "undo/ZrDocUndoController.h"
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -82,7 +82,7 @@ public:
             EditVertex
         };
         const bool isOne = m_ids.length() == 1;
-        for (int changes = 0;;) {
+        for (UndoSteps steps;;) {
             CZrGetUserInput input(
                 InputControl::AllowNull | InputControl::MatchKeywords,
                 rcCoreMsg(isOne ? Message::PolylineEditKeywords : Message::PolylinesKeywords));
@@ -91,14 +91,11 @@ public:
             if (option < 1)
                 return;
             if (option == Undo) {
-                if (changes > 0 && undoSubCommand() == 0)
-                    --changes;
-                else
+                if (!steps.takeBack())
                     aprint(rcCoreMsg(Message::NothingToTakeBack));
                 continue;
             }
-            curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-            ++changes;
+            steps.begin();
             switch (option) {
             case Close: forEach([](ZrDbObjectId id) { close(id); }); break;
             case Open: forEach([](ZrDbObjectId id) { open(id); }); break;
@@ -319,6 +316,8 @@ void peditCmd()
     if (status != UDStatus::Value || pick.entry.entity.isNull())
         return;
     ZrDbObjectId id = pick.entry.entity;
+    if (Opened<ZrDbPolygonMesh>(id))
+        return editMesh(id);
     if (!isPolyline(Opened<ZrDbEntity>(id))) {
         if (!wantsConversion())
             return;

@@ -20,7 +20,6 @@
 #include "splines/splines.h"
 #include "transform/ZrEidSelHandler.h"
 #include "trimming/joining.h"
-#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -49,8 +48,8 @@ void SplineEdit::run()
     const CUndoForcer keepsSteps;
     while (choose() && !m_isCancelled)
         ;
-    if (m_isCancelled && m_steps > 0)
-        undoSubCommand(m_steps);
+    if (m_isCancelled)
+        m_steps.takeAllBack();
 }
 
 bool SplineEdit::choose()
@@ -67,14 +66,11 @@ bool SplineEdit::choose()
     if (option < 1 || option == Exit)
         return false;
     if (option == Undo) {
-        if (m_steps > 0 && undoSubCommand() == 0)
-            --m_steps;
-        else
+        if (!m_steps.takeBack())
             aprint(rcCoreMsg(Message::NoStepToTakeBack));
         return true;
     }
-    curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-    ++m_steps;
+    m_steps.begin();
     switch (option) {
     case FitData: editFitPoints(); break;
     case OpenOrClose: openOrClose(); break;

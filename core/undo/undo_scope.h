@@ -38,3 +38,31 @@ using CUndoForcer =
     RecordingScope<&ZrDbImpUndoController::setForcedOn, &ZrDbImpUndoController::clearForcedOn>;
 using WithoutUndo =
     RecordingScope<&ZrDbImpUndoController::setForcedOff, &ZrDbImpUndoController::clearForcedOff>;
+
+// What a command has done so far, option by option: its own Undo takes them back one after another.
+class UndoSteps
+{
+public:
+    void begin()
+    {
+        if (ZrDocUndoController* const history = curDocUndoController())
+            history->writeBoundary(UndoBoundary::SubCommand, nullptr);
+        ++m_count;
+    }
+    bool takeBack() // false: there is none
+    {
+        if (m_count == 0 || undoSubCommand() != 0)
+            return false;
+        --m_count;
+        return true;
+    }
+    void takeAllBack()
+    {
+        if (m_count > 0)
+            undoSubCommand(m_count);
+        m_count = 0;
+    }
+
+private:
+    int m_count = 0;
+};

@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
 #include "gizmos/PointMarks.h"
+#include "undo/undo_scope.h"
 
 // Points that a spline goes through, each once: a smooth ring begins and ends in the same one.
 struct FitPoints {
@@ -72,5 +73,5 @@ private:
     const ZrDbObjectId m_id;
     PointMarks m_marks;
     bool m_isCancelled = false;
-    int m_steps = 0;
+    UndoSteps m_steps;
 };
