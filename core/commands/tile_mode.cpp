@@ -47,7 +47,8 @@ bool mayLeave()
 // block stands for it.
 struct LeftViewports {
     std::map<ZrDbObjectId, ViewHistory> histories;
-    ZrDbObjectId tile; // that was worked in
+    std::map<ZrDbObjectId, ZrDbObjectId>
+        worked; // the space's block, and the viewport that the user worked in
 };
 
 ZrDbObjectId keyOf(const ZrViewport& viewport)
@@ -62,8 +63,8 @@ void keepViewports()
     else
         putvplist();
     LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
-    if (isTileModeOn() && GetCurVP())
-        left.tile = GetCurVP()->vpRecId();
+    if (const ZrViewport* const current = GetCurVP())
+        left.worked[curDwg->currentSpaceId()] = keyOf(*current);
     for (const ZrViewport* each = windlist; each; each = each->next())
         left.histories[keyOf(*each)] = each->settings().history;
 }
@@ -71,11 +72,15 @@ void keepViewports()
 void takeUpViewports()
 {
     LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
-    short worked = 0;
+    const auto before = left.worked.find(curDwg->currentSpaceId());
+    // The drawing itself knows where users worked on the last sheet that they left, and on no other one.
+    const bool hasLeftSheet = left.worked.size() > left.worked.count(curDwg->modelSpaceId());
+    const bool isNewSheet = before == left.worked.end() && !isTileModeOn() && hasLeftSheet;
+    short worked = isNewSheet ? swinddata->windowNumber() : 0;
     for (ZrViewport* each = windlist; each; each = each->next()) {
         if (const auto known = left.histories.extract(keyOf(*each)))
             each->settings().history = known.mapped();
-        if (isTileModeOn() && each->vpRecId() == left.tile)
+        if (before != left.worked.end() && keyOf(*each) == before->second)
             worked = each->windowNumber();
     }
     if (worked)

@@ -75,6 +75,24 @@ TEST_F(ViewportServices, ComeBackToTheTileAndTheViewsOfBefore)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-6);
 }
 
+TEST_F(ViewportServices, FindEachLayoutAsTheyLeftIt)
+{
+    const auto show = [this](const std::string& layout) {
+        type("LAYOUT Set\n" + layout + "\n");
+        return viewport();
+    };
+    type("LAYOUT New\nSecond\n");
+    EXPECT_EQ(show("Layout1"), 1);
+    type("ZOOM 2x\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    EXPECT_EQ(show("Second"), 1);
+    type("MSPACE\n");
+    const int inside = viewport();
+    EXPECT_EQ(show("Layout1"), 1);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+    EXPECT_EQ(show("Second"), inside);
+}
+
 TEST_F(ViewportServices, StepBackThroughTenCoordinateSystems)
 {
     constexpr int kept = 10;
