@@ -26,6 +26,7 @@
 #include "drawing/figures.h"
 #include "files/audit.h"
 #include "files/save_drawing.h"
+#include "hostui/drop_and_clipboard.h"
 #include "layouts/plot_command.h"
 #include "measuring/measure.h"
 #include "polylines/polyline_edit.h"

@@ -3,11 +3,25 @@
 
 #include "base/forward.h"
 
+// Drawings travel as a file, and a record that names it.
 class CZrClipBoard
 {
 public:
-    static bool Paste(bool first, bool keepCoordinates);
+    enum class Keeps { Objects, Nothing };
+    enum class Base { Corner, Asked };
+    static bool Copy(Keeps keeps, Base base); // what the user selects. False: nothing went there
+
+    static bool Paste(bool asBlock, bool keepCoordinates); // false: there was nothing, or the user cancelled
 };
+
+// COPYCLIP, COPYBASE, CUTCLIP, CUTBASE, PASTECLIP, PASTEORIG and PASTEBLOCK
+void copyClipCmd();
+void copyBaseCmd();
+void cutClipCmd();
+void cutBaseCmd();
+void pasteClipCmd();
+void pasteOrigCmd();
+void pasteBlockCmd();
 
 void DisplayWindowIfOLEAuto();
 

@@ -1,0 +1,44 @@
+#include "support/CurveDrafting.h"
+
+#include "winemu/clipboard.h"
+#include "winemu/memory.h"
+
+using Clipboard = CurveDrafting;
+
+TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
+{
+    type("LINE 2,3 5,3 \nCIRCLE 4,4 1\n");
+    type("COPYBASE 2,3 all\n\n"); // the base point comes after the objects
+    cancel();
+    type("COPYCLIP all\n\n");
+    newDrawing();
+    type("PASTECLIP 1,1\n");
+    EXPECT_EQ(drawn(), "line 1,1 4,1\ncircle 3,2 r1\n"); // by their lower left corner
+    type("U\nPASTEORIG\n");
+    EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 4,4 r1\n");
+    type("CUTBASE L\n\n4,4\n");
+    EXPECT_EQ(drawn(), "line 2,3 5,3\n");
+    type("PASTEBLOCK 0,0\n");
+    EXPECT_EQ(drawn(), "line 2,3 5,3\n\n"); // a reference
+    type("EXPLODE L\n\n");
+    EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
+}
+
+TEST_F(Clipboard, GivesTextsLineByLine)
+{
+    constexpr wchar_t text[] = L"two\r\nlines";
+    constexpr unsigned movable = 2;
+    const HGLOBAL block = GlobalAlloc(movable, sizeof text);
+    std::copy(std::begin(text), std::end(text), static_cast<wchar_t*>(GlobalLock(block)));
+    GlobalUnlock(block);
+    OpenClipboard(nullptr);
+    EmptyClipboard();
+    SetClipboardData(ClipboardFormat::UnicodeText, block);
+    CloseClipboard();
+    type("PASTEBLOCK\n"); // only drawings
+    EXPECT_EQ(prompt(), "Command: ");
+    type("PASTECLIP 1,5\nLIST all\n\n");
+    const std::string list = said();
+    EXPECT_NE(list.find("Text: two"), std::string::npos);
+    EXPECT_NE(list.find("Text: lines"), std::string::npos);
+}
