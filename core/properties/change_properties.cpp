@@ -105,8 +105,12 @@ constexpr Change (*properties[])() = {colour, layer,     linetype,    linetypeSc
 
 void cprop()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
-        return;
+    if (ZrEidSelHandler().MakeEntitySelection() > 0)
+        changeSelectedProperties();
+}
+
+void changeSelectedProperties()
+{
     std::vector<Change> changes;
     for (;;) {
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,

@@ -1,0 +1,39 @@
+#include "support/CurveDrafting.h"
+
+using ChangedObjects = CurveDrafting;
+
+TEST_F(ChangedObjects, TakeTheirPlaceFromOnePoint)
+{
+    const struct {
+        const char* drawing;
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"LINE\n1,1\n5,1\n\nLINE\n1,3\n5,3\n\n", "CHANGE\nALL\n\n6,2\n", "line 1,1 6,2\nline 1,3 6,2\n"},
+        {"ORTHOMODE\n1\nLINE\n1,1\n5,1\n\n", "CHANGE\nALL\n\n6,2\nORTHOMODE\n0\n", "line 1,1 6,1\n"},
+        {"CIRCLE\n4,4\n1\n", "CHANGE\nALL\n\n4,7\n", "circle 4,4 r3\n"},
+        {"CIRCLE\n4,4\n1\nCIRCLE\n8,4\n1\n", "CHANGE\nALL\n\n4,7\n2\n\n", "circle 4,4 r2\ncircle 8,4 r1\n"},
+        {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nALL\n\n-INSERT\nB\n1,1\n\n\n\n",
+         "CHANGE\nALL\n\n\n4,4\n90\nEXPLODE\nALL\n\n", "circle 4,4 r1\n"},
+    };
+    for (const auto& [drawing, typed, expected] : cases) {
+        newDrawing();
+        type(drawing);
+        type(typed);
+        EXPECT_EQ(drawn(), expected) << drawing << typed;
+        EXPECT_EQ(prompt(), "Command: ") << drawing << typed;
+        cancel();
+    }
+}
+
+TEST_F(ChangedObjects, AreAskedForTheirTexts)
+{
+    type("TEXT\n1,1\n0.5\n0\nold\n\n");
+    type("CHANGE\nALL\n\n\n3,3\n\n1\n90\nnew text\n");
+    type("LIST\nALL\n\n");
+    const std::string list = said();
+    for (const char* const part : {"Text: new text", "X=3.0000  Y=3.0000", "Height: 1.0000", "Rotation: 90"})
+        EXPECT_NE(list.find(part), std::string::npos) << part;
+    type("CHANGE\nALL\n\nP\nC\nred\n\nLIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("red"));
+}
