@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -27,6 +28,15 @@
 namespace
 {
 template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
+
+// A viewport on a sheet has it as its border, which keeps its form. The user is told.
+bool isBorder(ZrDbObjectId id)
+{
+    if (zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
+        return false;
+    aprint(rcCoreMsg(Message::BorderKeepsForm));
+    return true;
+}
 
 // The other form takes its place. False: it is no such polyline, or must stay what it is.
 bool makeHeavy(ZrDbObjectId id)
@@ -241,6 +251,8 @@ private:
     using Fitting = Zorv::ErrorStatus (ZrDb2dPolyline::*)();
     static void bend(ZrDbObjectId id, Fitting fit)
     {
+        if (isBorder(id))
+            return;
         makeHeavy(id);
         if (const Opened<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite); polyline)
             (polyline->*fit)();
@@ -251,6 +263,8 @@ private:
 
     static void straighten(ZrDbObjectId id)
     {
+        if (isBorder(id))
+            return;
         if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
             heavy->straighten();
         else if (const Opened<ZrDb3dPolyline> inSpace(id, ZrDb::kForWrite); inSpace)
@@ -346,6 +360,7 @@ void convertPolylinesCmd()
         return;
     int count = 0;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-        count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
+        if (!isBorder(each.entity))
+            count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
     aprintf(rcCoreMsg(Message::PolylinesConverted), count);
 }

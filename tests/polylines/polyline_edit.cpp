@@ -98,3 +98,16 @@ TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
     EXPECT_EQ(drawn(), light);
     EXPECT_EQ(prompt(), "Command: ");
 }
+
+TEST_F(PolylineEditing, LeavesBordersOfViewportsTheirForm)
+{
+    newDrawing();
+    type("TILEMODE\n0\nPLINE\n1,1\n5,1\n5,4\n1,4\nC\nMVIEW\nO\nL\n\n");
+    type("PEDIT\n3,1\nS\n\nCONVERTPOLY\nH\nALL\n\n");
+    int light = 0;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->paperSpaceId()); walk.currentStub(); walk.nextStub())
+        light += ZrDbPolyline::cast(walk.impEntity()) ? 1 : 0;
+    EXPECT_EQ(light, 1);
+    EXPECT_EQ(prompt(), "Command: ");
+}
