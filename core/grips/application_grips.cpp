@@ -26,14 +26,6 @@ GripServices* servicesOf(ZrApDocument* document)
     return &static_cast<ZrApDocImpDocument*>(document)->globals()->part<GripServices>();
 }
 
-// Commands find new ones when they end.
-void renewGrips(const ZrApDocument& document)
-{
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    if (globals && globals->document() == &document && document.isQuiescent())
-        add_sset_grips();
-}
-
 // The last answer counts.
 template <class Ask> Status askServices(Ask ask)
 {
@@ -61,7 +53,7 @@ Status zredRegisterGripService(ZrApDocument* document, ZrEdAppGripService* servi
         return Zorv::eBadArgument;
     if (!services->add(service))
         return Zorv::eKeyExists;
-    renewGrips(*document);
+    renewGrips();
     return Zorv::eOk;
 }
 
@@ -71,7 +63,7 @@ Status zredRemoveGripService(ZrApDocument* document, ZrEdAppGripService* service
     if (!services || !service)
         return Zorv::eBadArgument;
     if (services->remove(service))
-        renewGrips(*document);
+        renewGrips();
     return Zorv::eOk;
 }
 

@@ -10,6 +10,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "grips/application_grips.h"
 #include "grips/private/grip_squares.h"
 #include "grips/ZrGripActionManager.h"
@@ -125,6 +126,13 @@ void add_sset_grips()
     else
         grips->follow(selections->picked);
     grips->squares.show();
+}
+
+void renewGrips()
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    if (globals && globals->document() && globals->document()->isQuiescent())
+        add_sset_grips();
 }
 
 void hideGrips()

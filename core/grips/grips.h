@@ -30,6 +30,7 @@ struct grip {
 // Those of the current document stand while it waits for a command, and keep their modes until others are
 // picked.
 void add_sset_grips(); // of the objects that are picked now; the old ones go
+void renewGrips();     // the same, unless a command runs: after it there are new ones anyway
 void hideGrips();      // a command begins: they are there, but nobody sees them
 
 grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none

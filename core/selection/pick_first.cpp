@@ -5,6 +5,7 @@
 #include "commands/editor_notices.h"
 #include "database/coordinates.h"
 #include "documents/ZrApDocManager.h"
+#include "grips/grips.h"
 #include "selection/document_selections.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
@@ -99,6 +100,7 @@ bool ZrPickFirstHandler::run(wchar_t key, void* argument)
 void ZrPickFirstHandler::changed()
 {
     watchErasedPicks();
+    renewGrips();
     zredSendPickfirstModified();
 }
 
@@ -181,9 +183,10 @@ bool pickfirst(wchar_t key, void* argument, void*)
     DocumentSelections* const selections = documentSelections();
     if (!selections)
         return false;
+    ZrPickFirstHandler handler(selections->picked);
     if (dropErased(selections->picked))
-        zredSendPickfirstModified();
-    return ZrPickFirstHandler(selections->picked).run(key, argument);
+        handler.run(PickFirst::Changed, nullptr);
+    return handler.run(key, argument);
 }
 
 bool hasPickedFirst()

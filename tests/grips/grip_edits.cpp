@@ -2,6 +2,13 @@
 #include "grips/ZrGripActionManager.h"
 #include "support/CurveDrafting.h"
 
+#include "database/classic_names.h"
+#include "database/open_objects.h"
+#include "documents/ZrAxDocLock.h"
+#include "grips/grips.h"
+#include "scripting/selection_sets.h"
+#include "selection/document_selections.h"
+
 namespace
 {
 // A line from 2,2 to 8,2, picked beside its grips.
@@ -159,4 +166,25 @@ TEST_F(GripEdits, AreThoseOfAnApplicationWhereItHasSome)
     clickAt(2, 2); // the service is gone
     type("2,3\n");
     EXPECT_EQ(drawn(), "line 2,3 8,4\ncircle 5,7 r1\n");
+}
+
+// Modules and palettes change what is picked while the program waits for a command.
+TEST_F(GripEdits, FollowWhatOthersPick)
+{
+    const auto count = [] { return get_all_grips().size(); };
+    EXPECT_EQ(count(), 3U);
+    const ZrDbObjectId line = documentSelections()->picked.ids()[0];
+    EXPECT_EQ(zredSSSetFirst(nullptr, nullptr), 1);
+    EXPECT_EQ(count(), 0U);
+    zds_name name, set;
+    zrdbGetZdsName(name, line);
+    zredSSAdd(&name, nullptr, &set);
+    EXPECT_EQ(zredSSSetFirst(&set, nullptr), ListStatus::Normal);
+    EXPECT_EQ(count(), 3U);
+    zredSSFree(&set);
+    {
+        const ZrAxDocLock lock(database());
+        ZrDbObjectPointer<ZrDbLine>(line, ZrDb::kForWrite)->erase();
+    }
+    EXPECT_EQ(count(), 0U);
 }
