@@ -32,17 +32,6 @@ bool pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& 
     return true;
 }
 
-bool replaceBy(ZrDbObjectId entity, Pieces pieces)
-{
-    if (pieces.empty() || std::ranges::any_of(pieces, [](const auto& each) { return !each; }))
-        return false;
-    for (std::unique_ptr<ZrDbEntity>& piece : pieces)
-        apndrZrDbEntity(piece.release());
-    if (const ZrDbObjectPointer<ZrDbEntity> old(entity, ZrDb::kForWrite); old)
-        old->erase();
-    return true;
-}
-
 bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve)
 {
     ZrDbCurve* old = nullptr;
@@ -61,6 +50,17 @@ bool reshape(ZrDbObjectId entity, const ZrDbCurve& curve)
     }
     old->close();
     return status == Zorv::eOk;
+}
+
+bool replaceBy(ZrDbObjectId entity, Pieces pieces)
+{
+    const ZrDbCurve* const first = pieces.empty() ? nullptr : ZrDbCurve::cast(pieces.front().get());
+    if (!first || std::ranges::any_of(pieces, [](const auto& each) { return !each; }) ||
+        !reshape(entity, *first))
+        return false;
+    for (std::size_t i = 1; i < pieces.size(); ++i)
+        apndrZrDbEntity(pieces[i].release());
+    return true;
 }
 
 SSet neighboursOf(const ZrDbCurve& curve, ZrDbObjectId entity)

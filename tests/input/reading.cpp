@@ -202,7 +202,7 @@ TEST_F(Reading, TakesObjectsOfProgramsThatRunCommands)
                               &names[1], RTPOINT, place, ItemType::ListEnd, RTSTR, L"", 0);
     });
     EXPECT_EQ(status, ListStatus::Normal);
-    EXPECT_EQ(linesOf(database()), (Lines{{{0, 5}, {4, 5}}, {{2, 0}, {2, 2}}, {{0, 2}, {2, 2}}}));
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 5}, {4, 5}}, {{0, 2}, {2, 2}}, {{2, 0}, {2, 2}}}));
     zds_name set;
     zredSSAdd(&names[0], nullptr, &set);
     zredSSAdd(&names[2], &set, &set);

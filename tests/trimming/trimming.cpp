@@ -14,13 +14,13 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         const char* drawn;
     } cases[] = {
         {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nLINE\n6,1\n6,5\n\n", "TRIM\n\n5,3\n\n",
-         "line 4,1 4,5\nline 6,1 6,5\nline 1,3 4,3\nline 6,3 9,3\n"},
-        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\n2,3\nU\n8,3\n\n", "line 4,1 4,5\nline 1,3 4,3\n"},
-        {"CIRCLE\n4,4\n2\nLINE\n1,4\n9,4\n\n", "TRIM\n\n4,6\n\n", "line 1,4 9,4\narc 4,4 r2 180-0\n"},
+         "line 1,3 4,3\nline 4,1 4,5\nline 6,1 6,5\nline 6,3 9,3\n"},
+        {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\n2,3\nU\n8,3\n\n", "line 1,3 4,3\nline 4,1 4,5\n"},
+        {"CIRCLE\n4,4\n2\nLINE\n1,4\n9,4\n\n", "TRIM\n\n4,6\n\n", "arc 4,4 r2 180-0\nline 1,4 9,4\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\nLINE\n5,0\n5,6\n\n", "TRIM\n\n9,3\n\n",
-         "line 5,0 5,6\nopen 5,5 1,5 1,1 5,1\n"},
+         "open 5,5 1,5 1,1 5,1\nline 5,0 5,6\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\nLINE\n5,0\n5,6\n\n", "TRIM\n\n1,3\n\n", // over its start
-         "line 5,0 5,6\nopen 5,1 9,1 9,5 5,5\n"},
+         "open 5,1 9,1 9,5 5,5\nline 5,0 5,6\n"},
         {"LINE\n1,3\n4,3\n\nLINE\n8,1\n8,5\n\nLINE\n6,1\n6,5\n\n", "EXTEND\n\n3.5,3\n\n",
          "line 1,3 6,3\nline 8,1 8,5\nline 6,1 6,5\n"},
         {"LINE\n1,3\n9,3\n\n", "BREAK\n3,3\n5,3\n", "line 1,3 3,3\nline 5,3 9,3\n"},
