@@ -137,12 +137,12 @@ bool measureObject(Measured& measured)
 } // namespace
 
 // One area, or a sum of areas to which others are added or from which they are taken.
-void area()
+std::optional<double> measureArea()
 {
     const CursorBadgeScope badge(CursorBadge::Measure, BadgePriority::Measuring);
     enum Option { Object = 1, Add, Subtract };
     int sign = 0;
-    double total = 0;
+    std::optional<double> total;
     for (;;) {
         CZrGetUserInput input(
             static_cast<int>(anyPoint | InputControl::AllowNull | InputControl::MatchKeywords),
@@ -158,21 +158,26 @@ void area()
         }
         const bool isObject = answer == Object || (answer == UDStatus::Null && sign == 0);
         if (!isObject && answer != UDStatus::Value)
-            return;
+            return total;
         // Sums take one object after another.
         for (Measured measured; isObject ? measureObject(measured) : measureCorners(first, measured);) {
-            total += sign ? sign * measured.area : measured.area;
-            GetDocGlobals()->SetArea(total, 0);
+            total = total.value_or(0) + (sign ? sign * measured.area : measured.area);
+            GetDocGlobals()->SetArea(*total, 0);
             GetDocGlobals()->SetPerimeter(measured.length, 0);
             aprintf(rcCoreMsg(Message::AreaReport), measured.area, rcCoreMsg(measured.lengthName),
                     measured.length);
             if (sign == 0)
-                return;
-            aprintf(rcCoreMsg(Message::TotalReport), total);
+                return total;
+            aprintf(rcCoreMsg(Message::TotalReport), *total);
             if (!isObject)
                 break;
         }
         if (sign == 0)
-            return;
+            return total;
     }
+}
+
+void area()
+{
+    measureArea();
 }

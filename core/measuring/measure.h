@@ -1,7 +1,11 @@
-// DIST, AREA, STATUS and TIME.
+// DIST, AREA, MEASUREGEOM, STATUS and TIME.
 #pragma once
+
+#include <optional>
 
 void distcm();
 void area();
+std::optional<double> measureArea(); // none: nothing was measured
+void measureGeometry();              // MEASUREGEOM
 void statusCommand();
 void timecmd();

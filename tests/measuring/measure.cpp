@@ -28,6 +28,38 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
     }
 }
 
+TEST_F(Measuring, MeasuresOneThingAfterAnother)
+{
+    newDrawing();
+    type("CIRCLE\n8,6\n2\nLINE\n1,1\n5,1\n\nLINE\n1,2\n1,6\n\nLINE\n1,0\n5,0\n\nARC\nC\n9,2\n10,2\n9,3\n");
+    const struct {
+        const char* typed;
+        const char* said;
+    } cases[] = {
+        {"D\n0,0\n3,4\n", "Distance = 5.0000"},
+        {"R\n10,6\n", "Radius = 2.0000, diameter = 4.0000"},
+        {"A\n4,1\n1,5\n", "Angle = 90"},
+        {"A\n4,1\n4,0\n", "The lines don't meet."},
+        {"A\n10,2\n", "Angle = 90"},
+        {"A\n10,6\n8,9\n", "Angle = 90"},
+        {"A\n\n0,0\n1,0\n1,1\n", "Angle = 45"},
+        {"AR\n0,0\n2,0\n2,3\n0,3\n\n", "Area = 6.0000"},
+        {"V\n0,0\n2,0\n2,3\n0,3\n\n5\n", "Volume = 30.0000"},
+    };
+    type("MEASUREGEOM\n");
+    for (const auto& [typed, report] : cases) {
+        said();
+        type(typed);
+        EXPECT_TRUE(hasSaid(report)) << typed;
+    }
+    type("X\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    for (const char* const typed : {"MEASUREGEOM\nA\n\x1B", "MEASUREGEOM\nD\n0,0\n\x1B"}) {
+        type(typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+    }
+}
+
 TEST_F(Measuring, TellsHowTheDrawingStands)
 {
     newDrawing();
