@@ -10,6 +10,7 @@
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportContextColors.h"
 
 namespace
 {
@@ -189,4 +190,9 @@ bool ZrGiViewportImp::layerVisible(const ZrDbObjectId& layer) const
         return false;
     const int index = layerCache().indexOf(layer);
     return !layerCache()[index].isFrozen && !viewport().isLayerFrozen(index);
+}
+
+const ZrGiContextualColors2* ZrGiViewportImp::contextualColors() const
+{
+    return &viewport().contextColors();
 }

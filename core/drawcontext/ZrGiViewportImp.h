@@ -38,6 +38,7 @@ public:
     double linetypeGenerationCriteria() const override;
     bool layerVisible(const ZrDbObjectId& layer) const override;
     ZrGeVector3d viewDir() const override;
+    const ZrGiContextualColors2* contextualColors() const override;
 
 private:
     std::vector<const ZrViewport*> m_views;

@@ -14,11 +14,12 @@
 #include "display/ZrRgDisplay.h"
 #include "geometry/matrices.h"
 #include "input/drawing_face.h"
-#include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "viewaids/axis_tints.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportContextColors.h"
 
 namespace
 {
@@ -38,6 +39,22 @@ struct Interval {
     }
 };
 
+// Of minor, major and axis lines, each along X and along Y.
+enum Line { Minor, Major, Axis };
+using LineColours = std::array<std::array<unsigned, 2>, 3>;
+
+LineColours lineColours(const ZrViewport& viewport)
+{
+    const auto along = [](unsigned colour, unsigned isTinted) {
+        const auto tints = getTintForXYZColors(colour);
+        return isTinted ? std::array{tints[0], tints[1]} : std::array{colour, colour};
+    };
+    const ZrViewportContextColors& user = viewport.contextColors();
+    return {along(user.gridMinorLines(), user.gridMinorLineTintXYZ()),
+            along(user.gridMajorLines(), user.gridMajorLineTintXYZ()),
+            along(user.gridAxisLines(), user.gridAxisLineTintXYZ())};
+}
+
 // Everything that its picture depends on: grid coordinates count along its two directions.
 struct Look {
     bool isOn = false, isDotted = false, isLimited = false;
@@ -48,6 +65,7 @@ struct Look {
     DisplayRect window;
     double pixel = 0; // display units
     Quadrilateral limits;
+    LineColours colours{};
 
     bool operator==(const Look&) const;
 };
@@ -63,7 +81,7 @@ bool Look::operator==(const Look& other) const
     return isOn == other.isOn && isDotted == other.isDotted && isLimited == other.isLimited &&
            same(origin, other.origin) && same(step[0], other.step[0]) && same(step[1], other.step[1]) &&
            same(spacing, other.spacing) && major == other.major && window == other.window &&
-           std::ranges::equal(limits, other.limits, same);
+           colours == other.colours && std::ranges::equal(limits, other.limits, same);
 }
 
 // The two directions of the snap in the user's plane.
@@ -123,6 +141,7 @@ Look lookOf(const ZrViewport& viewport)
     const ZrDbHeader* const header = activeHeader();
     if (!settings.gridOn || !header || settings.view.mode & ViewMode::Perspective)
         return look;
+    look.colours = lineColours(viewport);
     const auto [first, second] = directions(settings);
     const ZrGePoint2d& base = settings.snapBase;
     look.origin = displayOf(viewport, base.x, base.y);
@@ -193,7 +212,7 @@ public:
                 eachLine(direction, [&](double number, double place, const Interval& seen) {
                     const bool isMajor = std::fmod(number, m_look.major) == 0;
                     if (isMajor == major)
-                        drawLine(direction, place, seen, colour(number == 0, isMajor));
+                        drawLine(direction, place, seen, number == 0 ? Axis : isMajor ? Major : Minor);
                 });
     }
 
@@ -235,19 +254,13 @@ private:
         return m_viewport.scale().logical(place.x, place.y);
     }
 
-    void drawLine(int direction, double place, const Interval& seen, ComplexColor colour) const
+    void drawLine(int direction, double place, const Interval& seen, Line kind) const
     {
         const auto a = direction == 0 ? at(place, seen.from) : at(seen.from, place);
         const auto b = direction == 0 ? at(place, seen.to) : at(seen.to, place);
+        const ComplexColor colour = colourOf(m_look.colours[kind][static_cast<std::size_t>(1 - direction)]);
         m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y, colour, kMainMode, {}, VrelLineType::None,
                             {});
-    }
-
-    static ComplexColor colour(bool isAxis, bool isMajor)
-    {
-        return colourOf(isAxis    ? prefs().View2DModelGridAxisLinesColor
-                        : isMajor ? prefs().View2DModelGridMajorLinesColor
-                                  : prefs().View2DModelGridMinorLinesColor);
     }
 
     ZrDisplay& m_display;

@@ -24,7 +24,7 @@
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
 
-ZrViewport::ZrViewport() : m(std::make_unique<State>())
+ZrViewport::ZrViewport() : m(std::make_unique<State>(*this))
 {
     InitializeViewport(true);
 }
@@ -261,6 +261,11 @@ const ViewScale& ZrViewport::scale() const
 RegenMarks& ZrViewport::regenMarks()
 {
     return m->marks;
+}
+
+ZrViewportContextColors& ZrViewport::contextColors() const
+{
+    return m->contextColours;
 }
 
 // Layers

@@ -21,6 +21,7 @@ struct RegenMarks;
 struct ViewScale;
 struct ViewState;
 struct ViewThumbnail;
+class ZrViewportContextColors;
 template <class T> struct ZrPoint;
 
 // How RecalculateScaling works.
@@ -169,6 +170,7 @@ public:
     PixelRect logicalView() const;  // what the window shows of the sheet
     const ViewScale& scale() const; // for whoever draws: where to cut, how fine curves are
     RegenMarks& regenMarks();
+    ZrViewportContextColors& contextColors() const; // of its aids
 
     // Layers that are frozen here alone, by index in the layer table.
     bool isLayerFrozen(int layer) const;

@@ -6,6 +6,7 @@
 #include "runtime/ZrRxClass.h"
 
 class ZrGeMatrix3d;
+class ZrGiContextualColors2;
 
 class ZrGiViewport : public ZrRxObject
 {
@@ -33,5 +34,5 @@ public:
     virtual double linetypeGenerationCriteria() const = 0;
     virtual bool layerVisible(const ZrDbObjectId& layer) const = 0;
     virtual ZrGeVector3d viewDir() const = 0;
-    virtual const void* contextualColors() const { return nullptr; }
+    virtual const ZrGiContextualColors2* contextualColors() const { return nullptr; }
 };

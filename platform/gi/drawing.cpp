@@ -1,4 +1,5 @@
 #include "gi/ZrGiContext.h"
+#include "gi/ZrGiContextualColors2.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiPolyline.h"
@@ -14,6 +15,7 @@ ZR_RX_CLASS(ZrGiCommonDraw, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiWorldDraw, L"ZrGiCommonDraw", nullptr)
 ZR_RX_CLASS(ZrGiViewportDraw, L"ZrGiCommonDraw", nullptr)
 ZR_RX_CLASS(ZrGiViewport, L"ZrRxObject", nullptr)
+ZR_RX_CLASS(ZrGiContextualColors2, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiDrawable, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiContext, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrGiFill, L"ZrRxObject", nullptr)

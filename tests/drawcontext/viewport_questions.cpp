@@ -14,6 +14,7 @@
 #include "support/seen_colours.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportContextColors.h"
 
 namespace
 {
@@ -154,6 +155,27 @@ TEST_F(ViewportQuestions, TakeWhatIsGivenAsItIsSeen)
     EXPECT_TRUE(isDrawnNear(2, 1) && isDrawnNear(3, 2) && isDrawnNear(2, 3));
     EXPECT_FALSE(isDrawnNear(1, 2)); // it stays open
     EXPECT_EQ(colourAt(6, 2), Seen::white);
+}
+
+TEST_F(ViewportQuestions, TellTheColoursThatSuitTheView)
+{
+    ask([](ZrGiViewportDraw& draw) {
+        const ZrGiContextualColors2& user = *draw.viewport().contextualColors();
+        EXPECT_EQ(user.gridMajorLines(), 0x694F49u);
+        EXPECT_EQ(user.gridAxisLineTintXYZ(), 1u);
+        EXPECT_EQ(user.webMeshColor().entityColor().getRGB(), 0xFFFF00u);
+    });
+    type("-LAYOUT SET Layout1\n");
+    const ZrGiContextualColors2& onSheet = GetCurVP()->contextColors();
+    EXPECT_EQ(onSheet.gridMajorLines(), 0xEAB09Du);
+    EXPECT_EQ(onSheet.gridAxisLineTintXYZ(), 0u);
+
+    ZrViewportContextColors nowhere;
+    EXPECT_EQ(nowhere.gridMajorLines(), 0xFFFFFFu);
+    EXPECT_EQ(nowhere.gridMajorLineTintXYZ(), 0u);
+    EXPECT_EQ(nowhere.lightGlyphs(), 0xFFFFFFu);
+    nowhere.setContextFlags(ZrViewportContextColors::AsOnSheets, true);
+    EXPECT_EQ(nowhere.lightGlyphs(), 0x0066CCu);
 }
 
 TEST_F(ViewportQuestions, TellWhatOfABoxMayBeSeen)

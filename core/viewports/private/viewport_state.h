@@ -11,12 +11,16 @@
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportContextColors.h"
 
 struct ZrViewport::State {
+    explicit State(const ZrViewport& viewport) : contextColours(&viewport) {}
+
     ViewportSettings settings;
     ViewProjection projection;
     ViewScale scale;
     RegenMarks marks;
+    ZrViewportContextColors contextColours;
 
     int index = -1;
     short number = 1;
