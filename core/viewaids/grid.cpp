@@ -8,6 +8,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
 #include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
@@ -49,7 +50,8 @@ LineColours lineColours(const ZrViewport& viewport)
         const auto tints = getTintForXYZColors(colour);
         return isTinted ? std::array{tints[0], tints[1]} : std::array{colour, colour};
     };
-    const ZrViewportContextColors& user = viewport.contextColors();
+    const bool liesOnPaper = viewport.isFloating() && swinddata;
+    const ZrViewportContextColors& user = (liesOnPaper ? *swinddata : viewport).contextColors();
     return {along(user.gridMinorLines(), user.gridMinorLineTintXYZ()),
             along(user.gridMajorLines(), user.gridMajorLineTintXYZ()),
             along(user.gridAxisLines(), user.gridAxisLineTintXYZ())};
