@@ -3,6 +3,7 @@
 #include <cwctype>
 
 #include "application/current_drawing.h"
+#include "application/host_hooks.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "input/CZrGetUserInput.h"
 #include "layouts/CZrLayoutManager.h"
+#include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
 #include "properties/property_values.h"
 
@@ -113,7 +115,39 @@ void list()
             aprintf(L"  %s\n", layout->getLayoutName());
 }
 
-void (*const routines[])() = {copy, remove, move, make, rename, show, list}; // in the order of their keywords
+std::vector<ZrString> sheetsOf(const ZrDbDatabase& drawing)
+{
+    std::vector<ZrString> names;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    if (layouts)
+        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout && !layout->modelType())
+                names.push_back(layout->getLayoutName());
+    return names;
+}
+
+void takeFromTemplate()
+{
+    ZrString path;
+    const std::unique_ptr<ZrDbDatabase> source = askDrawing(Message::TemplateTitle, GetTemplateDir(), path);
+    if (!source)
+        return;
+    for (const ZrString& name :
+         askNames(sheetsOf(*source), path, Message::AskTheirLayouts, Message::ListedLayouts)) {
+        ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, source.get());
+        const ZrString own = exists(name) ? getDefaultCopyLayoutName(name) : name;
+        const bool isTaken = layout && zrdbLayoutManager()->cloneLayout(layout, own, -1, curDwg) == Zorv::eOk;
+        if (layout)
+            layout->close();
+        if (!isTaken) {
+            aprintf(rcCoreMsg(Message::LayoutNotTaken), name);
+            return;
+        }
+    }
+}
+
+void (*const routines[])() = {copy, remove,           move, make, rename,
+                              show, takeFromTemplate, list}; // in the order of their keywords
 } // namespace
 
 void cchLAYOUT()

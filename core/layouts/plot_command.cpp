@@ -11,9 +11,9 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
-#include "files/exchange_files.h"
 #include "input/prompts.h"
 #include "layouts/CZrLayoutManager.h"
+#include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
 #include "layouts/page_run.h"
 #include "layouts/plot_services.h"
@@ -221,12 +221,10 @@ bool PlotCommandLine::chooseSettingsOfLayout(const ZrString& name)
 
 bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrString& name)
 {
-    const ZrString file = FileSystem::exists(path) ? path : path + L".dwg";
-    const std::unique_ptr<ZrDbDatabase> drawing = FileSystem::exists(file) ? readDrawing(file) : nullptr;
-    if (!drawing) {
-        say(Message::PageSetupSourceUnreadable, path);
+    ZrString file = path;
+    const std::unique_ptr<ZrDbDatabase> drawing = readNamedDrawing(file);
+    if (!drawing)
         return false;
-    }
     ZrDbObjectId id;
     const ZrDbObjectPointer<ZrDbDictionary> setups(drawing->plotSettingsDictionaryId());
     const bool isThere = setups && setups->getAt(name, id) == Zorv::eOk;
@@ -237,6 +235,7 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
     }
     if (!chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
         return false;
+    m_settings->leaveVisualStyle();
     m_setupFile = file;
     return true;
 }

@@ -37,6 +37,7 @@ public:
 
     // Under its name, in place of one that was there.
     Zorv::ErrorStatus addToPlotSettingsDict(ZrDbDatabase* database);
+    void leaveVisualStyle(); // for copies that go to another drawing
 
     ZrDbImpPlotSettings* impSettings() const;
 

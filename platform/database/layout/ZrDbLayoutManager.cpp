@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "database/clone/cloner.h"
 #include "database/layout/layouts.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -80,6 +82,27 @@ ZrDbObjectId newSheet(ZrDbDatabase& database)
     }
     block->close();
     return id;
+}
+
+// What a layout of another drawing can share with this one.
+void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
+{
+    ZrDbPlotSettings settings(false);
+    settings.copyFrom(&from);
+    settings.leaveVisualStyle();
+    to.copyFrom(&settings);
+    ZrGePoint2d low, high;
+    from.getLimits(low, high);
+    to.setLimits(low, high);
+}
+
+// From another drawing, with their layers, styles and blocks.
+Status bringEntities(ZrDbObjectId from, ZrDbObjectId to)
+{
+    ZrDbIdMapping map;
+    return from.database()
+               ? from.database()->wblockCloneObjects(zr::entitiesOf(from), to, map, ZrDb::kDrcKeep)
+               : Zorv::eNullId;
 }
 
 // Copied viewports are clipped by the copies of their outlines.
@@ -239,16 +262,20 @@ Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* n
     ZrDbObjectId id, block;
     if (const Status status = createLayout(newName, id, block, database); status != Zorv::eOk)
         return status;
+    const bool isForeign = source->database() != database;
     {
         const ZrDbObjectPointer<ZrDbLayout> made(id, ZrDb::kForWrite);
         const int last = made->getTabOrder();
-        made->copyFrom(source);
+        if (isForeign)
+            copySettings(*source, *made);
+        else
+            made->copyFrom(source);
         made->setLayoutName(newName);
         made->setBlock(block);
         made->setTabOrder(last);
     }
-    const Status status =
-        source->database() == database ? copyEntities(source->getBlockTableRecordId(), block) : Zorv::eOk;
+    const ZrDbObjectId from = source->getBlockTableRecordId();
+    const Status status = isForeign ? bringEntities(from, block) : copyEntities(from, block);
     return status == Zorv::eOk && tabOrder >= 0 ? moveLayout(newName, tabOrder, database) : status;
 }
 

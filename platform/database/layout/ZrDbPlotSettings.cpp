@@ -81,6 +81,14 @@ Status ZrDbPlotSettings::addToPlotSettingsDict(ZrDbDatabase* database)
     return getPlotSettingsName().empty() ? Zorv::eBadName : setups->setAt(getPlotSettingsName(), this, id);
 }
 
+void ZrDbPlotSettings::leaveVisualStyle()
+{
+    if (shadePlotId().isNull())
+        return;
+    setShadePlotId({});
+    setShadePlot(0); // as it is shown
+}
+
 Status ZrDbPlotSettings::copyFrom(const ZrRxObject* other)
 {
     const ZrDbPlotSettings* const source = cast(other);
