@@ -1,10 +1,12 @@
 #include "commands/editing_services.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "gi/colour.h"
+#include "grips/grips.h"
 #include "runtime/modules.h"
 #include "selection/document_selections.h"
 
@@ -86,7 +88,7 @@ void zredSetIPEString(const wchar_t*) {}
 void zredSetIPEMacroMode(int) {}
 void zredSetExistingMText(bool) {}
 
-// Grips: no object shows any yet.
+// Grips. Those of single parts don't exist yet, so none of them stays hot.
 
 int zredGetHotGrips(const ZrDbEntity*, ZrArray<ZrDbFullSubentPath>&)
 {
@@ -104,8 +106,17 @@ void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips)
 }
 
 void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>&) {}
-void zrediShowGrips(ZrDbObjectId) {}
-void zrediHideGrips(ZrDbObjectId) {}
+
+void zrediShowGrips(ZrDbObjectId entity)
+{
+    if (entity.database() == curDwg)
+        renewGrips();
+}
+
+void zrediHideGrips(ZrDbObjectId entity)
+{
+    removeGripsOf(entity);
+}
 
 // Scales: every drawing has one, 1:1, and all objects are seen at it.
 

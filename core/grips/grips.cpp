@@ -141,6 +141,18 @@ void hideGrips()
         grips->squares.hide();
 }
 
+void removeGripsOf(ZrDbObjectId entity)
+{
+    DocumentGrips* const grips = documentGrips();
+    if (!grips)
+        return;
+    std::erase_if(grips->all, [entity](const std::unique_ptr<grip>& each) {
+        std::erase_if(each->gripees, [entity](const gripee& claim) { return claim.ent == entity; });
+        return each->gripees.empty();
+    });
+    grips->squares.refresh();
+}
+
 // The nearest one that the pointer touches.
 grip* get_a_grip(const ZrGePoint3d& at)
 {

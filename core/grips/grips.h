@@ -32,6 +32,7 @@ struct grip {
 void add_sset_grips(); // of the objects that are picked now; the old ones go
 void renewGrips();     // the same, unless a command runs: after it there are new ones anyway
 void hideGrips();      // a command begins: they are there, but nobody sees them
+void removeGripsOf(ZrDbObjectId entity); // until it is picked again, or shown by renewGrips
 
 grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
 void heatGrip(grip& place);              // modules hear of it

@@ -3,6 +3,8 @@
 #include <limits>
 
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/ZrEditorImp.h"
@@ -14,6 +16,8 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/result_buffers.h"
+#include "snapping/mode_words.h"
+#include "snapping/object_snap.h"
 
 namespace
 {
@@ -217,6 +221,26 @@ int zredGetCorner(const double* base, const wchar_t* text, double* point)
     const int status = request.input().GetPoint(local.data());
     tellOfCornersEnd(request.input().packet(), status, inWorld(local));
     return pointAnswer(request, status, local, point);
+}
+
+int zredOsnap(const double* point, const wchar_t* modes, double* place)
+{
+    if (!canAsk() || dragret)
+        return ListStatus::Rejected;
+    const std::optional<SnapChoice> choice = snapModesIn(modes ? modes : L"");
+    if (!point || !place || !choice)
+        return ListStatus::Error;
+    const snap_point usersOwn = osnpoint;
+    workingOsmodes = choice->custom;
+    ZrGePoint3d local;
+    cvutl(point, local.data());
+    const bool isFound =
+        osnap(nullptr, choice->modes, local.data(), 0, nullptr, nullptr, 0, nullptr, false, false);
+    osnpoint = usersOwn;
+    if (!isFound)
+        return ListStatus::Error;
+    cvltu(local.data(), place);
+    return ListStatus::Normal;
 }
 
 int zredGetDist(const double* base, const wchar_t* text, double* distance)

@@ -26,6 +26,8 @@ int zredInitGet2(int rules, const wchar_t* keywords, ZrEdInputValidator* validat
 
 int zredGetPoint(const double* base, const wchar_t* prompt, double* point);
 int zredGetCorner(const double* base, const wchar_t* prompt, double* point); // the base is needed
+// Where a point snaps to by modes such as "mid,end", as if it were clicked. Error: to nothing.
+int zredOsnap(const double* point, const wchar_t* modes, double* place);
 int zredGetDist(const double* base, const wchar_t* prompt, double* distance);
 int zredGetAngle(const double* base, const wchar_t* prompt, double* angle);
 int zredGetOrient(const double* base, const wchar_t* prompt, double* angle); // from the user's X axis

@@ -2,6 +2,7 @@
 #include "grips/ZrGripActionManager.h"
 #include "support/CurveDrafting.h"
 
+#include "commands/editing_services.h"
 #include "database/classic_names.h"
 #include "database/open_objects.h"
 #include "documents/ZrAxDocLock.h"
@@ -116,6 +117,17 @@ TEST_F(GripEdits, TellModulesWhatIsHeld)
     cancel();
     EXPECT_TRUE(manager.getCurrentGripEditorGrip().isNull());
     manager.removeReactor(&listener);
+}
+
+TEST_F(GripEdits, GoAndComeBackForModules)
+{
+    const ZrDbObjectId line = get_all_grips().front()->gripees.front().ent;
+    zrediHideGrips(line);
+    EXPECT_TRUE(get_all_grips().empty());
+    clickAt(8, 2);
+    EXPECT_EQ(prompt(), "Command: ");
+    zrediShowGrips(line);
+    EXPECT_EQ(get_all_grips().size(), 3u);
 }
 
 // Of each line the middle alone can be taken, and takes only its end along.

@@ -3,7 +3,10 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "base/old_globals.h"
+#include "base/snap_records.h"
 #include "database/classic_lists.h"
+#include "geometry/points.h"
 #include "runtime/utf8.h"
 #include "scripting/application_files.h"
 #include "scripting/application_input.h"
@@ -60,6 +63,25 @@ TEST_F(Applications, AskTheUser)
     inCommand([&] { status = zredGetReal(L"How much? ", &distance); });
     cancel();
     EXPECT_EQ(status, ListStatus::Cancelled);
+}
+
+TEST_F(Applications, SnapPoints)
+{
+    type("LINE 0,0 10,0  UCS 5,5\n\nZOOM -10,-10 10,10 ");
+    const double near[3] = {4.9, -5.1}, away[3] = {0, 3};
+    double place[3] = {};
+    int status = 0, none = 0, wrong = 0;
+    inCommand([&] {
+        const snap_point before = osnpoint;
+        status = zredOsnap(near, L"mid,end", place);
+        none = zredOsnap(away, L"end", place);
+        wrong = zredOsnap(near, L"end,nowhere", place);
+        EXPECT_EQ(osnpoint.type, before.type);
+    });
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(ZrGePoint3d(place[0], place[1], place[2]), ZrGePoint3d(5, -5, 0));
+    EXPECT_EQ(none, ListStatus::Error);
+    EXPECT_EQ(wrong, ListStatus::Error);
 }
 
 TEST_F(Applications, WriteAndReadNumbers)
