@@ -1,5 +1,6 @@
 #include "scripting/application_input.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "application/ZrDocGlobals.h"
@@ -7,17 +8,20 @@
 #include "base/snap_records.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "commands/ZrEditorImp.h"
 #include "database/coordinates.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
+#include "input/snap_data.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/result_buffers.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -191,6 +195,77 @@ int zredGetPoint(const double* base, const wchar_t* text, double* point)
     return pointAnswer(request, status, local, point);
 }
 
+namespace
+{
+class SnapRecorder
+{
+public:
+    explicit SnapRecorder(osnapData* snaps) { zredSetupOsnapData(snaps); }
+    ~SnapRecorder() { zredCleanOsnapData(); }
+    SnapRecorder(const SnapRecorder&) = delete;
+    SnapRecorder& operator=(const SnapRecorder&) = delete;
+};
+
+// Points that a recorded action plays snap as they did while it was recorded.
+class SnapsOfPlayedActions
+{
+public:
+    SnapsOfPlayedActions() { apply(); }
+    ~SnapsOfPlayedActions() { apply(); } // whatever the user has switched meanwhile
+    SnapsOfPlayedActions(const SnapsOfPlayedActions&) = delete;
+    SnapsOfPlayedActions& operator=(const SnapsOfPlayedActions&) = delete;
+
+private:
+    void apply() const
+    {
+        if (zredIsActionMacroDrivingTheCurrentCommand())
+            setSysVarInt(L"OSMODE", m_modes);
+    }
+    const int m_modes = getSysVarInt(L"OSMODE", 0) & ~SnapMode::SwitchedOff;
+};
+
+int readPoint(CZrGetUserInput& input, const double* base, osnapData* snaps, ZrGePoint3d& local)
+{
+    const SnapRecorder recorder(snaps);
+    const SnapsOfPlayedActions modes;
+    return base ? input.GetPointApplyOrtho(local.data()) : input.GetPoint(local.data());
+}
+} // namespace
+
+int zds_getpointx(const double* base, const wchar_t* text, double* point, osnapData* snaps)
+{
+    if (!GetDocGlobals() || !point)
+        return ListStatus::Error;
+    if (GetDocGlobals()->GetIsDragging())
+        return ListStatus::Rejected;
+    Request request(text, base);
+    ZrGePoint3d local;
+    const int status = readPoint(request.input(), base, snaps, local);
+    return pointAnswer(request, status, local, point);
+}
+
+int zds_getpointxEx(const double* base, const wchar_t* text, double* point, osnapData* snaps, int control,
+                    int* status, bool hasOwnBand)
+{
+    if (control < 0)
+        return zds_getpointx(base, text, point, snaps);
+    if (!GetDocGlobals() || !point)
+        return ListStatus::Error;
+    Request request(nullptr, base,
+                    InputControl::ArbitraryText | InputControl::MatchKeywords | InputControl::AllowNull |
+                        (control & PointAtElevation ? InputControl::AtUcsElevation : 0) |
+                        (hasOwnBand ? 0 : InputControl::RubberBand));
+    request.input().prompt(text ? text : L"");
+    ZrGePoint3d local;
+    const int ended = readPoint(request.input(), base, snaps, local);
+    if (status)
+        *status = ended;
+    const int answer = request.answer(ended);
+    if (answer == ListStatus::Normal)
+        std::ranges::copy_n(local.data(), 3, point);
+    return answer;
+}
+
 // Listeners hear of a corner, and inside that of a point.
 static void tellOfCorner(const upacket& packet, const ZrGePoint3d& base)
 {
@@ -317,6 +392,18 @@ int zredGetKword(const wchar_t* text, ZrString& keyword)
     case ListStatus::Interrupted: return answer;
     default: return ListStatus::Error;
     }
+}
+
+int zredGetSymbolName(bool blanks, const wchar_t* text, ZrString& name)
+{
+    if (!canAsk())
+        return ListStatus::Rejected;
+    Request request(text, nullptr);
+    ZrString typed;
+    const int status = request.input().GetSymbolString(typed, blanks);
+    if (status == UDStatus::Value)
+        name = typed;
+    return request.answer(status);
 }
 
 int zredGetInput(ZrString& text)

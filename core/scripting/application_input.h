@@ -6,6 +6,8 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+struct osnapData;
+
 // What the next request accepts, and only that one.
 namespace InputRule
 {
@@ -25,6 +27,13 @@ int zredInitGet(int rules, const wchar_t* keywords);
 int zredInitGet2(int rules, const wchar_t* keywords, ZrEdInputValidator* validator);
 
 int zredGetPoint(const double* base, const wchar_t* prompt, double* point);
+// Also tells what the point snapped to.
+int zds_getpointx(const double* base, const wchar_t* prompt, double* point, osnapData* snaps);
+// The same with a point in the drawing's working coordinates, at any text as an answer, and with the editor's
+// own status. Control below 0: as above.
+inline constexpr int PointAtElevation = 0x8000; // of the control: in the user's plane
+int zds_getpointxEx(const double* base, const wchar_t* prompt, double* point, osnapData* snaps, int control,
+                    int* status, bool hasOwnBand);
 int zredGetCorner(const double* base, const wchar_t* prompt, double* point); // the base is needed
 // Where a point snaps to by modes such as "mid,end", as if it were clicked. Error: to nothing.
 int zredOsnap(const double* point, const wchar_t* modes, double* place);
@@ -37,6 +46,7 @@ int zredGetInt(const wchar_t* prompt, int& value, int low, int high);
 int zredGetShort(const wchar_t* prompt, int* value);                  // 16 bits
 int zredGetString(int blanks, const wchar_t* prompt, ZrString& text); // 0: a blank ends it
 int zredGetKword(const wchar_t* prompt, ZrString& keyword);
+int zredGetSymbolName(bool blanks, const wchar_t* prompt, ZrString& name); // of a layer, a block …
 int zredGetInput(ZrString& text);
 const upacket& zredGetInputData(); // how the last request was answered
 int zredPrompt(const wchar_t* text);

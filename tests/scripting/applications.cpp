@@ -3,16 +3,21 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "commands/viewport_services.h"
 #include "database/classic_lists.h"
 #include "geometry/points.h"
+#include "input/snap_data.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrPoint.h"
 #include "scripting/application_files.h"
 #include "scripting/application_input.h"
 #include "scripting/conversions.h"
 #include "scripting/coordinate_systems.h"
 #include "scripting/replaceable_entries.h"
+#include "scripting/ZrEdSymbolUtilities.h"
 #include "settings/search_path.h"
 
 // Functions that applications call.
@@ -63,6 +68,48 @@ TEST_F(Applications, AskTheUser)
     inCommand([&] { status = zredGetReal(L"How much? ", &distance); });
     cancel();
     EXPECT_EQ(status, ListStatus::Cancelled);
+}
+
+TEST_F(Applications, AskWhereAndWhatPointsSnappedTo)
+{
+    type("LINE 0,0 10,0  UCS 5,0\n\nZOOM -10,-10 10,10 ");
+    osnapData snaps;
+    double point[3] = {}, working[3] = {};
+    int status = 0, other = 0, raw = 0;
+    inCommand([&] {
+        status = zds_getpointx(nullptr, L"Where? ", point, &snaps);
+        other = zds_getpointxEx(nullptr, L"And? ", working, nullptr, 0, &raw, true);
+    });
+    EXPECT_EQ(prompt(), "Where? ");
+    const double end[] = {0, 0, 0};
+    ZrPoint<int> pixel;
+    ASSERT_TRUE(zredCoordFromWorldToPixel(0, end, pixel));
+    type("END ");
+    click({pixel.x, pixel.y});
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(point[0], -5);
+    EXPECT_EQ(snaps.entities.size(), 1u);
+    EXPECT_EQ(prompt(), "And? ");
+    type("1,2\n");
+    EXPECT_EQ(other, ListStatus::Normal);
+    EXPECT_EQ(raw, UDStatus::Value);
+    EXPECT_EQ(working[0], 6);
+}
+
+TEST_F(Applications, AskForNames)
+{
+    const ZrEdSymbolUtilities::Services& services = *ZrEdSymbolUtilities::servicesPtr100();
+    ZrString name = L"before";
+    int status = 0, none = 0;
+    inCommand([&] {
+        none = services.getSymbolString(name, L"Layer: ", true);
+        EXPECT_EQ(name, L"before");
+        status = services.getCompatibleSymbolString(name, L"Layer: ", curDwg);
+    });
+    type("\n\"Outer walls\"\n");
+    EXPECT_EQ(none, ListStatus::None);
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(name, L"Outer walls");
 }
 
 TEST_F(Applications, SnapPoints)
