@@ -37,12 +37,15 @@ Area areaOf(const ZrViewport& tile)
     return {settings.lowerLeft.x, settings.lowerLeft.y, settings.upperRight.x, settings.upperRight.y};
 }
 
+// The tile goes on showing the same height about the same centre, however wide it is now.
 void place(ZrViewport& tile, const Area& area, bool isNew)
 {
     const OverrideCurrentVp current(&tile);
+    const pview seen = tile.settings().view;
     tile.settings().lowerLeft = {area.x0, area.y0};
     tile.settings().upperRight = {area.x1, area.y1};
     tile.InitFromViewDescriptor(isNew, !isNew);
+    tile.SetupView(seen);
 }
 
 bool isLargeEnough(const Area& area)

@@ -242,6 +242,19 @@ TEST_F(TileCommand, CutsAndJoins)
     EXPECT_TRUE(hasSaid("too small"));
 }
 
+TEST_F(TileCommand, KeepsWhatIsSeen)
+{
+    type("ZOOM C 50,25 80\n");
+    for (const char* const typed : {"-VPORTS 2 V\n", "-VPORTS 2 H\n", "-VPORTS SI\n", "-VPORTS 4\n"}) {
+        type(typed);
+        for (const ZrViewport* each = windlist; each; each = each->next()) {
+            const pview& view = each->settings().view;
+            EXPECT_NEAR(view.height, 80, 1e-9) << typed;
+            EXPECT_TRUE(view.centre.isEqualTo({50, 25})) << typed;
+        }
+    }
+}
+
 TEST_F(TileCommand, TellsListeners)
 {
     struct Listener : ZrViewportReactor {
