@@ -40,8 +40,9 @@ std::vector<ZrString> commandNamesOf(const ZrString& variable)
     return start == ZrString::npos ? std::vector<ZrString>() : std::vector<ZrString>{variable.substr(start)};
 }
 
-bool addVariableCommand(ZrEdImpCommandStack& registry, const ZrString& name, unsigned flags)
+bool addVariableCommand(ZrEdImpCommandStack& registry, ZrString name, unsigned flags)
 {
+    name.makeUpper(); // as typed names arrive; some variables have small letters
     return registry.addCommand(registry.setvarGroup(), name, name, flags, ccSETVAR, nullptr, -1, {},
                                nullptr) == Zorv::eOk;
 }

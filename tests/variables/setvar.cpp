@@ -1,5 +1,7 @@
 #include "support/Drafting.h"
 
+#include "variables/system_variables.h"
+
 using Setvar = Drafting;
 
 TEST_F(Setvar, TakesValuesAsTheyAreTyped)
@@ -20,6 +22,13 @@ TEST_F(Setvar, TakesValuesAsTheyAreTyped)
         EXPECT_EQ(variable<double>(name), value) << typed;
         EXPECT_TRUE(document()->isQuiescent()) << typed;
     }
+}
+
+TEST_F(Setvar, NamesMayHaveSmallLetters)
+{
+    type("PLOTTOFILEPATH\n/plots\n");
+    EXPECT_EQ(variable<std::string>(L"PLOTTOFILEPATH"), "/plots") << said();
+    setSysVarString(L"PLOTTOFILEPATH", L"");
 }
 
 TEST_F(Setvar, WorksInsideACommandWhichGoesOn)
