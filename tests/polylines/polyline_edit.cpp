@@ -25,6 +25,19 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
     }
 }
 
+TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)
+{
+    const std::string three =
+        "PLINE\n5,1\nW\n0.2\n0.2\n1,1\n\nPLINE\n9,4\nW\n0.6\n0.1\n5,4\nW\n0.3\n0.4\n5,1\n\n"
+        "LINE\n9,4\n9,7\n\n";
+    for (const char* const join : {"PEDIT\n3,1\nJ\nALL\n\n\n", "JOIN\nALL\n\n"}) {
+        newDrawing();
+        type(three + join);
+        EXPECT_EQ(drawn(), "open 9,7 9,4=0.6>0.1 5,4=0.3>0.4 5,1=0.2>0.2 1,1\n") << join;
+        close();
+    }
+}
+
 TEST_F(PolylineEditing, BendsAndStraightens)
 {
     newDrawing();

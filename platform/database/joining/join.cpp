@@ -3,6 +3,7 @@
 
 #include "database/curve_joining.h"
 #include "database/curves/curve_pieces.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
@@ -71,6 +72,7 @@ public:
         if (!piece || !piece->normal().isCodirectionalTo(normal, m_tol) ||
             std::fabs(piece->elevation() - m_polyline.elevation()) > m_tol.equalPoint())
             return false;
+        takeWidths(*piece, entity);
         const unsigned last = m_polyline.numVerts() - 1, pieceLast = piece->numVerts() - 1;
         const bool atEnd = touches(last, *piece, 0) || touches(last, *piece, pieceLast);
         if (!atEnd && !touches(0, *piece, 0) && !touches(0, *piece, pieceLast))
@@ -95,6 +97,28 @@ private:
         polyline.getBulgeAt(i, bulge);
         return bulge;
     }
+    struct Widths {
+        double start = 0, end = 0;
+    };
+    static Widths widthsOf(const ZrDbPolyline& polyline, unsigned i)
+    {
+        Widths widths;
+        polyline.getWidthsAt(i, widths.start, widths.end);
+        return widths;
+    }
+    // A shape has none; those of the polyline that it was made of are known by their numbers.
+    static void takeWidths(ZrDbPolyline& piece, const ZrDbEntity& entity)
+    {
+        const auto* light = ZrDbPolyline::cast(&entity);
+        const auto* const heavy = ZrDb2dPolyline::cast(&entity);
+        const std::unique_ptr<ZrDbPolyline> drawn(heavy ? heavy->drawnPolyline() : nullptr);
+        if (heavy)
+            light = drawn.get();
+        for (unsigned i = 0; i < piece.numVerts(); ++i) {
+            const Widths widths = light ? widthsOf(*light, i) : Widths();
+            piece.setWidthsAt(i, widths.start, widths.end);
+        }
+    }
     bool touches(unsigned vertex, const ZrDbPolyline& piece, unsigned other) const
     {
         return pointOf(m_polyline, vertex).isEqualTo(pointOf(piece, other), m_tol);
@@ -102,14 +126,22 @@ private:
 
     void append(const ZrDbPolyline& piece)
     {
-        m_polyline.setBulgeAt(m_polyline.numVerts() - 1, bulgeOf(piece, 0));
+        const unsigned joint = m_polyline.numVerts() - 1;
+        const Widths first = widthsOf(piece, 0);
+        m_polyline.setBulgeAt(joint, bulgeOf(piece, 0));
+        m_polyline.setWidthsAt(joint, first.start, first.end);
         for (unsigned i = 1; i < piece.numVerts(); ++i)
-            m_polyline.addVertexAt(m_polyline.numVerts(), pointOf(piece, i), bulgeOf(piece, i));
+            insert(m_polyline.numVerts(), piece, i);
     }
     void prepend(const ZrDbPolyline& piece)
     {
         for (unsigned i = piece.numVerts() - 1; i-- > 0;)
-            m_polyline.addVertexAt(0, pointOf(piece, i), bulgeOf(piece, i));
+            insert(0, piece, i);
+    }
+    void insert(unsigned index, const ZrDbPolyline& piece, unsigned i)
+    {
+        const Widths widths = widthsOf(piece, i);
+        m_polyline.addVertexAt(index, pointOf(piece, i), bulgeOf(piece, i), widths.start, widths.end);
     }
     void closeIfRound()
     {
@@ -179,7 +211,10 @@ public:
         if (!polyline || polyline->numVerts() < 2)
             return Zorv::eWrongKind;
         PolylineEnds ends(*polyline, tol);
-        return joinAll(others, joined, [&](const ZrDbEntity& e) { return ends.join(e); });
+        const Status status = joinAll(others, joined, [&](const ZrDbEntity& e) { return ends.join(e); });
+        if (double width = 0; polyline->getConstantWidth(width) == Zorv::eOk)
+            polyline->setConstantWidth(width); // takes less room
+        return status;
     }
 };
 
