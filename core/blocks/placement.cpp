@@ -150,10 +150,7 @@ bool BlockPlacement::askPlace()
                                           Option::PreviewAngle, Option::Base,          Option::InPieces,
                                           Option::Repeat};
     for (;;) {
-        const int status =
-            askPoint(rcCoreMsg(m_hasSameFactors ? Message::AskPlaceOfUniform : Message::AskInsertPoint),
-                     m_place, rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions),
-                     [this] { return preview(); });
+        const int status = askPlaceOrOption();
         if (status == UDStatus::Value) {
             if (std::exchange(m_hasZoomed, true) || !zoomWhileInsert(*reference(), inWorld(m_place)))
                 return true;
@@ -161,6 +158,20 @@ bool BlockPlacement::askPlace()
                    !takeOption(m_hasSameFactors ? withSameFactors[status - 1] : Option(status)))
             return false;
     }
+}
+
+int BlockPlacement::askPlaceOrOption()
+{
+    prompt(rcCoreMsg(m_hasSameFactors ? Message::AskPlaceOfUniform : Message::AskInsertPoint));
+    const int status = askWithMovedPreview(
+        [this] {
+            CZrGetUserInput input(
+                InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint,
+                rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions));
+            return input.GetPoint(m_place.data());
+        },
+        [this] { return preview(); }, m_place);
+    return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
 }
 
 bool BlockPlacement::takeOption(Option option)

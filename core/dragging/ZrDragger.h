@@ -45,7 +45,8 @@ public:
     void restoreHiddenEntities(); // before a command changes them: shaded views show their lines alone
 
     // For samplers whose objects keep their shape: what the drawing shows of them is shown once more, moved
-    // by the vector (local), however many they are. Null: they are drawn as the callbacks change them.
+    // by the vector (local), however many they are. What a callback draws is drawn once, and moves with the
+    // vector from then on. Null: they are drawn as the callbacks change them.
     void setDrugmoveOffset(const ZrGeVector3d* offset);
     void refresh(); // after the view has changed
 
@@ -88,6 +89,8 @@ private:
     void drawItem(ZrEdDragger* dragger, ZrDbObjectId original, int index);
     Zorv::ErrorStatus makeClone(const ZrDbEntity& entity, ZrDbEntity*& clone, int index);
     bool drugmove();
+    void copyOriginals();
+    void drawOnce();
     void offsetDrugmoveVector(const ZrGeVector3d& offset);
     void dragclr();
     bool hasLeftForSheet();

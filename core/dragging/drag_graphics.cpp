@@ -1,4 +1,5 @@
 // What a drag shows: the dragged objects as they will look, over the drawing for a moment.
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -19,6 +20,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 using namespace DragStatus;
@@ -34,6 +36,13 @@ std::vector<ZrViewport*> viewportsOnScreen()
         return !each->display() || !each->isOnScreen() || each->isPaperspace() != isOnSheet;
     });
     return viewports;
+}
+
+// Else things change their shape as they move.
+bool isSeenInParallel()
+{
+    return std::ranges::none_of(viewportsOnScreen(),
+                                [](const ZrViewport* each) { return each->projection().isPerspective(); });
 }
 
 bool isHidden(const ZrDbEntity& entity)
@@ -200,23 +209,45 @@ void ZrDragger::refresh()
     drugmove();
 }
 
-// What the drawing shows of them is shown once more: a million of them follow as fast as one.
+// What the drawing shows of them, or what the callback has drawn once, is shown at another place: a million
+// of them follow as fast as one.
 bool ZrDragger::drugmove()
 {
     Level& now = level();
-    if (!now.offset || !now.set || now.draw || !now.styles || !now.styles->showsPlainCopies())
+    if (!now.offset || !(now.set || now.draw) || !now.styles || !now.styles->showsPlainCopies() ||
+        !isSeenInParallel())
         return false;
     if (!now.showsOwnGraphics) {
         dragclr();
         now.showsOwnGraphics = true;
-        for (const ZrViewport* viewport : viewportsOnScreen())
-            for (const ent_id& each : *now.set)
-                if (const auto segment = segmentOf(each.entity))
-                    ZrDisplay::curDisplay()->CopyToDragList(viewport->index(), segment);
+        now.drawnAt = now.draw ? *now.offset : ZrGeVector3d();
+        now.draw ? drawOnce() : copyOriginals();
     }
-    offsetDrugmoveVector(*now.offset);
+    offsetDrugmoveVector(*now.offset - now.drawnAt);
     now.styles->endDrawLoop();
     return true;
+}
+
+void ZrDragger::copyOriginals()
+{
+    for (const ZrViewport* viewport : viewportsOnScreen())
+        for (const ent_id& each : *level().set)
+            if (const auto segment = segmentOf(each.entity))
+                ZrDisplay::curDisplay()->CopyToDragList(viewport->index(), segment);
+}
+
+void ZrDragger::drawOnce()
+{
+    constexpr std::int64_t helper = 1; // draws for no object
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.OpenSegment(helper, kDragMode, 0, 1, SegmentHints::Entity);
+    level().draw->docallback();
+    const Vrel::Segment picture = display.CloseSegment(kDragMode);
+    if (!picture)
+        return;
+    display.HideSegment(picture); // only its moved copy is seen
+    for (const ZrViewport* viewport : viewportsOnScreen())
+        display.CopyToDragList(viewport->index(), picture);
 }
 
 void ZrDragger::offsetDrugmoveVector(const ZrGeVector3d& offset)

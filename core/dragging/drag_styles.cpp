@@ -1,5 +1,7 @@
 #include "dragging/drag_styles.h"
 
+#include <optional>
+
 #include "base/old_globals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
@@ -164,7 +166,9 @@ void ZrDragStyleManager::draw(ZrDbEntity& drawn, DrawingMode mode)
     if (mode != kDragMode)
         m_modes.insert(mode);
     const LooseGraphicsScope over(mode);
-    const InputWatch watch;
+    std::optional<InputWatch> watch;
+    if (!ZrDisplay::curDisplay()->IsSegmentOpen(mode)) // else the picture is kept, so it has to be whole
+        watch.emplace();
     regenContext().draw(&drawn);
 }
 

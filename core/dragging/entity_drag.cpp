@@ -1,5 +1,6 @@
 #include "dragging/entity_drag.h"
 
+#include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
@@ -43,4 +44,20 @@ int askWithPreview(const std::function<int()>& ask, const std::function<std::uni
     Sampler sampler(ask);
     const Drawer draw(make);
     return engine->start(DragFlag::DrawnByCallback, &draw, nullptr, &sampler, false, nullptr, nullptr);
+}
+
+int askWithMovedPreview(const std::function<int()>& ask,
+                        const std::function<std::unique_ptr<ZrDbEntity>()>& make, const ZrGePoint3d& place)
+{
+    const auto axes = [] { return std::pair(inWorld(ZrGeVector3d::kXAxis), inWorld(ZrGeVector3d::kYAxis)); };
+    const auto first = axes();
+    const auto askPlace = [&] {
+        const int status = ask();
+        const ZrGeVector3d way = place.asVector();
+        const bool onlyMoves = axes() == first; // on a face under the pointer it lies otherwise
+        if (ZrDragger* const engine = curDragger())
+            engine->setDrugmoveOffset(onlyMoves ? &way : nullptr);
+        return status;
+    };
+    return askWithPreview(askPlace, make);
 }

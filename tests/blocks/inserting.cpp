@@ -158,6 +158,40 @@ TEST_F(Inserting, ShowsBlocksOfExtremeSizeInAViewThatFits)
     set(L"JIGZOOMMAX", 0);
 }
 
+// It is drawn once and then moved, so whatever changes its look has to draw it anew.
+TEST_F(Inserting, ShowsTheBlockWhereThePointerIs)
+{
+    set(L"CURSORTYPE", 1); // no crosshair
+    const auto expectLine = [&](double length) {
+        const Pixel end = pixelAt(3 + length, 2);
+        for (const Pixel before : {pixelAt(-1, 1), pixelAt(1, 4), pixelAt(3, 2)})
+            move(before);
+        const Imvel::Image shown = picture();
+        cancel();
+        const Imvel::Image empty = picture();
+        int left = shown.width(), right = 0, low = 0, top = shown.height();
+        for (int y = 0; y < shown.height(); ++y)
+            for (int x = 0; x < shown.width(); ++x)
+                if (shown.row(y)[x] != empty.row(y)[x]) {
+                    left = std::min(left, x), right = std::max(right, x);
+                    top = std::min(top, y), low = std::max(low, y);
+                }
+        EXPECT_NEAR(left, pixelAt(3, 2).x, 2) << length;
+        EXPECT_NEAR(right, end.x, 2) << length;
+        EXPECT_LE(low - top, 2) << length << ": nothing is left at other places";
+    };
+    type("-INSERT\nA\n");
+    expectLine(2);
+    type("-INSERT\nA\n");
+    moveTo(1, 1);
+    type("S\n0.5\n");
+    expectLine(1);
+    type("-INSERT\nA\n");
+    moveTo(1, 1);
+    type("'ZOOM\n0.5x\n");
+    expectLine(2);
+}
+
 TEST_F(Inserting, ShowsTextsAsReferencesFillThem)
 {
     type("ERASE\nALL\n\nATTDEF\n\nPATTERN\nText\nab\n4,4\n1\n0\n-BLOCK\nB\n4,4\nALL\n\n");

@@ -27,6 +27,7 @@ private:
 
     std::unique_ptr<ZrDbBlockReference> preview() const;
     bool askPlace();
+    int askPlaceOrOption();
     bool takeOption(Option option);
     bool askFactorOption(Option option);
     bool askBase();

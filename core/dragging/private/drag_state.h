@@ -50,6 +50,7 @@ struct ZrDragger::Level {
     std::unique_ptr<ZrDragStyleManager> styles;                 // while there are drag graphics
     std::unique_ptr<WireframeEntities> inWireframe;             // originals, meanwhile
     std::optional<ZrGeVector3d> offset;                         // the objects do nothing but move, by this
+    ZrGeVector3d drawnAt;                                       // the offset that its graphics have unmoved
     bool showsOwnGraphics = false;                              // of the objects, moved
 };
 
