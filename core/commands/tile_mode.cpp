@@ -58,10 +58,7 @@ ZrDbObjectId keyOf(const ZrViewport& viewport)
 
 void keepViewports()
 {
-    if (isTileModeOn())
-        rebuildActiveVports();
-    else
-        putvplist();
+    keepvports();
     LeftViewports& left = GetDocGlobals()->part<LeftViewports>();
     if (const ZrViewport* const current = GetCurVP())
         left.worked[curDwg->currentSpaceId()] = keyOf(*current);

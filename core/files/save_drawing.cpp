@@ -41,6 +41,7 @@
 #include "ui/QnHostMessageBox.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
 
 using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
 
@@ -219,6 +220,8 @@ private:
             const ZrDbImpDatabase::Quiet quiet(m_drawing.imp()); // that is no change to be saved
             m_drawing.setTdupdate(ZrDbDate(ZrDbDate::kLocalNow));
             m_drawing.setTduupdate(ZrDbDate(ZrDbDate::kUniversalNow));
+            if (&m_drawing == curDwg)
+                keepvports();
             tellNewFormat();
             m_document.globals()->setSaveFileName(path);
         }

@@ -135,6 +135,14 @@ bool loadvports()
     return false;
 }
 
+void keepvports()
+{
+    if (isTileModeOn())
+        rebuildActiveVports();
+    else
+        putvplist();
+}
+
 bool getvports()
 {
     if (!curDwg || !swinddata)

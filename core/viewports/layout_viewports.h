@@ -6,6 +6,7 @@
 #include "database/ZrDbObject.h"
 
 bool loadvports(); // of the space that the drawing is in; false: one new viewport shows it
+void keepvports(); // what the user sees of that space goes into the drawing
 bool getvports();  // of the layout in use
 void putvplist();  // what they show goes back to their entities
 

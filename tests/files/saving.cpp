@@ -126,6 +126,29 @@ TEST_F(Saving, OpensWhatWasSaved)
     EXPECT_EQ(linesIn("plan.dwg").size(), 3u);
 }
 
+// In the model and on a sheet, also where the user works inside a viewport.
+TEST_F(Saving, KeepsWhatTheUserSaw)
+{
+    const auto reopen = [&](const char* name) {
+        type("SAVEAS\n\n" + pathOf(name) + "\n");
+        EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+        close();
+        newDrawing();
+        type("OPEN " + pathOf(name) + "\n");
+    };
+    type("LINE 0,0 1,0 \nZOOM 1,1 2,2\n");
+    const double modelHeight = variable<double>(L"VIEWSIZE");
+    reopen("model");
+    EXPECT_DOUBLE_EQ(variable<double>(L"VIEWSIZE"), modelHeight);
+
+    type("-LAYOUT S Layout1\nMVIEW 1,1 5,5\nMSPACE\nZOOM 3,3 3.5,3.5\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    const int viewport = variable<int>(L"CVPORT");
+    reopen("sheet");
+    EXPECT_EQ(variable<int>(L"CVPORT"), viewport);
+    EXPECT_DOUBLE_EQ(variable<double>(L"VIEWSIZE"), height);
+}
+
 // Full disk, lost folder, a file that changed or that somebody else has: the user hears of it, nothing is
 // lost, and the drawing can go elsewhere.
 TEST_F(Saving, FailuresLeaveAllAsItWas)
