@@ -2,6 +2,7 @@
 
 #include <climits>
 #include <cmath>
+#include <numeric>
 
 namespace
 {
@@ -30,7 +31,7 @@ bool Shape::takesArea(const std::vector<svector>& outline)
     if (takesWhatRemains())
         return true;
     // The box may lie inside of it.
-    const ScreenPoint middle{(box.xmin + box.xmax) / 2, (box.ymin + box.ymax) / 2};
+    const ScreenPoint middle{std::midpoint(box.xmin, box.xmax), std::midpoint(box.ymin, box.ymax)};
     const auto passed =
         std::ranges::count_if(outline, [&](const svector& edge) { return polysel2(middle, edge); });
     return isInsideEnough() && passed % 2 == 1;
