@@ -58,6 +58,16 @@ int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
     return 0;
 }
 
+void useSavedUcs()
+{
+    const ZrDbHeader* const header = activeHeader();
+    const auto use = [](ZrDbSpaceState& space, const ZrGePoint3d& origin, const ZrGePoint3d& x,
+                        const ZrGePoint3d& y) { space.setUcs(origin, x.asVector(), y.asVector()); };
+    use(msps, header->ucsorg(), header->ucsxdir(), header->ucsydir());
+    use(psps, header->pucsorg(), header->pucsxdir(), header->pucsydir());
+    estcs1();
+}
+
 void ini_newcs()
 {
     umode(*csps);

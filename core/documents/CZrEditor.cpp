@@ -10,6 +10,7 @@
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/editor_notices.h"
+#include "coordinates/current_ucs.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbAuditInfo.h"
@@ -117,6 +118,7 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
             EditorSetZorvDefaults(curDwg);
         markAsNew(curDwg);
     }
+    useSavedUcs();
     InitializeCurrentViewport(type);
     showDrawing(curDwg);
     if (!isNewDrawing(type))

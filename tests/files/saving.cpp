@@ -149,6 +149,17 @@ TEST_F(Saving, KeepsWhatTheUserSaw)
     EXPECT_DOUBLE_EQ(variable<double>(L"VIEWSIZE"), height);
 }
 
+TEST_F(Saving, KeepsTheCoordinateSystem)
+{
+    type("UCS Z 90\nLINE 1,0 2,0 \n");
+    const Lines drawn = linesOf(database());
+    type("ERASE ALL \nSAVEAS\n\n" + pathOf("turned") + "\n");
+    close();
+    newDrawing();
+    type("OPEN " + pathOf("turned") + "\nLINE 1,0 2,0 \n");
+    EXPECT_EQ(linesOf(database()), drawn);
+}
+
 // Full disk, lost folder, a file that changed or that somebody else has: the user hears of it, nothing is
 // lost, and the drawing can go elsewhere.
 TEST_F(Saving, FailuresLeaveAllAsItWas)
