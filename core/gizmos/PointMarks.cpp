@@ -5,10 +5,12 @@
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 
-void PointMarks::mark(std::vector<ZrGePoint3d> points, int current, bool isFrame)
+void PointMarks::mark(std::vector<ZrGePoint3d> points, int current, bool isFrame,
+                      const std::optional<ZrGeVector3d>& direction)
 {
     m_points = std::move(points);
     m_current = current;
+    m_direction = direction;
     m_isFrame = isFrame;
     if (!show())
         redraw(true);
@@ -39,5 +41,13 @@ void PointMarks::viewportDraw(ZrGiViewportDraw* draw)
             continue;
         const ZrGePoint3d cross[] = {square[0], square[2], p, square[1], square[3]};
         geometry.polyline(5, cross);
+        if (!m_direction || m_direction->isZeroLength())
+            continue;
+        constexpr double length = 40, head = 8; // pixels
+        const ZrGeVector3d along = m_direction->normal() / perUnit.x,
+                           aside = along.crossProduct(draw->viewport().viewDir().normal()) * (head / 2);
+        const ZrGePoint3d tip = p + along * length, back = tip - along * head;
+        const ZrGePoint3d arrow[] = {p, tip, back + aside, tip, back - aside};
+        geometry.polyline(5, arrow);
     }
 }

@@ -1,13 +1,16 @@
 // Small squares on the points of what is being changed, with a frame between them if it has one. The
-// one that the next answer is about has a cross in it.
+// one that the next answer is about has a cross in it, and an arrow if a direction belongs to it.
 #pragma once
+
+#include <optional>
 
 #include "gizmos/ZrTmTransient.h"
 
 class PointMarks : public ZrTmTransient
 {
 public:
-    void mark(std::vector<ZrGePoint3d> points, int current, bool isFrame); // world; current -1: none
+    void mark(std::vector<ZrGePoint3d> points, int current, bool isFrame,
+              const std::optional<ZrGeVector3d>& direction = {}); // world; current -1: none
 
     static constexpr int halfSize = 4; // pixels
 
@@ -16,6 +19,7 @@ private:
     ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
 
     std::vector<ZrGePoint3d> m_points;
+    std::optional<ZrGeVector3d> m_direction; // of the current one
     int m_current = -1;
     bool m_isFrame = false;
 };

@@ -25,12 +25,9 @@
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
-namespace
-{
 template <class Kind> using Opened = ZrDbObjectPointer<Kind>;
 
-// A viewport on a sheet has it as its border, which keeps its form. The user is told.
-bool isBorder(ZrDbObjectId id)
+bool keepsForm(ZrDbObjectId id)
 {
     if (zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull())
         return false;
@@ -38,7 +35,6 @@ bool isBorder(ZrDbObjectId id)
     return true;
 }
 
-// The other form takes its place. False: it is no such polyline, or must stay what it is.
 bool makeHeavy(ZrDbObjectId id)
 {
     ZrDbPolyline* light = nullptr;
@@ -50,6 +46,16 @@ bool makeHeavy(ZrDbObjectId id)
     return isDone;
 }
 
+// Light vertices have no room for directions of a curve.
+static bool hasDirections(const ZrDb2dPolyline& polyline)
+{
+    const std::unique_ptr<ZrDbObjectIterator> walk(polyline.vertexIterator());
+    for (; !walk->done(); walk->step())
+        if (const auto* const vertex = ZrDb2dVertex::cast(walk->entity()); vertex && vertex->hasTangent())
+            return true;
+    return false;
+}
+
 bool makeLight(ZrDbObjectId id)
 {
     ZrDb2dPolyline* heavy = nullptr;
@@ -57,11 +63,14 @@ bool makeLight(ZrDbObjectId id)
         return false;
     ZrDbEntity* old = heavy;
     auto light = std::make_unique<ZrDbPolyline>();
-    const bool isDone = heavy->polyType() == ZrDb2dPolyline::kNoFit && light->convertFrom(old) == Zorv::eOk;
+    const bool isDone = heavy->polyType() == ZrDb2dPolyline::kNoFit && !hasDirections(*heavy) &&
+                        light->convertFrom(old) == Zorv::eOk;
     isDone ? light.release()->close() : heavy->close();
     return isDone;
 }
 
+namespace
+{
 // One, or several at once.
 class PolylineEdit
 {
@@ -122,7 +131,7 @@ public:
                 });
                 break;
             case EditVertex:
-                if (Opened<ZrDbPolyline>(m_ids.first())) {
+                if (hasEditableVertices(m_ids.first())) {
                     if (!editVertices(m_ids.first()))
                         return;
                 } else {
@@ -139,6 +148,12 @@ private:
     {
         for (const ZrDbObjectId id : m_ids)
             edit(id);
+    }
+
+    static bool hasEditableVertices(ZrDbObjectId id)
+    {
+        const Opened<ZrDb2dPolyline> heavy(id);
+        return heavy ? heavy->polyType() == ZrDb2dPolyline::kNoFit : bool(Opened<ZrDbPolyline>(id));
     }
 
     // An arc at the end goes on in an arc.
@@ -251,7 +266,7 @@ private:
     using Fitting = Zorv::ErrorStatus (ZrDb2dPolyline::*)();
     static void bend(ZrDbObjectId id, Fitting fit)
     {
-        if (isBorder(id))
+        if (keepsForm(id))
             return;
         makeHeavy(id);
         if (const Opened<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite); polyline)
@@ -263,7 +278,7 @@ private:
 
     static void straighten(ZrDbObjectId id)
     {
-        if (isBorder(id))
+        if (keepsForm(id))
             return;
         if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy)
             heavy->straighten();
@@ -360,7 +375,7 @@ void convertPolylinesCmd()
         return;
     int count = 0;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())
-        if (!isBorder(each.entity))
+        if (!keepsForm(each.entity))
             count += option == Heavy ? makeHeavy(each.entity) : makeLight(each.entity);
     aprintf(rcCoreMsg(Message::PolylinesConverted), count);
 }

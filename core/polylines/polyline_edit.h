@@ -6,8 +6,13 @@
 void peditCmd();
 void convertPolylinesCmd(); // CONVERTPOLY
 
-// The vertices of a light polyline, one after another. False: cancelled.
+// The other form takes its place. False: it is no such polyline, or must stay what it is.
+bool makeHeavy(ZrDbObjectId polyline);
+bool makeLight(ZrDbObjectId polyline);
+
+// The vertices of a polyline in a plane without a fitted curve, one after another. False: cancelled.
 bool editVertices(ZrDbObjectId polyline);
+bool keepsForm(ZrDbObjectId polyline); // as the border of a viewport; the user is told
 
 // A mesh: smooth or not, open or closed each way, and its vertices.
 void editMesh(ZrDbObjectId mesh);

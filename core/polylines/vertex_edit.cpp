@@ -1,9 +1,12 @@
 // PEDIT, Edit vertex: a mark shows the vertex that the options are about.
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 #include "application/messages.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -20,6 +23,7 @@ namespace
 struct Corner {
     ZrGePoint2d point;
     double bulge = 0, startWidth = 0, endWidth = 0; // of the segment that begins here
+    std::optional<double> direction;                // in which a fitted curve passes; an angle in the plane
 };
 using Corners = std::vector<Corner>;
 
@@ -43,14 +47,66 @@ void setCorners(ZrDbPolyline& polyline, const Corners& corners)
                              corner.endWidth);
 }
 
+using Directions = std::vector<std::optional<double>>;
+
+template <class Edit> void forEachVertex(ZrDbObjectId id, const Edit& edit)
+{
+    const ZrDbObjectPointer<ZrDb2dPolyline> polyline(id, ZrDb::kForWrite);
+    if (!polyline)
+        return;
+    const std::unique_ptr<ZrDbObjectIterator> walk(polyline->vertexIterator());
+    for (; !walk->done(); walk->step())
+        if (const ZrDbObjectPointer<ZrDb2dVertex> vertex(walk->objectId(), ZrDb::kForWrite); vertex)
+            edit(*vertex);
+}
+
+Directions directionsOf(const Corners& corners)
+{
+    Directions directions;
+    for (const Corner& corner : corners)
+        directions.push_back(corner.direction);
+    return directions;
+}
+
+Directions takeDirections(ZrDbObjectId id)
+{
+    Directions directions;
+    forEachVertex(id, [&](ZrDb2dVertex& vertex) {
+        directions.push_back(vertex.hasTangent() ? std::optional(vertex.tangent()) : std::nullopt);
+        vertex.dropTangent();
+    });
+    return directions;
+}
+
+void giveDirections(ZrDbObjectId id, const Directions& directions)
+{
+    auto next = directions.begin();
+    forEachVertex(id, [&](ZrDb2dVertex& vertex) {
+        if (next == directions.end())
+            return;
+        if (const std::optional<double> direction = *next++; direction) {
+            vertex.setTangent(*direction);
+            vertex.useTangent();
+        }
+    });
+}
+
+// Changes the light form. One with vertices of its own, which alone know directions, is made light meanwhile.
 class VertexEdit
 {
 public:
-    explicit VertexEdit(ZrDbObjectId polyline) : m_id(polyline) {}
+    explicit VertexEdit(ZrDbObjectId polyline)
+        : m_id(polyline), m_directions(takeDirections(polyline)), m_wasHeavy(makeLight(polyline))
+    {
+        m_directions.resize(corners().size());
+    }
+    ~VertexEdit() { finish(m_id, m_directions); }
+    VertexEdit(const VertexEdit&) = delete;
+    VertexEdit& operator=(const VertexEdit&) = delete;
 
     bool run()
     {
-        enum Option { Next = 1, Previous, Break, Insert, Move, Straighten, Width, Exit };
+        enum Option { Next = 1, Previous, Break, Insert, Move, Straighten, Tangent, Width, Exit };
         for (bool isForward = true; !m_isCancelled;) {
             mark();
             int option = ask(isForward ? Message::AskVertexNext : Message::AskVertexPrevious,
@@ -67,6 +123,7 @@ public:
             case Insert: place(Message::AskNewVertex, true); break;
             case Move: place(Message::AskVertexPlace, false); break;
             case Straighten: straighten(); break;
+            case Tangent: setDirection(); break;
             case Width: setWidths(); break;
             default: return !m_isCancelled;
             }
@@ -78,6 +135,14 @@ private:
     struct Range {
         std::size_t from, to;
     };
+
+    void finish(ZrDbObjectId id, const Directions& directions) const
+    {
+        const bool hasAny =
+            std::ranges::any_of(directions, [](const auto& each) { return each.has_value(); });
+        if ((m_wasHeavy || hasAny) && makeHeavy(id))
+            giveDirections(id, directions);
+    }
 
     int heard(int status)
     {
@@ -112,7 +177,35 @@ private:
         return point;
     }
 
-    void mark() { m_marks.mark({inSpace(m_at)}, 0, false); }
+    ZrGeMatrix3d planeToWorld() const
+    {
+        const ZrDbObjectPointer<ZrDbPolyline> polyline(m_id);
+        return polyline ? ZrGeMatrix3d::planeToWorld(polyline->normal()) : ZrGeMatrix3d();
+    }
+
+    void mark()
+    {
+        std::optional<ZrGeVector3d> direction;
+        if (m_at < m_directions.size() && m_directions[m_at])
+            direction = planeToWorld() *
+                        ZrGeVector3d(std::cos(*m_directions[m_at]), std::sin(*m_directions[m_at]), 0);
+        m_marks.mark({inSpace(m_at)}, 0, false, direction);
+    }
+
+    void setDirection()
+    {
+        if (keepsForm(m_id))
+            return;
+        ZrGePoint3d from = inSpace(m_at);
+        cvwtl(from.data(), from.data());
+        double angle = 0;
+        if (heard(askAngle(rcCoreMsg(Message::AskTangent), angle, AngleKind::Direction, from, {})) !=
+            UDStatus::Value)
+            return;
+        ZrGeVector3d direction(std::cos(angle), std::sin(angle), 0);
+        cvutwv(direction.data(), direction.data());
+        m_directions[m_at] = angleOf(planeToWorld().inverse() * direction);
+    }
 
     // Not round the end of a closed one.
     void step(int by)
@@ -149,6 +242,8 @@ private:
             return;
         change([&](ZrDbPolyline& polyline) {
             Corners all = cornersOf(polyline);
+            for (std::size_t i = 0; i < all.size(); ++i)
+                all[i].direction = m_directions[i];
             const auto at = [&](std::size_t i) { return all.begin() + static_cast<std::ptrdiff_t>(i); };
             const bool isAtEnd = range->to == 0 || range->from + 1 == all.size();
             if (polyline.isClosed())
@@ -163,9 +258,11 @@ private:
             if (hasBefore && hasAfter) {
                 std::unique_ptr<ZrDbPolyline> rest(ZrDbPolyline::cast(polyline.clone()));
                 setCorners(*rest, after);
-                apndrZrDbEntity(rest.release());
+                if (ZrDbPolyline* const made = rest.release(); apndrZrDbEntity(made) == Zorv::eOk)
+                    finish(made->objectId(), directionsOf(after));
             }
             setCorners(polyline, hasBefore ? before : after);
+            m_directions = directionsOf(hasBefore ? before : after);
             m_at = hasBefore ? range->from : 0;
         });
     }
@@ -176,6 +273,9 @@ private:
         if (!range)
             return;
         m_at = range->from;
+        if (range->to > range->from + 1)
+            m_directions.erase(m_directions.begin() + static_cast<std::ptrdiff_t>(range->from) + 1,
+                               m_directions.begin() + static_cast<std::ptrdiff_t>(range->to));
         change([&](ZrDbPolyline& polyline) {
             polyline.setBulgeAt(static_cast<unsigned>(range->from), 0);
             for (std::size_t i = range->from + 1; i < range->to; ++i)
@@ -201,6 +301,7 @@ private:
             polyline.getWidthsAt(index, start, end);
             polyline.addVertexAt(index + 1, {flat.x, flat.y}, 0, end, end);
             ++m_at;
+            m_directions.insert(m_directions.begin() + static_cast<std::ptrdiff_t>(m_at), std::nullopt);
         });
     }
 
@@ -229,6 +330,8 @@ private:
     }
 
     const ZrDbObjectId m_id;
+    Directions m_directions; // of the vertices
+    const bool m_wasHeavy;
     PointMarks m_marks;
     std::size_t m_at = 0;
     bool m_isCancelled = false;

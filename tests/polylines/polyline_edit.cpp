@@ -77,6 +77,21 @@ TEST_F(PolylineEditing, ChangesSingleVertices)
     }
 }
 
+TEST_F(PolylineEditing, FitsCurvesAlongTheDirectionsOfVertices)
+{
+    const char* const cases[] = {
+        "PLINE\n1,1\n5,1\n\nPEDIT\n3,1\nE\nT\n90\nE\nF\n\n",
+        // Vertices go before it, and the command ends meanwhile.
+        "PLINE\n1,1\n3,0\n5,1\n\nPEDIT\n1,1\nE\nN\nN\nT\n270\nP\nP\nS\nN\nN\nG\nE\n\nPEDIT\n3,1\nF\n\n",
+    };
+    for (const char* const typed : cases) {
+        newDrawing();
+        type(std::string(typed) + "EXPLODE\nALL\n\n");
+        EXPECT_EQ(drawn(), "arc 3,1 r2 90-180\narc 3,1 r2 0-90\n") << typed;
+        close();
+    }
+}
+
 TEST_F(PolylineEditing, ChangesSeveralAtOnce)
 {
     const std::string two = "PLINE\n1,1\n5,1\n\nPLINE\n5.2,1\n5.2,6\n\nPEDIT\nM\nALL\n\n";
