@@ -141,6 +141,7 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     if (isFound) {
         sample.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
         sample.place = inWorld(m_point);
+        sample.isOpen = osnpoint.deferred;
         sample.entity = osnpoint.entity;
     }
     if (dragret)

@@ -104,16 +104,18 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
     constexpr int needBase = SnapMode::Perpendicular | SnapMode::Tangent;
     Place place;
     const bool isNear = sample.snapMode && aperture.contains(sample.place);
-    if (isNear && tracksObjects() && !sample.isAsked &&
-        !(*sample.snapMode & (SnapMode::Nearest | needBase))) {
+    if (isNear && tracksObjects() && !sample.isAsked && !(*sample.snapMode & SnapMode::Nearest)) {
         place.point = sample.place;
         place.mode = *sample.snapMode;
         place.entity = sample.entity;
-        place.hasAngles = true;
+        place.hasAngles = !(place.mode & needBase);
+        if (!place.hasAngles && sample.base && !sample.isOrtho && !sample.isOpen)
+            place.on = wayOn(*sample.base, place.point, place.mode);
     }
+    const bool isTaken = place.hasAngles || place.on;
     if (sample.modes & SnapMode::Extension)
         for (const PathStarts::End& end : m_starts.ends) {
-            if (!place.hasAngles && place.beyond.empty()) {
+            if (!isTaken && place.beyond.empty()) {
                 place.point = end.place;
                 place.mode = SnapMode::Extension;
                 place.entity = end.entity;
@@ -121,7 +123,7 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
             if (isSamePlace(place.point, end.place, aperture))
                 addWaysBeyond(end, sample.modes, place.beyond);
         }
-    if (place.hasAngles || !place.beyond.empty())
+    if (isTaken || !place.beyond.empty())
         return place;
     if (!(sample.modes & SnapMode::Parallel) || m_starts.parallel.size() != 1)
         return {};
@@ -161,11 +163,14 @@ void TrackingPoints::dropUnwanted(int modes)
     std::erase_if(m_places, [&](Place& place) {
         if (place.isMark)
             return false;
-        place.hasAngles &= tracksObjects();
+        if (!tracksObjects()) {
+            place.hasAngles = false;
+            place.on.reset();
+        }
         const int wanted = place.isParallel ? SnapMode::Parallel : SnapMode::Extension | SnapMode::Crossings;
         if (!(modes & wanted))
             place.beyond.clear();
-        return !place.hasAngles && place.beyond.empty();
+        return !place.hasAngles && !place.on && place.beyond.empty();
     });
 }
 
@@ -240,7 +245,9 @@ void TrackingPoints::addFreeWays(const Sample& sample, std::vector<Way>& ways) c
     }
     const bool isPolar = getSysVarInt(L"POLARMODE", 0) & PolarMode::AllTracking;
     for (const Place& place : m_places)
-        if (place.hasAngles)
+        if (place.on)
+            ways.push_back(*place.on);
+        else if (place.hasAngles)
             addStraightWays(place.point, sample.pointer, isPolar ? Directions::Polar : Directions::Square,
                             place.mode, ways);
     addWaysBetween(places(), ways);

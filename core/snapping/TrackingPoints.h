@@ -38,6 +38,7 @@ public:
         bool isOrtho = false;        // the pointer already lies on such a way from the base
         std::optional<int> snapMode; // of the place to which the pointer has snapped
         ZrGePoint3d place;
+        bool isOpen = false; // the next point decides where the place is
         ZrDbObjectId entity;
     };
 
@@ -64,6 +65,7 @@ private:
         ZrGePoint3d point;
         int mode = 0;
         bool hasAngles = false;  // ways lead off in all directions of tracking
+        std::optional<Way> on;   // from the last point, square to an object or touching it there
         std::vector<Way> beyond; // how objects would go on
         bool isParallel = false; // the ways are edges, to which one from the last point may be parallel
         ZrDbObjectId entity;

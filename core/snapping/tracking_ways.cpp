@@ -176,6 +176,16 @@ void addParallelWay(const ZrGePoint3d& base, const Way& edge, Ways& ways)
         {std::make_shared<ZrGeLine3d>(base, along.normal()), base, SnapMode::Parallel, true, edge.start});
 }
 
+// Through both as the user's plane has them. None: they lie above each other.
+std::optional<Way> wayOn(const ZrGePoint3d& base, const ZrGePoint3d& place, int mode)
+{
+    const ZrGeVector3d along = inUser(place) - inUser(base);
+    if (along.x == 0 && along.y == 0)
+        return {};
+    const ZrGeVector3d flat = direction(std::atan2(along.y, along.x));
+    return Way{std::make_shared<ZrGeLine3d>(place, flat), place, mode};
+}
+
 void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways)
 {
     for (std::size_t i = 1; i < places.size() && !isTileModeOn(); ++i)

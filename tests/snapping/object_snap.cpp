@@ -264,6 +264,38 @@ TEST_F(ObjectSnap, FollowsHowObjectsWouldGoOn)
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, FollowsPerpendicularsAndTangentsOnWhichThePointerRested)
+{
+    constexpr int perpendicular = 0x80, tangent = 0x100;
+    const double slope = 1 / std::sqrt(3);
+    const struct {
+        const char* drawn;
+        int running;
+        double restX, restY, x, y, atX, atY;
+    } cases[] = {
+        {"LINE 1,2 9,6 \n", perpendicular, 3.5, 3.25, 4.45, 1.22, 4.4, 1.2},
+        {"CIRCLE 6,6 2\n", tangent, 5, 6 + 3 * slope, 7, 6.05 + 5 * slope, 7, 6 + 5 * slope},
+    };
+    set(L"DIZUDIVE", 0x10 + 1);
+    for (const auto& c : cases) {
+        newDrawing();
+        type(c.drawn);
+        set(L"OSMODE", c.running);
+        type("LINE 2,6\n");
+        move(pixelOf(c.restX, c.restY));
+        wait(100);
+        move(pixelOf(c.restX + 1, c.restY + 1));
+        move(pixelOf(c.x, c.y));
+        click(pixelOf(c.x, c.y));
+        type("\n");
+        constexpr double pixel = 0.03;
+        EXPECT_NEAR(end().x, c.atX, pixel) << c.drawn;
+        EXPECT_NEAR(end().y, c.atY, pixel) << c.drawn;
+    }
+    set(L"OSMODE", 4133);
+    set(L"DIZUDIVE", 63);
+}
+
 TEST_F(ObjectSnap, LetsAPlaceGoWhenThePointerRestsThereAgain)
 {
     type("LINE 1,1 9,1 \nLINE 3,8\n");

@@ -20,6 +20,7 @@ void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Direct
                      Ways& ways);
 void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways);
 void addParallelWay(const ZrGePoint3d& base, const TrackingPoints::Way& edge, Ways& ways);
+std::optional<TrackingPoints::Way> wayOn(const ZrGePoint3d& base, const ZrGePoint3d& place, int mode);
 void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a sheet
 
 Ways nearWays(const Ways& ways, const Aperture& aperture); // the nearest first
