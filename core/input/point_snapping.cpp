@@ -147,8 +147,7 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     if (dragret)
         tracking.see(sample);
     picture.crosses = tracking.places();
-    for (const DizuDive::Centre& centre : GetDocGlobals()->dizuDive()->centres())
-        picture.centres.push_back(centre.point);
+    picture.centres = GetDocGlobals()->dizuDive()->centres();
     if (currentSnapCycle()->isRunning() || has(InputControl::NoObjectSnap) ||
         GetDocGlobals()->dizuDive()->isAngleOverRide())
         return false;

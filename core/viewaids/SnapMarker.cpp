@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/display_services.h"
 #include "database/coordinates.h"
 #include "database/custom_snaps.h"
 #include "geometry/curves3d.h"
@@ -19,6 +20,7 @@
 #include "viewaids/private/overlay_lines.h"
 #include "viewaids/private/snap_tip.h"
 #include "viewports/view_scale.h"
+#include "winemu/messages.h"
 
 namespace
 {
@@ -90,6 +92,24 @@ void addDots(Figure& figure, int s)
     }
 }
 
+Figure plus(double a)
+{
+    return {{}, {{{-a, 0}, {a, 0}}, {{0, -a}, {0, a}}}};
+}
+
+Figure diagonals(double a)
+{
+    return {{}, {{{-a, -a}, {a, a}}, {{-a, a}, {a, -a}}}};
+}
+
+// Of TRACKPATH: the way along an angle from the last point may be hidden.
+bool isSeen(const TrackingPoints::Way& way)
+{
+    constexpr int hidesPolar = 2;
+    const bool isPolar = way.mode == 0;
+    return way.isShown && !(isPolar && (getSysVarInt(L"TRACKPATH", 0) & hidesPolar));
+}
+
 // What lies over one viewport.
 class Picture
 {
@@ -97,7 +117,7 @@ public:
     explicit Picture(const ZrViewport& viewport) : m_viewport(viewport) {}
 
     void addFigure(const Figure& figure, const ZrGePoint3d& place, int pixels);
-    void addPlus(const ZrGePoint3d& place, int arm, unsigned colour);
+    void addThin(const Figure& figure, const ZrGePoint3d& place, unsigned colour);
     void addCross(const ZrGePoint3d& place);
     void addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place);
 
@@ -140,19 +160,19 @@ void Picture::addFigure(const Figure& figure, const ZrGePoint3d& place, int pixe
     addLines(figure.open, place, colour, false, pixels);
 }
 
-void Picture::addPlus(const ZrGePoint3d& place, int arm, unsigned colour)
+void Picture::addThin(const Figure& figure, const ZrGePoint3d& place, unsigned colour)
 {
-    const double a = arm;
-    addLines({{{-a, 0}, {a, 0}}, {{0, -a}, {0, a}}}, place,
-             colourOf(settingFor(colourContext(m_viewport), colour)), false, 1);
+    addLines(figure.open, place, colourOf(settingFor(colourContext(m_viewport), colour)), false, 1);
 }
 
-// Where the pointer is on its way.
+// Where the pointer is on its way; larger screens have larger ones.
 void Picture::addCross(const ZrGePoint3d& place)
 {
-    constexpr double arm = 6;
-    addLines({{{-arm, -arm}, {arm, arm}}, {{-arm, arm}, {arm, -arm}}}, place,
-             colourOf(settingFor(colourContext(m_viewport), InterfaceColour::ModelCrosshair)), false, 1);
+    constexpr double shareOfScreen = 0.005;
+    constexpr int screenWidth = 0, screenHeight = 1;
+    const int screen = std::max(GetSystemMetrics(screenWidth), GetSystemMetrics(screenHeight));
+    const double arm = std::floor(std::floor(shareOfScreen * screen) / std::numbers::sqrt2);
+    addThin(diagonals(arm), place, InterfaceColour::ModelCrosshair);
 }
 
 ComplexColor Picture::colourAlong(const ZrGeVector3d& way) const
@@ -173,10 +193,10 @@ ComplexColor Picture::colourAlong(const ZrGeVector3d& way) const
 // an object would go on is shown as far as the pointer.
 void Picture::addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place)
 {
-    constexpr int onlyToPoint = 1, hidesPolar = 2; // of TRACKPATH
+    constexpr int onlyToPoint = 1; // of TRACKPATH
     const int path = getSysVarInt(L"TRACKPATH", 0);
     const bool isPolar = way.mode == 0;
-    if (!way.isShown || (isPolar && (path & hidesPolar)))
+    if (!isSeen(way))
         return;
     if (!way.curve->isKindOf(ZrGe::kLinearEnt3d))
         return addBentWay(*way.curve, way.start, place);
@@ -284,7 +304,9 @@ void SnapMarker::eraseGlyph()
 void SnapMarker::draw()
 {
     constexpr int showsMarkers = 1; // of DIZUDIVE
-    constexpr int wide = 2, placeArm = 5, centreArm = 4;
+    constexpr int wide = 2;
+    const double scale = zredGetDpiScalingValue();
+    const double placeArm = std::floor(5 * scale), centreArm = std::floor(4 * scale);
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
@@ -297,16 +319,19 @@ void SnapMarker::draw()
             shown.addFigure(figureOf(way.mode, size), way.mark, wide);
     }
     for (const ZrGePoint3d& place : m_picture.crosses)
-        shown.addPlus(place, placeArm, InterfaceColour::ModelSnapMarker);
-    for (const ZrGePoint3d& place : m_picture.centres)
-        shown.addPlus(place, centreArm, InterfaceColour::ModelCrosshair);
+        shown.addThin(plus(placeArm), place, InterfaceColour::ModelSnapMarker);
+    for (const DizuDive::Centre& centre : m_picture.centres) {
+        shown.addThin(plus(centreArm), centre.point, InterfaceColour::ModelCrosshair);
+        if (centre.isCentroid)
+            shown.addThin(diagonals(centreArm), centre.point, InterfaceColour::ModelCrosshair);
+    }
     if (m_picture.snapMode && hasMarkers) {
         Figure figure = figureOf(m_picture.snapMode, size);
         if (m_picture.isOpen)
             addDots(figure, size);
         shown.addFigure(figure, m_picture.place, wide);
         drawGlyph(*viewport);
-    } else if (std::ranges::any_of(m_picture.ways, &TrackingPoints::Way::isShown)) {
+    } else if (std::ranges::any_of(m_picture.ways, isSeen)) {
         shown.addCross(m_picture.place);
     }
     if (shown.areas.empty() && !m_glyph && !m_hasTip)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "geometry/points.h"
+#include "snapping/DizuDive.h"
 #include "snapping/TrackingPoints.h"
 #include "viewaids/OverlayPicture.h"
 
@@ -12,7 +13,8 @@ struct SnapPicture {     // in world coordinates
     ZrGePoint3d place, pointer;
     const ZrDbCustomOsnapMode* custom = nullptr; // has a figure of its own
     std::vector<TrackingPoints::Way> ways;       // that lead to the place
-    std::vector<ZrGePoint3d> crosses, centres;
+    std::vector<ZrGePoint3d> crosses;
+    std::vector<DizuDive::Centre> centres;
 };
 
 class ZrGiGlyph;

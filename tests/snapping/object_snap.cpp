@@ -389,6 +389,28 @@ TEST_F(ObjectSnap, ShowsWhereThePointGoes)
     EXPECT_EQ(green(), 0);
 }
 
+TEST_F(ObjectSnap, CrossesThePlaceOnAWayUnlessTheWayIsHidden)
+{
+    constexpr int polar = 0x8, hidesPolar = 2;
+    set(L"DIZUDIVE", polar);
+    for (const int path : {0, hidesPolar}) {
+        set(L"TRACKPATH", path);
+        type("LINE 3,3\n");
+        move(pixelOf(8, 2.95)); // the cursor below the way
+        const Pixel place = pixelOf(8, 3);
+        const Imvel::Image now = picture();
+        const int row = now.height() - 1 - place.y; // from below
+        int drawn = 0;                              // aside of the cursor and the new line
+        for (int y = 2; y < 6; ++y)
+            for (int x = 2; x < 6; ++x)
+                drawn += now.row(row + y)[place.x + x] != now.row(row + 40)[place.x + 40];
+        EXPECT_EQ(drawn > 0, path != hidesPolar);
+        cancel();
+    }
+    set(L"TRACKPATH", 0);
+    set(L"DIZUDIVE", 63);
+}
+
 TEST_F(ObjectSnap, NamesThePlaceWhenThePointerStaysThere)
 {
     constexpr int all = 63, namesNothing = 1;
