@@ -4,8 +4,7 @@
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "commands/ZrEditorImp.h"
 #include "documents/document_services.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -24,8 +23,7 @@ constexpr short allOthers = 223;
 // Whoever drives the program answers on the command line; so does a user who asked for it.
 bool asksOnCommandLine()
 {
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return GetDocGlobals()->programInput() != 0 || (throat && throat->scriptControl()->isScriptActive()) ||
+    return GetDocGlobals()->programInput() != 0 || zredIsScriptActive() ||
            !ZrApHostDialogSaveModifiedDrawing::instance()->isAvailable();
 }
 

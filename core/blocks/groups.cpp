@@ -6,8 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
-#include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
@@ -113,9 +112,7 @@ bool isWanted(const ZrDbObjectIdArray& ids)
         isThere |= group.allEntityIds(members) == ids.length() &&
                    std::ranges::all_of(members, [&](ZrDbObjectId id) { return ids.contains(id); });
     });
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    const bool asks = throat && !throat->scriptControl()->isScriptActive();
-    return !isThere || !asks || yorn1(rcCoreMsg(Message::AskSameGroup), 0);
+    return !isThere || zredIsScriptActive() || yorn1(rcCoreMsg(Message::AskSameGroup), 0);
 }
 
 void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObjectIdArray& ids)

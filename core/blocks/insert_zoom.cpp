@@ -4,8 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
 #include "variables/system_variables.h"
@@ -18,8 +17,7 @@ namespace
 {
 bool isDrivenByProgram()
 {
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    return GetDocGlobals()->programInput() != 0 || (throat && throat->scriptControl()->isScriptActive());
+    return GetDocGlobals()->programInput() != 0 || zredIsScriptActive();
 }
 
 // The share of the view's height that it is to take, in percent. 0: it may stay as it is.

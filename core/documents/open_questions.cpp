@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
@@ -20,17 +21,11 @@ namespace
 constexpr int recoverUnasked = 1, noSummary = 2;
 constexpr int warnOfForeign = 1, onlyTellErrors = 2, stopAtErrors = 4;
 
-bool scriptRuns()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && throat->scriptControl()->isScriptActive();
-}
-
 // A program that drives the command can't answer.
 bool somebodyAnswers()
 {
     constexpr int fromPrograms = 0x1 | 0x4;
-    return !scriptRuns() && !(GetDocGlobals()->programInput() & fromPrograms);
+    return !zredIsScriptActive() && !(GetDocGlobals()->programInput() & fromPrograms);
 }
 
 using Active = IQnHostActiveTaskDialog;

@@ -4,8 +4,7 @@
 #include "application/messages.h"
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
-#include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDwgFileHandle.h"
@@ -26,12 +25,6 @@ using SaveCpp::SaveTarget;
 
 namespace
 {
-
-bool scriptRuns()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && throat->scriptControl()->isScriptActive();
-}
 
 // Measurement and description, which a template shows to those who choose it.
 bool askAboutTemplate(ZrDbDatabase& drawing)
@@ -169,7 +162,7 @@ private:
         promptdf(rcCoreMsg(Message::AskSaveName), isRemote ? address : proposed);
         // Who types may use spaces; in scripts one ends the answer.
         CZrCoreInput input;
-        const int status = input.getdats(scriptRuns() ? StringMode::Field : StringMode::Line);
+        const int status = input.getdats(zredIsScriptActive() ? StringMode::Field : StringMode::Line);
         if (status == UDStatus::Cancelled)
             return false;
         m_name = status == UDStatus::Null ? proposed : input.inputBuf();
@@ -223,7 +216,7 @@ private:
                              &path) != 0 ||
             path.RemoveSpaces() != 0 || path.GetFilename().empty()) {
             alert(rcCoreMsg(Message::NotANameForDrawing));
-            return scriptRuns() ? Answer::Refused : Answer::AskAgain;
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
         }
         if (isDrawing && path.VerifyExtension(L"dwt"))
             m_target.format = ZrApDocument::kTemplate;
@@ -232,7 +225,7 @@ private:
         m_target.sameFile = m_document.isNamed() && own && path.PathMatch(*own);
         if (m_target.sameFile && m_document.isReadOnly()) {
             alert(rcCoreMsg(Message::IsReadOnly));
-            return scriptRuns() ? Answer::Refused : Answer::AskAgain;
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
         }
         if (m_target.sameFile)
             return m_target.format == ZrApDocument::kDrawing || !path.Exists() || mayReplace()
@@ -240,7 +233,7 @@ private:
                        : Answer::Refused; // an older format knows less
         if (path.GetParent().Kind() != PathKind::Folder) {
             aprintf(rcCoreMsg(Message::FolderIsMissing), path.GetParent().GetFullPath());
-            return scriptRuns() ? Answer::Refused : Answer::AskAgain;
+            return zredIsScriptActive() ? Answer::Refused : Answer::AskAgain;
         }
         if (!path.Exists())
             return Answer::Usable;

@@ -5,8 +5,6 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
-#include "commandline/script_stack.h"
-#include "commands/CCmdThroat.h"
 #include "commands/command_state.h"
 #include "commands/exported_lookup.h"
 #include "database/classic_print.h"
@@ -27,12 +25,6 @@ namespace
 
 int suppressed = 0; // requests that go without a dialog
 
-bool scriptRuns()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return throat && throat->scriptControl()->isScriptActive();
-}
-
 constexpr int fromProgram = 0x1, fromMenu = 0x4;
 
 int inputSource()
@@ -52,7 +44,7 @@ bool dlfn_ok(int flags)
 {
     if (flags & DialogWanted || zredIsDialogUsedInLisp())
         return true;
-    return dialogsAllowed() && !scriptRuns() && !(inputSource() & (fromProgram | fromMenu));
+    return dialogsAllowed() && !zredIsScriptActive() && !(inputSource() & (fromProgram | fromMenu));
 }
 
 int EnableFileDialog(bool enable)
@@ -117,8 +109,8 @@ int CZrGetFileName::getFileNameLoop()
 
 bool CZrGetFileName::mayReplace() const
 {
-    const bool interactive =
-        !scriptRuns() && !(inputSource() & fromProgram) && !zredIsActionMacroDrivingTheCurrentCommand();
+    const bool interactive = !zredIsScriptActive() && !(inputSource() & fromProgram) &&
+                             !zredIsActionMacroDrivingTheCurrentCommand();
     if (!interactive && !(flags & AsksPrograms))
         return true;
     return astat(result) == 0 || yorn1(result + rcCoreMsg(Message::FileExists), 0);
@@ -135,7 +127,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if (WasLastCharEchoed())
         promptdf(prompt, shown);
     // Who types may use spaces; scripts and menus end each answer with one.
-    const bool byUser = !scriptRuns() && !(inputSource() & fromMenu);
+    const bool byUser = !zredIsScriptActive() && !(inputSource() & fromMenu);
     CZrCoreInput input;
     status = input.getdats(byUser ? StringMode::Line : StringMode::Field);
     if (status == UDStatus::Cancelled)
