@@ -3,9 +3,10 @@
 #include <cwchar>
 
 #include "application/messages.h"
+#include "base/codes.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
-#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
@@ -36,11 +37,9 @@ bool accept(Zorv::ErrorStatus status)
 }
 
 // 0: Enter; below 0: cancelled.
-int askKeyword(unsigned question, unsigned keywords, int current)
+int askChoice(unsigned question, unsigned keywords, int current)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question));
-    const int answer = input.GetKeyword();
+    const int answer = askKeyword(question, keywords);
     return answer > 0 ? answer : answer == UDStatus::Null ? current : -1;
 }
 
@@ -95,7 +94,7 @@ bool askUnits(Settings& settings)
     if (settings.plotPaperUnits() == Settings::kPixels)
         return true;
     const int answer =
-        askKeyword(Message::AskPaperUnits, Message::PaperUnitKeywords, settings.plotPaperUnits() + 1);
+        askChoice(Message::AskPaperUnits, Message::PaperUnitKeywords, settings.plotPaperUnits() + 1);
     return answer > 0 && accept(validator().setPlotPaperUnits(
                              &settings, static_cast<Settings::PlotPaperUnits>(answer - 1)));
 }
@@ -106,8 +105,8 @@ bool askOrientation(Settings& settings)
     double width = 0, height = 0;
     settings.getPlotPaperSize(width, height);
     const bool isUpright = height >= width, isTurned = settings.plotRotation() & 1;
-    const int answer = askKeyword(Message::AskOrientation, Message::OrientationKeywords,
-                                  isUpright == isTurned ? landscape : portrait);
+    const int answer = askChoice(Message::AskOrientation, Message::OrientationKeywords,
+                                 isUpright == isTurned ? landscape : portrait);
     if (answer < 0)
         return false;
     const bool isUpsideDown = yorn(rcCoreMsg(Message::AskUpsideDown), settings.plotRotation() / 2);
@@ -127,8 +126,8 @@ bool askWindow(Settings& settings)
 bool askArea(Settings& settings)
 {
     for (;;) {
-        const int answer = askKeyword(settings.modelType() ? Message::AskModelArea : Message::AskLayoutArea,
-                                      Message::AreaKeywords, settings.plotType() + 1);
+        const int answer = askChoice(settings.modelType() ? Message::AskModelArea : Message::AskLayoutArea,
+                                     Message::AreaKeywords, settings.plotType() + 1);
         if (answer < 0)
             return false;
         const auto type = static_cast<Settings::PlotType>(answer - 1);

@@ -2,13 +2,14 @@
 #include <algorithm>
 
 #include "application/messages.h"
+#include "base/codes.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "drawing/new_curves.h"
 #include "gizmos/PointMarks.h"
-#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
 #include "undo/undo_scope.h"
@@ -60,12 +61,7 @@ private:
         return status;
     }
 
-    int ask(const ZrString& question, unsigned keywords)
-    {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-        input.prompt(question);
-        return heard(input.GetKeyword());
-    }
+    int ask(const ZrString& question, unsigned keywords) { return heard(askKeyword(question, keywords)); }
 
     static void smooth(ZrDbPolygonMesh& mesh)
     {

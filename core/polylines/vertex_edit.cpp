@@ -12,6 +12,7 @@
 #include "geometry/matrices.h"
 #include "gizmos/PointMarks.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
@@ -150,12 +151,7 @@ private:
         return status;
     }
 
-    int ask(unsigned question, unsigned keywords)
-    {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-        input.prompt(rcCoreMsg(question));
-        return heard(input.GetKeyword());
-    }
+    int ask(unsigned question, unsigned keywords) { return heard(askKeyword(question, keywords)); }
 
     Corners corners() const
     {

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/codes.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -15,7 +16,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
-#include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
@@ -28,15 +29,7 @@
 
 namespace
 {
-constexpr int options = InputControl::AllowNull | InputControl::MatchKeywords;
 constexpr int kSheet = 1; // the number of a layout's own viewport
-
-int ask(unsigned question, unsigned keywords)
-{
-    CZrGetUserInput input(options, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question));
-    return input.GetKeyword();
-}
 
 // --- Which viewports
 
@@ -92,7 +85,7 @@ ZrDbObjectIdArray pickViewports()
 ZrDbObjectIdArray askViewports()
 {
     enum Which { All = 1, Select, Current, Except };
-    const int which = ask(Message::AskViewports, Message::ViewportKeywords);
+    const int which = askKeyword(Message::AskViewports, Message::ViewportKeywords);
     if (which == Select)
         return pickViewports();
     ZrDbObjectIdArray chosen;
@@ -183,7 +176,7 @@ void setDefault()
     if (layers.isEmpty())
         return;
     constexpr int frozen = 1;
-    const int answer = ask(Message::AskNewDefault, Message::NewDefaultKeywords);
+    const int answer = askKeyword(Message::AskNewDefault, Message::NewDefaultKeywords);
     if (answer < 1 && answer != UDStatus::Null)
         return;
     for (const ZrDbObjectId id : layers)
@@ -221,8 +214,9 @@ void vplayerCmd()
     if (!isModel)
         putvplist(); // the sheet gets its entity
     for (;;) {
-        const int option = isModel ? ask(Message::AskNewLayerOption, Message::NewLayerOptions)
-                                   : ask(Message::AskViewportLayerOption, Message::ViewportLayerOptions);
+        const int option = isModel
+                               ? askKeyword(Message::AskNewLayerOption, Message::NewLayerOptions)
+                               : askKeyword(Message::AskViewportLayerOption, Message::ViewportLayerOptions);
         if (option < 1)
             return;
         routines[option - 1]();

@@ -11,6 +11,7 @@
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
 #include "selection/ZrEntitySelector.h"
@@ -32,9 +33,7 @@ int SplineEdit::heard(int status)
 
 int SplineEdit::askOption(unsigned question, unsigned keywords)
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question));
-    return heard(input.GetKeyword());
+    return heard(askKeyword(question, keywords));
 }
 
 std::unique_ptr<ZrDbSpline> SplineEdit::copy() const

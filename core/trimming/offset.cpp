@@ -13,6 +13,7 @@
 #include "dragging/entity_drag.h"
 #include "dragging/ShownTogether.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/append.h"
@@ -205,9 +206,7 @@ private:
     // The first keyword turns it on. False: cancelled.
     static bool askSetting(bool& setting, const ZrString& question, unsigned keywords)
     {
-        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-        input.prompt(question);
-        const int status = input.GetKeyword();
+        const int status = askKeyword(question, keywords);
         if (status > 0)
             setting = status == 1;
         return status > 0 || status == UDStatus::Null;

@@ -15,6 +15,7 @@
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
@@ -35,13 +36,6 @@ using Record = ZrDbViewTableRecord;
 void say(unsigned message)
 {
     zrutPrintf(L"\n%s\n", rcCoreMsg(message));
-}
-
-int ask(unsigned question, unsigned keywords)
-{
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question));
-    return input.GetKeyword();
 }
 
 template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
@@ -200,7 +194,7 @@ void vpointCmd()
 void planCmd()
 {
     constexpr int world = 2;
-    const int answer = ask(Message::AskPlan, Message::PlanKeywords);
+    const int answer = askKeyword(Message::AskPlan, Message::PlanKeywords);
     const ZrDbUcsPlane plane = answer == world ? ZrDbUcsPlane() : *csps;
     const ZrGeVector3d right = plane.xAxis();
     if (answer > 0 || answer == UDStatus::Null)
@@ -213,7 +207,7 @@ void viewCmd()
         return;
     if (activeViewportIsLocked())
         return say(Message::ViewCannotChange);
-    const int option = ask(Message::AskView, Message::ViewKeywords);
+    const int option = askKeyword(Message::AskView, Message::ViewKeywords);
     switch (option) {
     case List: return list();
     case Delete: return erase();
@@ -221,7 +215,7 @@ void viewCmd()
     case Save: return save(nullptr);
     case Window: return saveWindow();
     case Orthographic: {
-        const int side = ask(Message::AskSide, Message::SideKeywords);
+        const int side = askKeyword(Message::AskSide, Message::SideKeywords);
         if (side > 0 || side == UDStatus::Null)
             showPreset(std::max(side, 1) - 1);
         return;

@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "properties/property_values.h"
@@ -38,14 +39,6 @@ void report(Refusal refusal)
                                      Message::NoSuchTiles};
     if (refusal != Refusal::None)
         say(messages[static_cast<int>(refusal)]);
-}
-
-// UDStatus, or the place of the keyword.
-int ask(unsigned question, unsigned keywords)
-{
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
-    input.prompt(rcCoreMsg(question));
-    return input.GetKeyword();
 }
 
 void split(int pieces, bool wholeWindow)
@@ -149,8 +142,8 @@ std::wstring_view mviews::askArrangement(int pieces)
                                                   largeBelow, largeLeft, largeRight};
     if (pieces == 4)
         return quarters;
-    const int answer = pieces == 2 ? ask(Message::AskHalves, Message::HalvesKeywords)
-                                   : ask(Message::AskThirds, Message::ThirdsKeywords);
+    const int answer = pieces == 2 ? askKeyword(Message::AskHalves, Message::HalvesKeywords)
+                                   : askKeyword(Message::AskThirds, Message::ThirdsKeywords);
     const int chosen = answer == UDStatus::Null ? 0 : answer; // the first one stands for Enter
     return chosen < 0 ? std::wstring_view() : pieces == 2 ? two[chosen] : three[chosen];
 }
@@ -158,7 +151,7 @@ std::wstring_view mviews::askArrangement(int pieces)
 void tilesCmd()
 {
     for (bool wholeWindow = false;;) {
-        const int option = ask(Message::AskTiles, Message::TileKeywords);
+        const int option = askKeyword(Message::AskTiles, Message::TileKeywords);
         switch (option) {
         case Save: return save();
         case Restore: return restore();
@@ -173,7 +166,7 @@ void tilesCmd()
         case Toggle: mviews::toggle(); return;
         case ModeOfSplits: {
             constexpr int currentOnly = 2;
-            const int answer = ask(Message::AskWhatIsSplit, Message::WhatIsSplitKeywords);
+            const int answer = askKeyword(Message::AskWhatIsSplit, Message::WhatIsSplitKeywords);
             if (answer <= 0 && answer != UDStatus::Null)
                 return;
             wholeWindow = answer != currentOnly;
