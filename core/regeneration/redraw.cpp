@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "base/old_globals.h"
 #include "display/ZrDisplay.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -24,14 +23,6 @@ HoldState& holdState()
     static HoldState noDocument;
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? globals->part<HoldState>() : noDocument;
-}
-
-Viewports allViewports()
-{
-    Viewports all;
-    for (ZrViewport* each = windlist; each; each = each->next())
-        all.push_back(each);
-    return all;
 }
 
 bool holdsAll(const Viewports& some, const Viewports& all)

@@ -8,6 +8,14 @@
 #include "base/old_globals.h"
 #include "viewports/ZrViewport.h"
 
+std::vector<ZrViewport*> allViewports()
+{
+    std::vector<ZrViewport*> all;
+    for (ZrViewport* each = windlist; each; each = each->next())
+        all.push_back(each);
+    return all;
+}
+
 namespace
 {
 // What the pushes of one document have set aside.
@@ -20,14 +28,6 @@ GenerationStack* stack()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? &globals->part<GenerationStack>() : nullptr;
-}
-
-std::vector<ZrViewport*> allViewports()
-{
-    std::vector<ZrViewport*> all;
-    for (ZrViewport* each = windlist; each; each = each->next())
-        all.push_back(each);
-    return all;
 }
 
 std::vector<ZrViewport*> currentViewport()

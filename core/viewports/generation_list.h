@@ -6,6 +6,8 @@
 
 #include "base/forward.h"
 
+std::vector<ZrViewport*> allViewports(); // of the drawing, drawn or not
+
 void setgenlist(); // all viewports of the drawing; not during a drag
 void setgenlist(const std::vector<ZrViewport*>& viewports);
 std::vector<ZrViewport*> generationViewports();

@@ -30,14 +30,6 @@ namespace
 {
 using Record = ZrDbViewportTableRecord;
 
-std::vector<ZrViewport*> tiles()
-{
-    std::vector<ZrViewport*> all;
-    for (ZrViewport* each = windlist; each; each = each->next())
-        all.push_back(each);
-    return all;
-}
-
 // A record for one more tile. Null: the drawing can't be changed now.
 Record* addRecord(const wchar_t* name)
 {
@@ -127,7 +119,7 @@ ZrViewport* addwind()
     added->settings().history = {};
     added->settings().paletteHandle = 0;
     zrgiAddViewId(added);
-    tiles().back()->setNext(added);
+    allViewports().back()->setNext(added);
     std::vector<ZrViewport*> drawn = generationViewports();
     drawn.push_back(added);
     setgenlist(drawn);
@@ -198,7 +190,7 @@ void zredViewportChange(int x, int y)
 
 void orderViewports(const std::vector<short>& numbers)
 {
-    std::vector<ZrViewport*> all = tiles();
+    std::vector<ZrViewport*> all = allViewports();
     if (all.empty())
         return;
     std::ranges::stable_sort(all, {}, [&](const ZrViewport* each) {
@@ -233,7 +225,7 @@ bool saveWindsToVpTab(const wchar_t* name)
     const bool isActive = !name;
     keepViewportUcs();
     std::vector<ZrDbObjectId> left = getVpRecsByName(isActive ? activeTiles : name);
-    for (ZrViewport* const tile : tiles()) {
+    for (ZrViewport* const tile : allViewports()) {
         Record* const record = recordFor(*tile, left, isActive ? activeTiles : name);
         if (!record)
             return false;
