@@ -25,13 +25,6 @@ Dialog* dialogOfHost(void* parent, bool preview, int sheets, bool cancelsSheets)
                : nullptr;
 }
 
-ZrString fileNameOf(const ZrString& path)
-{
-    CStdStr<wchar_t> name(path.c_str());
-    CShlwapi::PathStripPathW(name);
-    return name.c_str();
-}
-
 } // namespace
 
 PlotProgressHelper::PlotProgressHelper(void* parentWindow, bool preview, int sheetCount, Dialog* dialog,
@@ -106,7 +99,7 @@ bool PlotProgressHelper::SetProgressInfo(const ZrString& document, const ZrStrin
     const ZrString word = rcCoreMsg(kinds[kind]), ofSheet = rcCoreMsg(Message::SheetOfDrawing);
     if (!set(Dialog::kTitle, ZrString::format(rcCoreMsg(Message::ProgressTitle), word)) ||
         !set(Dialog::kSheetPath, ZrString::format(ofSheet, layout, document)) ||
-        !set(Dialog::kSheetName, ZrString::format(ofSheet, layout, fileNameOf(document))) ||
+        !set(Dialog::kSheetName, ZrString::format(ofSheet, layout, fileNameOf(document.c_str()))) ||
         !set(Dialog::kLayout, ZrString::format(rcCoreMsg(Message::ProgressOfLayout), layout)) ||
         !set(Dialog::kSheetCaption, rcCoreMsg(Message::ProgressOfSheet)))
         return false;

@@ -38,13 +38,6 @@ const FixedName* findFixed(const ZrString& name)
     return found == std::end(fixedNames) ? nullptr : found;
 }
 
-ZrString storedForm(const ZrString& name)
-{
-    ZrString stored;
-    swapReservedPlotStyleName(name, stored, false);
-    return stored;
-}
-
 bool isOfEntity(const ZrString& name) // what its layer or its block says
 {
     return name == fixedNames[0].stored || name == fixedNames[1].stored;
@@ -56,6 +49,13 @@ ZrDbObjectId usedNames()
 }
 
 } // namespace
+
+ZrString storedForm(const ZrString& name)
+{
+    ZrString stored;
+    swapReservedPlotStyleName(name, stored, false);
+    return stored;
+}
 
 int getDefPlotStyle(const wchar_t*& name)
 {

@@ -27,13 +27,6 @@ ZrString shownForm(const ZrString& name)
     return shown;
 }
 
-ZrString storedForm(const ZrString& name)
-{
-    ZrString stored;
-    swapReservedPlotStyleName(name, stored, false);
-    return stored;
-}
-
 int askName(const ZrString& question, ZrString& name)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);

@@ -66,9 +66,7 @@ ZrString PlotEnvironment::fallbackDevice() const
         return printer.get();
     std::vector<std::wstring> files;
     m_manager->listConfigurations(pc3_search().c_str(), files);
-    CStdStr<wchar_t> last(files.empty() ? L"" : files.back());
-    CShlwapi::PathStripPathW(last);
-    return last.c_str();
+    return files.empty() ? ZrString() : ZrString(fileNameOf(files.back().c_str()));
 }
 
 // Nobody looks for printers before a name is wanted.

@@ -17,12 +17,6 @@ namespace
 constexpr unsigned standardNames[kStdConfigCount] = {5294, 2301, 2302,  2303,  2304, 2305,  2306, 2307,
                                                      2390, 2391, 40053, 40053, 3906, 58220, 38660};
 
-std::wstring fileNameOf(CStdStr<wchar_t> path)
-{
-    CShlwapi::PathStripPathW(path);
-    return path;
-}
-
 bool hasDefaultPrinter()
 {
     const std::unique_ptr<wchar_t[]> name(WinAPIPlotUtils::getDefaultSystemPrinterName());

@@ -92,13 +92,6 @@ bool ZrPlotSetValidator::justTheNoneDevice()
     return m_devices.size() < 2;
 }
 
-static std::wstring fileNameOf(const wchar_t* path)
-{
-    CStdStr<wchar_t> name(path);
-    CShlwapi::PathStripPathW(name);
-    return name;
-}
-
 // A device file is known by its own name alone, too: drawings travel, folders don't.
 int ZrPlotSetValidator::findDevice(const wchar_t* name)
 {

@@ -41,6 +41,12 @@ bool CShlwapi::DeleteFile(const Text& path)
     return !S_ISDIR(state.st_mode) && ::unlink(name.c_str()) == 0;
 }
 
+std::wstring fileNameOf(CStdStr<wchar_t> path)
+{
+    CShlwapi::PathStripPathW(path);
+    return path;
+}
+
 bool isDeviceFile(const std::wstring& name)
 {
     return pcfg::equal_no_case(CShlwapi::PathFindExtension(name), L".PC3");

@@ -22,4 +22,5 @@ public:
     static bool PathFindOnPath(Text&, Text&) { return false; }
 };
 
-bool isDeviceFile(const std::wstring& name); // by its extension
+std::wstring fileNameOf(CStdStr<wchar_t> path); // without its folder
+bool isDeviceFile(const std::wstring& name);    // by its extension

@@ -16,13 +16,6 @@ using Base = ZrDbPlotSettingsValidator;
 namespace
 {
 
-ZrString fileNameOf(const ZrString& path)
-{
-    CStdStr<wchar_t> name(path.c_str());
-    CShlwapi::PathStripPathW(name);
-    return name.c_str();
-}
-
 // Drawings take styles from colours, or by name; each kind has tables of its own.
 int styleModeOf(const ZrDbHeader* header)
 {
@@ -43,7 +36,7 @@ void ZrPlotSetValidator::setupStyles(bool refresh)
     ZrArray<ZrString> paths;
     if (manager.getStyleList(paths, MR_Thin_Plot_Config_Manager::AllTables))
         for (const ZrString& path : paths)
-            m_styles.push_back(fileNameOf(path));
+            m_styles.push_back(fileNameOf(path.c_str()));
     m_hasStyles = true;
     m_styleMode = mode;
 }
@@ -71,7 +64,7 @@ Status ZrPlotSetValidator::setCurrentStyleSheet(Settings* settings, const wchar_
         ZrArray<ZrString> paths;
         const bool isListed = zrplPlotConfigManagerPtr()->getStyleList(paths, kinds);
         const bool isThere = std::any_of(paths.begin(), paths.end(), [&](const ZrString& path) {
-            return pcfg::equal_no_case(fileNameOf(path).c_str(), fileNameOf(name).c_str());
+            return pcfg::equal_no_case(fileNameOf(path.c_str()), fileNameOf(name));
         });
         return isListed && !isThere ? Zorv::eBadArgument : store();
     });
