@@ -13,13 +13,7 @@ protected:
         Drafting::SetUp();
         type("LINE 1,1 9,1\n\nLINE 1,3 9,3\n\nLINE 1,5 9,5\n\n");
     }
-    std::string heights()
-    {
-        std::string text;
-        for (const PlainLine& line : linesOf(database()))
-            text += std::to_string(static_cast<int>(line.from.y)) + " ";
-        return text;
-    }
+    std::string heights() { return heightsOf(database()); }
 };
 
 TEST_F(Groups, AreSelectedWithOneClick)

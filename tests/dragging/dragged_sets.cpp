@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/pixels.h"
 
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -52,15 +53,7 @@ struct DraggedSet : Drafting {
     }
 
     // Pixels that show something, from one row of the window to another.
-    int drawn(int from = 0, int to = 100000)
-    {
-        const Imvel::Image now = picture();
-        int count = 0;
-        for (int y = from; y < std::min(to, now.height()); ++y)
-            for (int x = 0; x < now.width(); ++x)
-                count += m_empty.row(y)[x] != now.row(y)[x];
-        return count;
-    }
+    int drawn(int from = 0, int to = 100000) { return differentPixels(m_empty, picture(), from, to); }
 
     void drag(ZrEdDragStyle style)
     {

@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/pixels.h"
 
 #include "curves/line_jig.h"
 
@@ -7,15 +8,7 @@ namespace
 {
 struct Dragging : Drafting {
     // Pixels that differ from the empty window.
-    int drawn() { return countDifferent(m_empty, picture()); }
-    static int countDifferent(const Imvel::Image& a, const Imvel::Image& b)
-    {
-        int count = 0;
-        for (int y = 0; y < a.height(); ++y)
-            for (int x = 0; x < a.width(); ++x)
-                count += a.row(y)[x] != b.row(y)[x];
-        return count;
-    }
+    int drawn() { return differentPixels(m_empty, picture()); }
     void SetUp() override
     {
         Drafting::SetUp();
@@ -93,5 +86,5 @@ TEST_F(Dragging, KeepsMovedObjectsAtThePointerWhenTheViewChanges)
     const Imvel::Image zoomed = picture();
     move({501, 200});
     move({500, 200});
-    EXPECT_EQ(countDifferent(zoomed, picture()), 0);
+    EXPECT_EQ(differentPixels(zoomed, picture()), 0);
 }

@@ -1,6 +1,7 @@
 // Sizes beside what is dragged: what is seen of them, and what typing one does.
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/pixels.h"
 
 #include <numbers>
 
@@ -25,15 +26,7 @@ struct Sizes : Drafting {
         set(L"DYNMODE", 3);
         m_empty = picture();
     }
-    int drawn()
-    {
-        const Imvel::Image now = picture();
-        int count = 0;
-        for (int y = 0; y < now.height(); ++y)
-            for (int x = 0; x < now.width(); ++x)
-                count += m_empty.row(y)[x] != now.row(y)[x];
-        return count;
-    }
+    int drawn() { return differentPixels(m_empty, picture()); }
     Imvel::Image m_empty;
 };
 

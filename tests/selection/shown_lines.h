@@ -22,11 +22,5 @@ protected:
     }
 
     // Height of each line that is left.
-    std::string heights() const
-    {
-        std::string text;
-        for (const PlainLine& line : linesOf(database()))
-            text += std::to_string(static_cast<int>(line.from.y)) + ' ';
-        return text;
-    }
+    std::string heights() const { return heightsOf(database()); }
 };

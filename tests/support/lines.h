@@ -8,6 +8,7 @@
 #include <cmath>
 #include <initializer_list>
 #include <ostream>
+#include <string>
 #include <vector>
 
 struct PlainPoint {
@@ -47,4 +48,13 @@ inline Lines linesOf(const ZrDbDatabase* drawing)
         }
     } while (walk.nextStub());
     return lines;
+}
+
+// Their first points' heights as whole numbers: "1 3 ".
+inline std::string heightsOf(const ZrDbDatabase* drawing)
+{
+    std::string text;
+    for (const PlainLine& line : linesOf(drawing))
+        text += std::to_string(static_cast<int>(line.from.y)) + ' ';
+    return text;
 }

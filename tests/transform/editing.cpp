@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -233,11 +234,8 @@ TEST_F(Editing, ShowsAllKindsAtTheirNewPlace)
         cancel();
         move({900, 100});
         const Imvel::Image left = picture();
-        int drawn = 0; // in the upper half, where nothing stays
-        for (int y = left.height() / 2; y < left.height(); ++y)
-            for (int x = 0; x < left.width(); ++x)
-                drawn += dragged.row(y)[x] != left.row(y)[x];
-        EXPECT_GT(drawn, 150) << typed;
+        // In the upper half nothing stays.
+        EXPECT_GT(differentPixels(dragged, left, left.height() / 2), 150) << typed;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include "imaging/image.h"
 #include "variables/system_variables.h"
@@ -15,15 +16,7 @@ protected:
         m_empty = picture();
     }
 
-    int drawn()
-    {
-        const Imvel::Image now = picture();
-        int count = 0;
-        for (int y = 0; y < now.height(); ++y)
-            for (int x = 0; x < now.width(); ++x)
-                count += now.row(y)[x] != m_empty.row(y)[x];
-        return count;
-    }
+    int drawn() { return differentPixels(m_empty, picture()); }
 
     Imvel::Image m_empty;
 };
