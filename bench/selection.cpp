@@ -1,39 +1,18 @@
 // A million lines: selected by a window, moved, copied, erased and brought back, typed as users do.
+#include "million_lines.h"
 #include "start_host.h"
 #include "stopwatch.h"
 
-#include "application/current_drawing.h"
 #include "commands/command_registry.h"
-#include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbLine.h"
-#include "display/display_queue.h"
 #include "selection/ZrQueryEntity.h"
 
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
 #include <filesystem>
-#include <random>
 
 namespace
 {
-
-constexpr int lineCount = 1'000'000;
-
-void addLines()
-{
-    std::mt19937 random(1);
-    std::uniform_real_distribution<double> x(0, 12), y(0, 9), step(-0.05, 0.05);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
-    for (int i = 0; i < lineCount; ++i) {
-        const ZrGePoint3d from(x(random), y(random), 0), to(from.x + step(random), from.y + step(random), 0);
-        auto* const line = new ZrDbLine(from, to);
-        space->appendZrDbEntity(line);
-        line->close();
-    }
-    generateQueuedGraphics(true);
-}
 
 void searchByPlace()
 {
