@@ -101,7 +101,6 @@ DocumentWindows::Status DocumentWindows::createDocView(const wchar_t*)
     auto* document = zrDocManagerPtr()->curDocument();
     if (!document)
         return Zorv::eNoDocument;
-    m_isOpening = true;
     auto& window =
         *m_windows.emplace_back(std::make_unique<DrawingWindow>(m_frame, m_width, m_height, document));
     if (const int status = window.start())
@@ -170,6 +169,5 @@ DocumentWindows::Status DocumentWindows::setMdiActiveDocument(ZrApDocument* docu
 
 bool DocumentWindows::onDocInitialized(ZrApDocument*, bool, bool)
 {
-    m_isOpening = false;
     return true;
 }

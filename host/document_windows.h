@@ -29,8 +29,6 @@ public:
     void resize(int width, int height);
     Imvel::Image picture(); // of the active window, with everything that lies over the drawing
 
-    // Between the first sign of a new drawing and its prompt nobody may type.
-    bool isOpening() const { return m_isOpening; }
     std::function<void(ZrApDocument*)> onOpened; // called once the document has its window
 
     Status createDocView(const wchar_t* fullPath) override;
@@ -49,7 +47,6 @@ private:
 
     void* m_frame = nullptr;
     int m_width = 0, m_height = 0;
-    bool m_isOpening = false;
     std::vector<std::unique_ptr<DrawingWindow>> m_windows;
     DrawingWindow* m_active = nullptr;
 };
