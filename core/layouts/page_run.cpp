@@ -14,6 +14,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "display/clip_outline.h"
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
 #include "graphics/hardvrel.h"
@@ -28,6 +29,7 @@
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
+#include "viewports/regen_marks.h"
 #include "viewports/stored_view.h"
 #include "viewports/view_state.h"
 #include "viewports/viewport_list.h"
@@ -169,28 +171,53 @@ Status drawModel(const Settings& settings, const Placement& placed, const Write&
     return write(*unseen.display(), {unseen.index()});
 }
 
+// While it lives, the viewports of a layout may show a page. Then the window is as it was, and nothing of it
+// has to be drawn anew.
+class WindowSetAside
+{
+public:
+    explicit WindowSetAside(ZrDisplay& display)
+        : m_display(display), m_wasSuppressed(display.suppressUpdateDisplay(true))
+    {
+        for (ZrViewport* each = windlist; each; each = each->next())
+            m_viewports.push_back({each, std::make_unique<ZrViewport>(*each), each->regenMarks()});
+        display.SetDrawingAside();
+    }
+    ~WindowSetAside()
+    {
+        m_display.BringDrawingBack();
+        for (const Kept& each : m_viewports) // first all: windows are cut where the sheet ends
+            *each.viewport = *each.before;
+        for (const Kept& each : m_viewports) {
+            const OverrideCurrentVp current(each.viewport);
+            each.viewport->ClipViewport();
+            each.viewport->regenMarks() = each.marks;
+            m_display.winReopen(*each.viewport);
+            m_display.winUpdate(*each.viewport);
+        }
+        applyNonRectVPClips();
+        m_display.suppressUpdateDisplay(m_wasSuppressed);
+    }
+    WindowSetAside(const WindowSetAside&) = delete;
+    WindowSetAside& operator=(const WindowSetAside&) = delete;
+
+private:
+    struct Kept {
+        ZrViewport* viewport;
+        std::unique_ptr<ZrViewport> before;
+        RegenMarks marks;
+    };
+    ZrDisplay& m_display;
+    const bool m_wasSuppressed;
+    std::vector<Kept> m_viewports;
+};
+
 // For a moment the window is as large as the page; users see nothing of it.
 Status drawLayout(const Placement& placed, const Write& write)
 {
     ZrViewport& sheet = *swinddata;
     ZrDisplay& display = *sheet.display();
-    const bool wasSuppressed = display.suppressUpdateDisplay(true);
-    int left = 0, bottom = 0, right = 0, top = 0;
-    sheet.windowBounds(left, bottom, right, top);
-    const pview before = sheet.settings().view;
-    const auto putBack = [&] {
-        {
-            const OverrideCurrentVp current(&sheet);
-            sheet.SetWindowBounds(left, bottom, right, top);
-            sheet.settings().view = before;
-            display.winReopen(sheet);
-            sheet.EstablishViewTransform();
-            sheet.RecalculateScaling();
-        }
-        regenall();
-        display.suppressUpdateDisplay(wasSuppressed);
-    };
-    const ZrScopeGuard end([] {}, putBack);
+    const WindowSetAside window(display);
     {
         const OverrideCurrentVp current(&sheet);
         show(sheet, placed);

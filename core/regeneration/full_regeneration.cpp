@@ -20,6 +20,7 @@
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/prompts.h"
+#include "layouts/plot_queries.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
@@ -119,7 +120,7 @@ std::vector<ZrDbStub*> visibleEntities(bool paper)
 
 bool isWholeDrawing(const Coverage& covered)
 {
-    return covered.wholeModel && (covered.paper || !activeHeader() || activeHeader()->tilemode());
+    return !plotgen && covered.wholeModel && (covered.paper || !activeHeader() || activeHeader()->tilemode());
 }
 
 bool canRegenerate()
@@ -165,7 +166,8 @@ void drawEverything(const Coverage& covered)
     const bool isComplete = ipregen();
     if (isWhole)
         endExtents(covered, isComplete);
-    notePending(covered, isComplete);
+    if (!plotgen)
+        notePending(covered, isComplete);
     if (!isComplete)
         tellInterrupted();
 }
@@ -181,7 +183,8 @@ bool ipregen()
         if (!(paper ? covered.paper : covered.model))
             continue;
         const ZrDbObjectId block = paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-        if (outputState().recomputesExtents) {
+        const bool isWholeSheet = plotgen && covered.wholeModel; // it shows nearly all: a search costs more
+        if (outputState().recomputesExtents || isWholeSheet) {
             draw(entitiesInDrawOrder(block), drawn, goesOn);
             continue;
         }
@@ -207,7 +210,8 @@ void fullregen()
         editor->sendFullRegenWillStart(curDwg);
     currentScandr().closeCurrentEntity();
     updateLayerColors();
-    flushQueuedGraphics();
+    if (!plotgen) // the window still waits for them
+        flushQueuedGraphics();
     display.beginRegen();
     display.SaveHighlights();
 

@@ -129,6 +129,8 @@ void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
     if (!graphics)
         return;
     graphics->segment = static_cast<std::int64_t>(segment);
+    if (plotgen) // pages leave out what the window shows
+        return;
     graphics->layer = state.topLayer;
     graphics->flags = state.hasSeveralLayers ? graphics->flags | ZrDbStubGraphics::severalLayers
                                              : graphics->flags & ~ZrDbStubGraphics::severalLayers;

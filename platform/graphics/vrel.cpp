@@ -298,6 +298,18 @@ void Vrel::RemoveGraphics(int viewport, DrawingMode mode)
         m_state->overlayDamage = {m_state->main.bounds()};
 }
 
+void Vrel::SetDrawingAside()
+{
+    m_state->scene.setMainAside();
+}
+
+void Vrel::BringDrawingBack()
+{
+    m_state->scene.bringMainBack();
+    m_state->fresh.clear();
+    m_state->damageAll();
+}
+
 void Vrel::HideSegment(Segment segment, int viewport)
 {
     m_state->scene.setHidden(segment, viewport, true);

@@ -93,6 +93,9 @@ public:
     Segment RemoveViewportFromSegment(Segment segment, int viewport);
     void RemoveGraphics(DrawingMode mode);
     void RemoveGraphics(int viewport, DrawingMode mode);
+    // The drawing stays as it is while its viewports show something else for a moment: a page.
+    void SetDrawingAside();
+    void BringDrawingBack();
     void HideSegment(Segment segment, int viewport = -1);
     void ShowSegment(Segment segment, int viewport = -1);
     bool SegmentIsHidden(Segment segment, int viewport) const;

@@ -94,6 +94,20 @@ TEST_F(Plots, LayoutsAreAsLargeAsOnTheirSheet)
     EXPECT_EQ(picture(), before);
 }
 
+// Also objects that no page shows are found where they were.
+TEST_F(Plots, LeaveTheWindowAsItWas)
+{
+    type("CIRCLE 5,5 3\n-LAYOUT _set Layout1\n-LAYER M notes\nP N notes\n\nLINE 10,10 110,10 \n"
+         "ZOOM W 5,5 60,40\n");
+    const Imvel::Image before = picture();
+    type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    EXPECT_FALSE(hasStroke(100));
+    EXPECT_EQ(picture(), before);
+    type("ERASE 50,10 \n");
+    EXPECT_NE(picture(), before) << said();
+}
+
 TEST_F(Plots, TheModelFillsThePaper)
 {
     type("LINE 0,0 20,10 \nLINE 0,0 20,0 \n");

@@ -346,7 +346,8 @@ SegmentId Scene::remove(SegmentId id, int viewport)
     auto& segment = m_segments[slot];
     for (auto* link = &segment.lists; *link != noSlot;) {
         const auto index = *link;
-        if (viewport >= 0 && m_lists[index].viewport != viewport) {
+        const int shownIn = m_lists[index].viewport;
+        if (viewport >= 0 ? shownIn != viewport : shownIn < 0) {
             link = &m_lists[index].next;
             continue;
         }
@@ -355,7 +356,8 @@ SegmentId Scene::remove(SegmentId id, int viewport)
         freeList(index);
     }
     if (segment.lists != noSlot) {
-        removeHighlights(slot, [&](const Highlight& old) { return old.viewport == viewport; });
+        if (viewport >= 0)
+            removeHighlights(slot, [&](const Highlight& old) { return old.viewport == viewport; });
         return id;
     }
     freeSegment(slot);
@@ -385,6 +387,25 @@ void Scene::removeViewport(int viewport)
             remove(idOf(slot), viewport);
             slot = next;
         }
+}
+
+// Lists that are set aside belong to no viewport: their numbers are negative.
+void Scene::turnMainLists()
+{
+    for (auto slot = m_first[kMainMode]; slot != noSlot; slot = m_segments[slot].next)
+        for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
+            m_lists[index].viewport = static_cast<std::int16_t>(~m_lists[index].viewport);
+}
+
+void Scene::setMainAside()
+{
+    turnMainLists();
+}
+
+void Scene::bringMainBack()
+{
+    removeMode(kMainMode);
+    turnMainLists();
 }
 
 SegmentId Scene::prior(SegmentId id) const

@@ -159,6 +159,10 @@ public:
     SegmentId remove(SegmentId id, int viewport = -1); // the id while other viewports still show it, else 0
     void removeMode(DrawingMode mode, int viewport = -1);
     void removeViewport(int viewport);
+    // What viewports show stays, out of sight and reach, while they are drawn for something else; that goes
+    // when the former returns. Segments keep their ids.
+    void setMainAside();
+    void bringMainBack();
     SegmentId prior(SegmentId id) const;
     SegmentId next(SegmentId id) const;
     void setHidden(SegmentId id, int viewport, bool hidden);
@@ -261,6 +265,7 @@ private:
     void freeList(std::uint32_t list);
     void damage(const SceneSegment& segment, const SceneList& list) const;
     void damageAll(SegmentId id) const;
+    void turnMainLists();
     template <class Test> void removeHighlights(std::uint32_t slot, Test test);
     void packHighlights();
     void packIfWasteful();
