@@ -239,7 +239,7 @@ TEST_F(Inserting, IsTakenBackByExplode)
 
     set(L"EXPLMODE", 0);
     type("ERASE\nALL\n\n-INSERT\nA\n1,1\n2\n1\n0\nEXPLODE\nALL\n\n");
-    EXPECT_TRUE(hasSaid("1 objects can't be taken apart"));
+    EXPECT_TRUE(hasSaid("Objects that can't be taken apart: 1"));
     set(L"EXPLMODE", 1);
     EXPECT_EQ(placed(), "line 1,1 5,1\n");
 }

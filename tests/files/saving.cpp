@@ -405,16 +405,16 @@ TEST_F(Saving, AuditsMendTheDrawingInOneStep)
     set(L"AUDITCTL", 1);
     said();
     type("AUDIT y\n");
-    EXPECT_TRUE(hasSaid("0 errors found"));
+    EXPECT_TRUE(hasSaid("Errors found: 0"));
     ZrDbStub* const line = zrdbSpaceOf(database()->modelSpaceId())->first();
     const auto layerOf = [](ZrDbStub* stub) -> ZrDbStub*& {
         return static_cast<ZrDbEntity*>(stub->slowObject())->impEntity()->layer;
     };
     layerOf(line) = line; // as only a fault of the program could do
     type("AUDIT n\n");
-    EXPECT_TRUE(hasSaid("1 errors found, 0 mended"));
+    EXPECT_TRUE(hasSaid("Errors found: 1, mended: 0"));
     type("AUDIT y\n");
-    EXPECT_TRUE(hasSaid("1 errors found, 1 mended"));
+    EXPECT_TRUE(hasSaid("Errors found: 1, mended: 1"));
     EXPECT_EQ(layerOf(line), static_cast<ZrDbStub*>(database()->layerZero()));
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     set(L"AUDITCTL", 0);

@@ -64,7 +64,7 @@ TEST_F(Measuring, TellsHowTheDrawingStands)
 {
     newDrawing();
     type("LINE\n1,1\n2,2\n\nSTATUS\n");
-    EXPECT_TRUE(hasSaid("1 objects in"));
+    EXPECT_TRUE(hasSaid("Objects: 1"));
     type("TIME\nON\nR\nD\n\n");
     EXPECT_TRUE(hasSaid("Timer (on)                   0 days 0:00:0"));
     EXPECT_EQ(prompt(), "Command: ");
