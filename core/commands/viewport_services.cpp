@@ -16,10 +16,13 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/matrices.h"
+#include "layouts/CZrLayoutManager.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/space_segments.h"
@@ -233,6 +236,8 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
     record.setCenterPoint(view.centre);
     writeCamera(record, view);
     record.setIsPaperspaceView(workingInPaperSpace());
+    record.setLayout(workingInPaperSpace() ? zrdbLayoutManager()->findActiveLayout(false, curDwg)
+                                           : ZrDbObjectId());
     record.setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
     if (record.isUcsAssociatedToView())
         writeUcs(record, *csps);
@@ -262,17 +267,21 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* record, const Zr
     return Zorv::eOk;
 }
 
-// Views of the model are seen through a viewport, those of a sheet on it. A transparent command stays where
-// the one below it works.
-static bool goWhereViewIsSeen(bool isOfSheet)
+// Views of the model are seen through a viewport, those of a sheet on it, or on any other one when it is
+// gone. A transparent command stays where the one below it works.
+static bool goWhereViewIsSeen(bool isOfSheet, ZrDbObjectId layout)
 {
-    if (isOfSheet == workingInPaperSpace())
+    const bool isElsewhere = isOfSheet && ZrDbObjectPointer<ZrDbLayout>(layout) &&
+                             layout != zrdbLayoutManager()->findActiveLayout(true, curDwg);
+    if (isOfSheet == workingInPaperSpace() && !isElsewhere)
         return true;
     if (zredGetCommandNestedDepth() > 1)
         return false;
     if (!isOfSheet)
         return zredMspace() == Zorv::eOk;
-    if (isTileModeOn())
+    if (isElsewhere)
+        CZrLayoutManager::instance()->setCurrentLayoutId(layout);
+    else if (isTileModeOn())
         zredSetTilemode(false);
     return zredPspace() == Zorv::eOk;
 }
@@ -281,9 +290,10 @@ Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId id)
 {
     ZrDbObjectPointer<ZrDbViewTableRecord> record(id);
     const bool isOfSheet = record && record->isPaperspaceView();
+    const ZrDbObjectId layout = record ? record->layout() : ZrDbObjectId();
     const bool isThere = record;
     record.close(); // the drawing changes on the way
-    if (!isThere || !goWhereViewIsSeen(isOfSheet))
+    if (!isThere || !goWhereViewIsSeen(isOfSheet, layout))
         return ViewportStatus::ViewNotRestored;
     record.open(id, ZrDb::kForRead);
     return zredSetCurrentView(record, nullptr) == Zorv::eOk ? Zorv::eOk : ViewportStatus::ViewNotRestored;

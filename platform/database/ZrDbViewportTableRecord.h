@@ -33,6 +33,8 @@ public:
 
     bool isPaperspaceView() const; // of a sheet; else of the model
     Zorv::ErrorStatus setIsPaperspaceView(bool isPaperspace);
+    ZrDbObjectId layout() const; // the sheet; null for views of the model
+    Zorv::ErrorStatus setLayout(ZrDbObjectId layout);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -173,6 +173,24 @@ TEST_F(ViewportServices, ANamedViewBringsTheUserToItsSpace)
     cancel();
 }
 
+TEST_F(ViewportServices, ANamedViewOfASheetIsShownOnThatOne)
+{
+    const auto tab = [&] { return variable<std::string>(L"CTAB"); };
+    type("-LAYOUT N Second\n-LAYOUT S Layout1\n-VIEW S\nOne\n-LAYOUT S Second\n-VIEW S\nTwo\n");
+    type("TILEMODE 1\n-VIEW R\nOne\n");
+    EXPECT_EQ(tab(), "Layout1");
+    type("LINE 0,0 '-VIEW R\nTwo\n");
+    EXPECT_TRUE(hasSaid("can't be shown here"));
+    cancel();
+    type("-VIEW R\nTwo\n");
+    EXPECT_EQ(tab(), "Second");
+    type("-LAYOUT D Layout1\nZOOM 2x\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("-VIEW R\nOne\n"); // its own is gone
+    EXPECT_EQ(tab(), "Second");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), height);
+}
+
 TEST_F(ViewportServices, FindPlacesOfTheDrawingInTheWindow)
 {
     type("ZOOM\nWindow\n0,0\n10,10\n");

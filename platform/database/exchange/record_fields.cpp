@@ -201,6 +201,7 @@ template <class F> void fields(F& f, ZrDbViewTableRecord& view)
     viewFields(f, codes, view);
     laterViewFields(f, codes, view);
     field(f, codes, view, &ZrDbViewTableRecord::isPaperspaceView, &ZrDbViewTableRecord::setIsPaperspaceView);
+    field(f, codes, view, &ZrDbViewTableRecord::layout, &ZrDbViewTableRecord::setLayout);
 }
 template <class F> void fields(F& f, ZrDbViewportTableRecord& view)
 {

@@ -9,7 +9,7 @@ ZR_RX_CLASS(ZrDbViewTableRecord, L"ZrDbAbstractViewTableRecord", zrrxInstantiate
 ZR_RX_CLASS(ZrDbViewportTableRecord, L"ZrDbAbstractViewTableRecord",
             zrrxInstantiateClass<ZrDbViewportTableRecord>)
 ZR_FIELD_VERSION(ZrDbAbstractViewTableRecord, 2)
-ZR_FIELD_VERSION(ZrDbViewTableRecord, 2)
+ZR_FIELD_VERSION(ZrDbViewTableRecord, 3)
 ZR_FIELD_VERSION(ZrDbViewportTableRecord, 2)
 
 namespace
@@ -27,6 +27,7 @@ class NamedView : public View
 {
 public:
     bool isPaperspace = false;
+    ZrDbObjectId layout;
 };
 
 class Viewport : public View
@@ -63,17 +64,28 @@ Zorv::ErrorStatus ZrDbViewTableRecord::setIsPaperspaceView(bool isPaperspace)
 {
     return zr::changeField(this, namedView(this).isPaperspace, isPaperspace);
 }
+ZrDbObjectId ZrDbViewTableRecord::layout() const
+{
+    return namedView(this).layout;
+}
+Zorv::ErrorStatus ZrDbViewTableRecord::setLayout(ZrDbObjectId layout)
+{
+    return zr::changeField(this, namedView(this).layout, layout);
+}
 
 void ZrDbViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbAbstractViewTableRecord::dwgOutFields(filer);
     zr::write(*filer, isPaperspaceView());
+    filer->writeSoftPointerId(layout());
 }
 Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbAbstractViewTableRecord::dwgInFields(filer);
     if (filer->hasFields(desc(), 2))
         zr::read(*filer, namedView(this).isPaperspace);
+    if (filer->hasFields(desc(), 3))
+        namedView(this).layout = filer->readSoftPointerId();
     return filer->filerStatus();
 }
 
