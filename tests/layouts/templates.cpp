@@ -31,7 +31,7 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     EXPECT_TRUE(copy);
     if (copy)
         copy->close();
-    type("-LAYOUT _Set Title\nERASE ALL \n");
+    type("-LAYOUT _Set Title\nERASE W 5,5 95,15 \n"); // not the sheet itself
     EXPECT_NE(this->said().find("1 found"), std::string::npos);
     ZrDbLayout* const title = zrdbLayoutManager()->findLayoutNamed(L"Title", curDwg);
     ASSERT_TRUE(title);
