@@ -9,6 +9,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commands/display_services.h"
 #include "commands/editor_notices.h"
+#include "coordinates/current_ucs.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayoutManager.h"
@@ -102,6 +103,8 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     }
     recordChange();
     showCurrentSpace();
+    if (!isTileModeOn())
+        writeUcsOfSheet();
     regenall();
     if (!layouts.getActiveTab().equalsNoCase(before))
         layouts.sendLayoutSwitched();

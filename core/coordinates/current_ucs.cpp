@@ -28,11 +28,11 @@ ZrDbUcsPlane& previous(int index)
 constexpr int kept = std::tuple_size_v<decltype(Previous::model)>;
 
 // The drawing's file keeps it.
-void writeToDrawing(const ZrDbUcsPlane& plane)
+void writeToDrawing(const ZrDbUcsPlane& plane, bool isOfSheet)
 {
     ZrDbHeader* const header = activeHeader();
     const auto asPoint = [](const ZrGeVector3d& axis) { return ZrGePoint3d(axis.x, axis.y, axis.z); };
-    if (csps == &psps) {
+    if (isOfSheet) {
         header->setPucsorg(plane.origin());
         header->setPucsxdir(asPoint(plane.xAxis()));
         header->setPucsydir(asPoint(plane.yAxis()));
@@ -50,7 +50,7 @@ int apply_cs(ZrDbUcsPlane& plane, int, int, bool notify)
         keepViewportUcs();
         zredSendSysVarWillChange(L"UCSNAME");
         umode(*csps, UndoMode::EstablishUcs);
-        writeToDrawing(plane);
+        writeToDrawing(plane, csps == &psps);
     }
     turncs(plane, !notify);
     if (notify)
@@ -66,6 +66,11 @@ void useSavedUcs()
     use(msps, header->ucsorg(), header->ucsxdir(), header->ucsydir());
     use(psps, header->pucsorg(), header->pucsxdir(), header->pucsydir());
     estcs1();
+}
+
+void writeUcsOfSheet()
+{
+    writeToDrawing(psps, true);
 }
 
 void ini_newcs()

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -23,6 +24,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
+#include "viewports/stored_view.h"
 #include "viewports/suns.h"
 #include "viewports/tile_sets.h"
 #include "viewports/tiles.h"
@@ -77,8 +79,17 @@ void showSheet()
     sheet.InitFromViewDescriptor(false, sheet.index() >= 0);
 }
 
-void placeSheetEntity(ZrDbViewport& entity, const ZrViewport& sheet)
+// World coordinates on a sheet that has never been shown.
+void useUcsOfSheet()
 {
+    const ZrDbObjectPointer<ZrDbViewport> entity(sheetEntity());
+    static_cast<ZrDbUcsPlane&>(psps) = entity ? readUcs(*entity) : ZrDbUcsPlane();
+}
+
+void writeSheet(ZrDbViewport& entity, const ZrViewport& sheet)
+{
+    sheet.gatherVport(entity);
+    writeUcs(entity, psps);
     const pview& view = sheet.settings().view;
     entity.setCenterPoint({view.centre.x, view.centre.y, 0});
     entity.setHeight(view.height);
@@ -90,12 +101,10 @@ void keepSheet(const ZrViewport& sheet)
     const ZrDbObjectId known = sheetEntity();
     if (known.isNull()) {
         auto* const entity = new ZrDbViewport;
-        sheet.gatherVport(*entity);
-        placeSheetEntity(*entity, sheet);
+        writeSheet(*entity, sheet);
         apndrZrDbEntity(entity, true);
     } else if (const ZrDbObjectPointer<ZrDbViewport> entity(known, ZrDb::kForWrite); entity) {
-        sheet.gatherVport(*entity);
-        placeSheetEntity(*entity, sheet);
+        writeSheet(*entity, sheet);
     }
 }
 } // namespace
@@ -124,8 +133,10 @@ ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
 
 bool loadvports()
 {
-    if (!isTileModeOn())
+    if (!isTileModeOn()) {
+        useUcsOfSheet();
         return getvports();
+    }
     if (getwinds(activeTiles, true))
         return true;
     if (ZrViewport* const viewport = GetCurVP()) {

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "coordinates/current_ucs.h"
+#include "database/coordinates.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/matrices.h"
@@ -113,6 +114,21 @@ TEST_F(ViewportServices, StepBackThroughTenCoordinateSystems)
         }
         EXPECT_EQ(zredRestorePreviousUCS(), Zorv::eNotApplicable);
     });
+}
+
+TEST_F(ViewportServices, EachSheetHasACoordinateSystemOfItsOwn)
+{
+    const auto origin = [] { return csps->origin().x; };
+    type("-LAYOUT N Second\n-LAYOUT S Layout1\nUCS 5,5 \n-LAYOUT S Second\n");
+    EXPECT_EQ(origin(), 0);
+    type("UCS 7,7 \n-LAYOUT S Layout1\n");
+    EXPECT_EQ(origin(), 5);
+    type("U\n");
+    EXPECT_EQ(origin(), 7);
+    type("TILEMODE 1\n");
+    EXPECT_EQ(origin(), 0);
+    type("TILEMODE 0\n");
+    EXPECT_EQ(origin(), 7);
 }
 
 TEST_F(ViewportServices, NameTheCoordinateSystem)
