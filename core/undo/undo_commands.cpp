@@ -1,6 +1,7 @@
 #include "undo/undo_commands.h"
 
 #include "application/messages.h"
+#include "commands/command_lookup.h"
 #include "commands/editor_notices.h"
 #include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
@@ -213,7 +214,8 @@ void ZrDocUndoController::commandNamePassed(const wchar_t* name, bool)
         return;
     ZrString shown(name);
     takeTag(shown);
-    zrutPrintf(L"%s ", shown);
+    bool global, transparent, builtIn;
+    zrutPrintf(L"%s ", ZrString(eat_prefix(global, transparent, builtIn, shown.c_str())));
 }
 
 void ZrDocUndoController::controlPassed(unsigned short flags)
