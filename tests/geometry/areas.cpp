@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
 #include <numbers>
 
@@ -54,6 +55,20 @@ TEST(Areas, CountEachRegionOnce)
         }
         EXPECT_NEAR(sum, c.area, 1e-3 * c.area) << c.name;
     }
+}
+
+// Digits that rounding has spoilt don't get better by looking closer.
+TEST(Areas, OfLongSplinesAreFoundAtOnce)
+{
+    std::vector<ZrGePoint3d> points;
+    for (int i = 0; i <= 1000; ++i)
+        points.emplace_back(i, 50 * std::sin(i * std::numbers::pi / 500), 0);
+    ZrGeNurbCurve3d wave;
+    ASSERT_TRUE(wave.interpolate(points, SplineParameters::Chord));
+    const ZrGeInterval range = wave.interval();
+    const auto begun = std::chrono::steady_clock::now();
+    EXPECT_NEAR(wave.area(range.lowerBound(), range.upperBound(), ZrGePlane::kXYPlane), 0, 1e-3);
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(1));
 }
 
 TEST(Areas, PolygonsThatTouchThemselvesAreNotSimple)

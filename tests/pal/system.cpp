@@ -98,6 +98,16 @@ TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
               }),
               100 + SIGSEGV)
         << "a stack that overflowed";
+    EXPECT_EQ(endOfChild([] {
+                  sigset_t interrupt;
+                  sigemptyset(&interrupt);
+                  sigaddset(&interrupt, SIGINT);
+                  pthread_sigmask(SIG_BLOCK, &interrupt, nullptr);
+                  kill(getpid(), SIGINT);
+                  std::this_thread::sleep_for(std::chrono::milliseconds(50)); // time for others to take it
+                  pthread_sigmask(SIG_UNBLOCK, &interrupt, nullptr);
+              }),
+              100 + SIGINT);
     EXPECT_EQ(endOfChild([] { raise(SIGILL); }), 254) << "the last work crashes too";
     EXPECT_EQ(endOfChild([] { raise(SIGHUP); }), 254) << "the last work hangs";
 }

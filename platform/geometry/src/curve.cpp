@@ -207,18 +207,25 @@ double ZrGeCurve3d::paramAtLength(double from, double wanted, bool forward) cons
 double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
 {
     // Relative to the first point, so that the chord adds nothing and digits stay.
-    const auto origin = evalPoint(from).convert2d(plane);
+    const ZrGePoint3d start = evalPoint(from);
+    const auto origin = start.convert2d(plane);
+    const auto spans = keptSpans();
     double sum = 0;
-    for (const auto& span : spans()) {
+    for (const auto& span : *spans) {
         const double low = std::max(from, span.from), high = std::min(to, span.to);
-        if (low < high)
-            sum += zr::integrate(
-                [&](double t) {
-                    return (evalPoint(t).convert2d(plane) - origin)
-                               .crossProduct(derivative(t, 1).convert2d(plane)) /
-                           2;
-                },
-                low, high, 1e-6);
+        if (low >= high)
+            continue;
+        // Large terms may cancel out, and then only what rounding has left of them would be looked at.
+        const ZrGeBoundBlock3d box = span.polesBox();
+        const double reach = start.distanceTo(box.minPoint()) + box.minPoint().distanceTo(box.maxPoint());
+        sum += zr::integrate(
+            [&](double s) {
+                return (span.at(s).convert2d(plane) - origin)
+                           .crossProduct(span.derivative(s).convert2d(plane)) /
+                       2;
+            },
+            low <= span.from ? 0 : placeOf(span, low), high >= span.to ? 1 : placeOf(span, high),
+            reach * reach);
     }
     return sum;
 }

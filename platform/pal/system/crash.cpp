@@ -64,11 +64,24 @@ void giveOwnStack()
     sigaltstack(&place, nullptr);
 }
 
+// Without signals from outside: a second one, which finds all other threads waiting, would stop it.
+bool beginEnder()
+{
+    sigset_t outside, before;
+    sigemptyset(&outside);
+    sigaddset(&outside, SIGTERM);
+    for (const int signal : EndsFromOutside)
+        sigaddset(&outside, signal);
+    pthread_sigmask(SIG_BLOCK, &outside, &before);
+    std::thread(saveAndEnd).detach();
+    return pthread_sigmask(SIG_SETMASK, &before, nullptr) == 0;
+}
+
 void startEnder()
 {
     static const bool isStarted = [] {
         giveOwnStack();
-        return pipe(toEnder) == 0 && (std::thread(saveAndEnd).detach(), true);
+        return pipe(toEnder) == 0 && beginEnder();
     }();
     static_cast<void>(isStarted);
 }
