@@ -71,7 +71,10 @@ void ZrUcsStateManager::beginQuiescentState()
 void ZrUcsStateManager::endQuiescentState()
 {
     m_pending = Normal;
-    setState(Busy);
+    if (m_state == Selected)
+        setState(Busy);
+    else
+        m_state = Busy; // it looks the same, so the window need not be painted for it
 }
 
 bool ZrUcsStateManager::onDeviceInput(long long part, unsigned message)
