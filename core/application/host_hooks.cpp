@@ -8,6 +8,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/DocumentCommands.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
@@ -23,12 +24,6 @@ namespace
 ZrApAppImp* application()
 {
     return ZrApAppImp::theApp();
-}
-
-ZrApDocImpDocument* currentDocument()
-{
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents ? documents->curDocumentImp() : nullptr;
 }
 
 const ZrApDocImpDocument* orCurrent(const ZrApDocument* document)

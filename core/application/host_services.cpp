@@ -16,6 +16,7 @@
 #include "database/editor_hooks.h"
 #include "database/ZrDbAppSystemVariables.h"
 #include "database/ZrDbAuditInfo.h"
+#include "documents/current_document.h"
 #include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -35,15 +36,6 @@
 #include "settings/small_services.h"
 #include "texteditor/texteditor.h"
 #include "undo/ZrDocUndoController.h"
-
-namespace
-{
-ZrApDocImpDocument* currentDocument()
-{
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents ? documents->curDocumentImp() : nullptr;
-}
-} // namespace
 
 // Errors and the user
 

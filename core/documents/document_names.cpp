@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "commandline/command_line.h"
+#include "documents/current_document.h"
 #include "documents/document_services.h"
 #include "documents/message_names.h"
 #include "documents/private/document_state.h"
@@ -30,12 +31,6 @@ ZrString firstUntitledStem()
     const ZrString model = rcCoreMsg(Message::UntitledDrawing);
     const ZrString::size_type dot = model.find(L'.');
     return dot == ZrString::npos ? ZrString() : model.substr(0, dot) + L"1";
-}
-
-ZrApDocImpDocument* currentDocument()
-{
-    const ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
-    return manager ? manager->curDocumentImp() : nullptr;
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "commands/command_loop.h"
 #include "commands/tile_mode.h"
 #include "database/coordinates.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/last_point.h"
@@ -12,15 +13,6 @@
 #include "variables/asymb.h"
 #include "variables/private/change_of_document.h"
 #include "viewports/viewport_list.h"
-
-namespace
-{
-const ZrApDocImpDocument* currentDocument()
-{
-    const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
-    return documents ? documents->curDocumentImp() : nullptr;
-}
-} // namespace
 
 namespace BagVars
 {
@@ -134,5 +126,4 @@ bool b_writestat(bool, const asymb&, SysvarValue& value)
     value.number = document && !document->isReadOnly();
     return true;
 }
-
 } // namespace BagVars

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/CContextSwitch.h"
+#include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
@@ -33,12 +34,6 @@ struct Gesture {
 };
 Gesture gesture;
 std::optional<ZrGePoint2d> held; // the place of the picture that the middle button holds
-
-ZrApDocument* currentDocument()
-{
-    const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
-    return manager ? manager->curDocument() : nullptr;
-}
 
 bool endGesture(void* context, unsigned long long timer)
 {

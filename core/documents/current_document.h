@@ -1,0 +1,5 @@
+#pragma once
+
+class ZrApDocImpDocument;
+
+ZrApDocImpDocument* currentDocument(); // null: none is open
