@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "pal/Settings.h"
 #include "settings/preferences.h"
 
 // Which rows are loaded and saved together, and how a row behaves.
@@ -57,3 +58,7 @@ void setdefault(RegTblStruct& row);
 // Groups, by flags, from and to the profile.
 bool RegTblIn(bool fixed, int mask);
 bool RegTblOut(bool fixed, int mask);
+
+// Where a section of them is kept: in the profile, or for all profiles.
+Quenlark::Zorvexa::PAL::Settings::Container
+preferenceSection(const Quenlark::Zorvexa::PAL::Settings::Roots& roots, const wchar_t* name, bool fixed);

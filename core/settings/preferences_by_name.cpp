@@ -1,7 +1,6 @@
 #include <cstring>
 #include <cwchar>
 
-#include "pal/Settings.h"
 #include "settings/preference_table.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
@@ -11,11 +10,6 @@ namespace
 constexpr const wchar_t* kFixedProfile = L"FixedProfile\\";
 
 bool tableIsValid = false;
-
-Settings::Container section(const Settings::Roots& roots, const wchar_t* name, bool fixed)
-{
-    return fixed ? roots.roaming(buildFixedProfileSection(name)) : roots.currentProfile(name);
-}
 
 RegTblStruct* findByName(const wchar_t* name)
 {
@@ -83,6 +77,11 @@ void deliverFromProfile(const RegTblStruct& row, RegValType asked, int* size, vo
 }
 } // namespace
 
+Settings::Container preferenceSection(const Settings::Roots& roots, const wchar_t* name, bool fixed)
+{
+    return fixed ? roots.roaming(buildFixedProfileSection(name)) : roots.currentProfile(name);
+}
+
 ZrString buildFixedProfileSection(const wchar_t* section)
 {
     return ZrString(kFixedProfile) + section;
@@ -91,24 +90,24 @@ ZrString buildFixedProfileSection(const wchar_t* section)
 unsigned GetRegistryProfileInt(const wchar_t* sectionName, const wchar_t* key, unsigned defaultValue,
                                bool fixed)
 {
-    return section(Settings::read(), sectionName, fixed).getUInt32(key, defaultValue);
+    return preferenceSection(Settings::read(), sectionName, fixed).getUInt32(key, defaultValue);
 }
 
 ZrString GetRegistryProfileString(const wchar_t* sectionName, const wchar_t* key, const wchar_t* defaultText,
                                   bool fixed)
 {
-    return section(Settings::read(), sectionName, fixed).getString(key, defaultText);
+    return preferenceSection(Settings::read(), sectionName, fixed).getString(key, defaultText);
 }
 
 bool WriteRegistryProfileInt(const wchar_t* sectionName, const wchar_t* key, unsigned value, bool fixed)
 {
-    return section(Settings::write(), sectionName, fixed).setUInt32(key, value);
+    return preferenceSection(Settings::write(), sectionName, fixed).setUInt32(key, value);
 }
 
 bool WriteRegistryProfileString(const wchar_t* sectionName, const wchar_t* key, const wchar_t* text,
                                 bool fixed)
 {
-    Settings::Container values = section(Settings::write(), sectionName, fixed);
+    Settings::Container values = preferenceSection(Settings::write(), sectionName, fixed);
     if (text)
         return values.setString(key, text);
     values.removeValue(key);

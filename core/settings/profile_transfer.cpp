@@ -2,7 +2,6 @@
 // a later version may bring better defaults.
 #include <tuple>
 
-#include "pal/Settings.h"
 #include "settings/preference_block.h"
 #include "settings/preference_table.h"
 
@@ -16,11 +15,6 @@ constexpr unsigned kNoNumber = 0xFFFFFFFF;
 bool isSelected(const RegTblStruct& row, int mask)
 {
     return mask == PreferenceFlag::All || row.flags & mask;
-}
-
-Settings::Container section(const Settings::Roots& roots, const wchar_t* name, bool fixed)
-{
-    return fixed ? roots.roaming(buildFixedProfileSection(name)) : roots.currentProfile(name);
 }
 
 void load(RegTblStruct& row, const Settings::Container& values)
@@ -81,7 +75,7 @@ bool RegTblIn(bool fixed, int mask)
     const Settings::Roots roots = Settings::read();
     for (RegTblStruct& row : regtbl())
         if (isSelected(row, mask))
-            load(row, section(roots, row.section, fixed));
+            load(row, preferenceSection(roots, row.section, fixed));
     for (RegTblStruct& row : regtbl())
         if (isSelected(row, mask) && !isValid(row))
             setdefault(row);
@@ -100,7 +94,7 @@ bool RegTblOut(bool fixed, int mask)
             continue;
         if (row.refresh)
             row.refresh(row);
-        Settings::Container values = section(roots, row.section, fixed);
+        Settings::Container values = preferenceSection(roots, row.section, fixed);
         save(row, values);
     }
     return change.commit();
