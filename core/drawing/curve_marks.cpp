@@ -22,12 +22,6 @@
 
 namespace
 {
-double lengthOf(const ZrDbCurve& curve)
-{
-    double start = 0, end = 0, length = 0;
-    return curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, length) == Zorv::eOk ? length : 0;
-}
-
 // A copy: the curve may change while the user is asked.
 std::unique_ptr<ZrDbCurve> pickCurve(unsigned question, ZrGePoint3d& at)
 {

@@ -106,12 +106,6 @@ bool trim(const ZrDbCurve& curve, ZrDbObjectId entity, const ZrGePoint3d& pick, 
     return replaceBy(entity, std::move(pieces));
 }
 
-double lengthOf(const ZrDbCurve& curve)
-{
-    double start = 0, end = 0, length = 0;
-    return curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, length) == Zorv::eOk ? length : 0;
-}
-
 // The end nearer to the pick goes on to what it meets first.
 bool extend(const ZrDbCurve& curve, ZrDbObjectId entity, const ZrGePoint3d& pick, const Edges& edges)
 {

@@ -69,3 +69,5 @@ protected:
                                         ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
                                         const ZrGeMatrix3d& insertion) const override;
 };
+
+double lengthOf(const ZrDbCurve& curve); // 0 where it has no end

@@ -299,7 +299,7 @@ ZrGePoint3d pointOf(const ZrDbCurve& curve, double place) // from 0 to 1
     return point;
 }
 
-double lengthOf(const ZrDbCurve& curve)
+double measuredLength(const ZrDbCurve& curve)
 {
     double start = 0, end = 0, length = -1;
     curve.paramRange(start, end);
@@ -476,9 +476,9 @@ TEST_F(Entities, CurvesAgreeWithThemselves)
             EXPECT_FALSE(piece->isClosed());
             EXPECT_LT(pointOf(*piece, 0).distanceTo(at), 1e-9);
             at = pointOf(*piece, 1);
-            sum += lengthOf(*piece);
+            sum += measuredLength(*piece);
         }
-        EXPECT_NEAR(sum, lengthOf(*curve), 1e-9);
+        EXPECT_NEAR(sum, measuredLength(*curve), 1e-9);
     }
 }
 
@@ -727,7 +727,7 @@ TEST_F(Entities, SplinesPassTheirFitPointsUntilAControlPointMoves)
     ASSERT_EQ(spline.toPolyline(made, fits, nullptr, 100), Zorv::eOk);
     const std::unique_ptr<ZrDbCurve> owned(made);
     EXPECT_TRUE(ZrDbPolyline::cast(made)->isClosed());
-    EXPECT_NEAR(lengthOf(*made), lengthOf(spline), lengthOf(spline) * 0.01);
+    EXPECT_NEAR(measuredLength(*made), measuredLength(spline), measuredLength(spline) * 0.01);
     EXPECT_EQ(ZrDbSpline({{1, 1, 0}, {1, 1, 0}}, 4, 0).isNull(), true);
 }
 

@@ -317,3 +317,9 @@ Status ZrDbCurve::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick
         return Zorv::eOk;
     });
 }
+
+double lengthOf(const ZrDbCurve& curve)
+{
+    double start = 0, end = 0, length = 0;
+    return curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, length) == Zorv::eOk ? length : 0;
+}
