@@ -38,11 +38,5 @@ TEST_F(Marks, LieAlongCurves)
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nLINE\n1,1\n1,9\n\nMEASURE\n1,2\nB\nB\nN\n4\n",
          "block 1,5 at 0 block 1,9 at 0 "},
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(marks(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return marks(); });
 }

@@ -16,13 +16,7 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
         {"LINE\n1,1\n5,1\n\nPEDIT\n3,1\nN\n", "line 1,1 5,1\n"},
         {"PLINE\n1,1\n5,1\n\nPEDIT\n3,1\nW\n0.5\n\n", "open 1,1=0.5>0.5 5,1=0.5>0.5\n"},
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(drawn(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return drawn(); });
 }
 
 TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)
@@ -68,13 +62,7 @@ TEST_F(PolylineEditing, ChangesSingleVertices)
         {open + "W\n1\n\nE\n\n", "open 1,1=1>1 5,1 5,4 1,4\n"},
         {"PLINE\n1,1\n5,1\nA\n5,3\n\nPEDIT\n3,1\nC\nE\nN\nS\nG\nE\n\n", "closed 1,1 5,1 5,3~0.236\n"},
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(drawn(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return drawn(); });
 }
 
 TEST_F(PolylineEditing, FitsCurvesAlongTheDirectionsOfVertices)
@@ -106,13 +94,7 @@ TEST_F(PolylineEditing, ChangesSeveralAtOnce)
         {"LINE\n1,1\n5,1\n\nPEDIT\nM\nALL\n\nN\n", "line 1,1 5,1\n"},
         {"PLINE\n1,1\n5,1\n5,6\n\nPEDIT\n3,1\nF\nD\n\n", "open 1,1 5,1 5,6\n"}, // light again
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(drawn(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return drawn(); });
 }
 
 TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)

@@ -59,13 +59,7 @@ TEST_F(Splines, GoThroughPointsOrAlongAFrame)
         {"SPLINE\n0,0\n0,0\n4,0\n9,9\nU\n8,0\n\n", "open 3 fit degree 3 middle 4,0\n"},
         {"SPLINE\n0,0\n\n", ""},
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(splines(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return splines(); });
 }
 
 TEST_F(Splines, LeaveTheirEndsAsTheUserPoints)
@@ -78,13 +72,7 @@ TEST_F(Splines, LeaveTheirEndsAsTheUserPoints)
         {"SPLINE\n0,0\n4,0\n8,0\nE\n\n", "1,0 1,0"},
         {"SPLINE\n0,0\n4,4\n8,0\nC\n0,-3\n", "0,1 0,1"},
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(directions(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return directions(); });
 }
 
 // Programs written for the older form answer two more questions.
@@ -123,13 +111,7 @@ TEST_F(Splines, AreMadeOfPolylines)
          "open 4 control degree 3 middle 3,2\n"},
         {"PLINE\n0,0\n4,0\n4,4\n0,4\n\nSPLINE\nO\nALL\n\n", ""}, // shows no spline
     };
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type(typed);
-        EXPECT_EQ(splines(), expected) << typed;
-        EXPECT_EQ(prompt(), "Command: ") << typed;
-        close();
-    }
+    expectOfEach(cases, [this] { return splines(); });
 }
 
 // A frame of four points, and a curve through four.

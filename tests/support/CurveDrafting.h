@@ -40,6 +40,18 @@ protected:
         click(pixelAt(x, y));
     }
 
+    // Typed in a drawing of its own each; then the program asks for the next command.
+    template <class Cases, class Read> void expectOfEach(const Cases& cases, Read read)
+    {
+        for (const auto& [typed, expected] : cases) {
+            newDrawing();
+            type(typed);
+            EXPECT_EQ(read(), expected) << typed;
+            EXPECT_EQ(prompt(), "Command: ") << typed;
+            close();
+        }
+    }
+
     std::string drawn()
     {
         std::ostringstream text;
