@@ -1,7 +1,6 @@
 #include "host/application.h"
 #include "selection/shown_lines.h"
 
-#include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "input/selection_filters.h"
@@ -364,13 +363,7 @@ TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
 
 TEST_F(Erasing, TakesWholeGroups)
 {
-    inCommand([this] {
-        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
-        auto* const group = new ZrDbGroup(L"");
-        zrdbAddGroup(database(), group, L"WALL");
-        group->append({space->first(), space->last()});
-        group->close();
-    });
+    inCommand([this] { groupEnds(database(), L"WALL"); });
     type("ERASE 5,8 \n");
     EXPECT_EQ(heights(), "3 ");
     type("OOPS\n");

@@ -5,6 +5,7 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDbGroup.h"
 #include "display/ZrDisplay.h"
 #include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
@@ -24,3 +25,13 @@ protected:
     // Height of each line that is left.
     std::string heights() const { return heightsOf(database()); }
 };
+
+// The first and the last object become a group.
+inline void groupEnds(ZrDbDatabase* drawing, const wchar_t* name)
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(drawing->modelSpaceId());
+    auto* const group = new ZrDbGroup(L"");
+    zrdbAddGroup(drawing, group, name);
+    group->append({space->first(), space->last()});
+    group->close();
+}

@@ -2,7 +2,6 @@
 #include "selection/shown_lines.h"
 
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbGroup.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
@@ -199,13 +198,7 @@ TEST_F(SinglePicks, OfferWhatLiesOnEachOther)
     EXPECT_EQ(ends(), "5 6 ");
 
     type("U\n");
-    inCommand([this] {
-        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
-        auto* const group = new ZrDbGroup(L"");
-        zrdbAddGroup(database(), group, L"WALL");
-        group->append({space->first(), space->last()});
-        group->close();
-    });
+    inCommand([this] { groupEnds(database(), L"WALL"); });
     type("ERASE\n");
     clickWith(zr::Key::Control); // the group, then the line that is alone
     type("\n\n");
