@@ -45,11 +45,6 @@ struct ShownPaper {
     Vrel::Segment segment = 0;
 };
 
-ComplexColor colourOf(unsigned bgr)
-{
-    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
-}
-
 // Lines on dark paper are white.
 void takeColours(Look& look)
 {
@@ -58,7 +53,7 @@ void takeColours(Look& look)
     const ZrApColorSettings* const settings = application ? application->getColorSettings() : nullptr;
     if (!settings)
         return;
-    look.around = colourOf(settings->getDwordProperty(InterfaceColour::Paper));
+    look.around = ComplexColor::bgr(settings->getDwordProperty(InterfaceColour::Paper));
     if (!(settings->getDwordProperty(InterfaceColour::LayoutBackground) & anyBright))
         look.margins = white;
 }

@@ -15,6 +15,7 @@
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "polylines/message_names.h"
 #include "regeneration/append.h"
@@ -102,11 +103,8 @@ public:
         };
         const bool isOne = m_ids.length() == 1;
         for (UndoSteps steps;;) {
-            CZrGetUserInput input(
-                InputControl::AllowNull | InputControl::MatchKeywords,
-                rcCoreMsg(isOne ? Message::PolylineEditKeywords : Message::PolylinesKeywords));
-            input.prompt(rcCoreMsg(isOne ? Message::AskPolylineEdit : Message::AskPolylinesEdit));
-            const int option = input.GetKeyword();
+            const int option = isOne ? askKeyword(Message::AskPolylineEdit, Message::PolylineEditKeywords)
+                                     : askKeyword(Message::AskPolylinesEdit, Message::PolylinesKeywords);
             if (option < 1)
                 return;
             if (option == Undo) {

@@ -42,12 +42,6 @@ ZrGePoint2d inPicture(ZrGePoint3d local)
     return {display.x, display.y};
 }
 
-DisplayRect united(const DisplayRect& a, const DisplayRect& b)
-{
-    return {std::min(a.xMin, b.xMin), std::min(a.yMin, b.yMin), std::max(a.xMax, b.xMax),
-            std::max(a.yMax, b.yMax)};
-}
-
 void show(const DisplayRect& area)
 {
     ViewChange change;
@@ -66,7 +60,7 @@ void showDrawing(bool withLimits)
     if (withLimits || !drawn) {
         const DisplayRect limits = limitsInView();
         const bool isPlan = GetCurVP()->isPlanView();
-        show(!drawn ? limits : isPlan ? united(*drawn, limits) : *drawn);
+        show(!drawn ? limits : isPlan ? drawn->united(limits) : *drawn);
     } else {
         show(*drawn);
     }

@@ -155,14 +155,14 @@ void Picture::addLines(const std::vector<Line>& lines, const ZrGePoint3d& place,
 void Picture::addFigure(const Figure& figure, const ZrGePoint3d& place, int pixels)
 {
     const ComplexColor colour =
-        colourOf(settingFor(colourContext(m_viewport), InterfaceColour::ModelSnapMarker));
+        ComplexColor::bgr(settingFor(colourContext(m_viewport), InterfaceColour::ModelSnapMarker));
     addLines(figure.closed, place, colour, true, pixels);
     addLines(figure.open, place, colour, false, pixels);
 }
 
 void Picture::addThin(const Figure& figure, const ZrGePoint3d& place, unsigned colour)
 {
-    addLines(figure.open, place, colourOf(settingFor(colourContext(m_viewport), colour)), false, 1);
+    addLines(figure.open, place, ComplexColor::bgr(settingFor(colourContext(m_viewport), colour)), false, 1);
 }
 
 // Where the pointer is on its way; larger screens have larger ones.
@@ -179,14 +179,14 @@ ComplexColor Picture::colourAlong(const ZrGeVector3d& way) const
 {
     const unsigned base = settingFor(colourContext(m_viewport), InterfaceColour::ModelTracking);
     if (!settingFor(colourContext(m_viewport), InterfaceColour::ModelTrackingTint))
-        return colourOf(base);
+        return ComplexColor::bgr(base);
     ZrGeVector3d own;
     cvwtuv(way.data(), own.data());
     const auto tints = getTintForXYZColors(base);
     for (std::size_t axis = 0; axis < tints.size(); ++axis)
         if (std::abs(own[static_cast<int>(axis)]) >= own.length() * (1 - 1e-12))
-            return colourOf(tints[axis]);
-    return colourOf(base);
+            return ComplexColor::bgr(tints[axis]);
+    return ComplexColor::bgr(base);
 }
 
 // Straight ways are seen to the border of the picture: from the last point only forth, else both ways. How
@@ -223,7 +223,7 @@ void Picture::addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, cons
         sweep -= std::copysign(whole, sweep);
     const int count = 1 + static_cast<int>(steps * std::abs(sweep) / whole);
     OverlayPicture::Area& line = areas.emplace_back();
-    line.colour = colourOf(settingFor(colourContext(m_viewport), InterfaceColour::ModelTracking));
+    line.colour = ComplexColor::bgr(settingFor(colourContext(m_viewport), InterfaceColour::ModelTracking));
     line.isDashed = true;
     line.isClosed = false;
     for (int i = 0; i <= count; ++i)

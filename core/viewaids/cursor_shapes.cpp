@@ -58,7 +58,7 @@ public:
             setFlatArms(isIsometric);
     }
 
-    ComplexColor colour() const { return colourOf(base()); }
+    ComplexColor colour() const { return ComplexColor::bgr(base()); }
 
     void addTo(Areas& areas, const ZrGePoint2d& centre, double gap) const
     {
@@ -72,7 +72,7 @@ public:
             if (arm.length() <= leastLength)
                 continue;                                                           // it points at the viewer
             const double free = gap / std::max(std::fabs(arm.x), std::fabs(arm.y)); // ends at the box
-            const ComplexColor colour = colourOf(isTinted() ? tints[i] : base());
+            const ComplexColor colour = ComplexColor::bgr(isTinted() ? tints[i] : base());
             if (free < forth)
                 addLine(areas, m_viewport, centre + arm * (pixel * free), centre + arm * (pixel * forth),
                         colour);
@@ -157,7 +157,7 @@ bool addWideBand(Areas& areas, const ZrViewport& viewport, const CursorLook& loo
 void addRubberBand(Areas& areas, const ZrViewport& viewport, const CursorLook& look, const ZrGePoint3d& to)
 {
     const ComplexColor colour =
-        colourOf(settingFor(colourContext(viewport), InterfaceColour::ModelRubberBand));
+        ComplexColor::bgr(settingFor(colourContext(viewport), InterfaceColour::ModelRubberBand));
     if (!addWideBand(areas, viewport, look, to, colour))
         addLine(areas, viewport, seen(viewport, lastInputPoint()), seen(viewport, to), colour);
 }

@@ -260,7 +260,8 @@ private:
     {
         const auto a = direction == 0 ? at(place, seen.from) : at(seen.from, place);
         const auto b = direction == 0 ? at(place, seen.to) : at(seen.to, place);
-        const ComplexColor colour = colourOf(m_look.colours[kind][static_cast<std::size_t>(1 - direction)]);
+        const ComplexColor colour =
+            ComplexColor::bgr(m_look.colours[kind][static_cast<std::size_t>(1 - direction)]);
         m_display.AddVector(m_viewport.index(), a.x, a.y, b.x, b.y, colour, kMainMode, {}, VrelLineType::None,
                             {});
     }

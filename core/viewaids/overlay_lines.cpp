@@ -4,11 +4,6 @@
 #include "application/ZrApColorSettings.h"
 #include "regeneration/segment_output.h"
 
-ComplexColor colourOf(unsigned bgr)
-{
-    return ComplexColor::rgb(bgr & 0xFF, bgr >> 8 & 0xFF, bgr >> 16 & 0xFF);
-}
-
 ZrViewport::Context colourContext(const ZrViewport& viewport)
 {
     return viewport.isFloating() ? ZrViewport::PaperSpace : viewport.context();

@@ -37,12 +37,6 @@ DisplayRect extentsIn(const ViewProjection& projection)
     return box;
 }
 
-DisplayRect united(const DisplayRect& a, const DisplayRect& b)
-{
-    return {std::min(a.xMin, b.xMin), std::min(a.yMin, b.yMin), std::max(a.xMax, b.xMax),
-            std::max(a.yMax, b.yMax)};
-}
-
 // As much round the view as it takes in at its finest units, but no more than the drawing needs: the finer
 // the units, the farther one can zoom in without drawing anew.
 DisplayRect usualSheet(const DisplayRect& window, double mostTimes, const DisplayRect& extents)
@@ -52,7 +46,7 @@ DisplayRect usualSheet(const DisplayRect& window, double mostTimes, const Displa
         DisplayRect::around(window.centre(), window.width() * times, window.height() * times);
     if (extents.width() <= 0 && extents.height() <= 0)
         return wide;
-    const DisplayRect all = united(extents, window);
+    const DisplayRect all = extents.united(window);
     const double aspect = window.width() / window.height();
     const double height = std::max(all.width() / aspect, all.height()) * kRoomRoundExtents;
     return wide.height() < height ? wide : DisplayRect::around(all.centre(), aspect * height, height);

@@ -1,6 +1,8 @@
 // How the picture of a view lies on its sheet and on the screen. Plain values, for whoever draws much.
 #pragma once
 
+#include <algorithm>
+
 #include "geometry/points.h"
 #include "runtime/ZrPoint.h"
 
@@ -19,6 +21,11 @@ struct DisplayRect {
     bool contains(const DisplayRect& r) const
     {
         return r.xMin >= xMin && r.yMin >= yMin && r.xMax <= xMax && r.yMax <= yMax;
+    }
+    DisplayRect united(const DisplayRect& r) const
+    {
+        return {std::min(xMin, r.xMin), std::min(yMin, r.yMin), std::max(xMax, r.xMax),
+                std::max(yMax, r.yMax)};
     }
 };
 

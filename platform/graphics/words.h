@@ -30,6 +30,11 @@ struct ComplexColor {
         return ComplexColor(0xC2000000u | static_cast<unsigned>(red << 16 | green << 8 | blue));
     }
 
+    static constexpr ComplexColor bgr(unsigned word) // blue highest, as settings keep it
+    {
+        return rgb(word & 0xFF, word >> 8 & 0xFF, word >> 16 & 0xFF);
+    }
+
     constexpr std::uint32_t method() const { return word >> 24; }
     constexpr std::uint32_t layerIndex() const { return word & 0xFFFFFF; }
     constexpr int paletteIndex() const { return static_cast<std::int16_t>(word & 0xFFFF); }

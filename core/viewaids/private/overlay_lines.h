@@ -6,7 +6,6 @@
 
 using OverlayAreas = std::vector<OverlayPicture::Area>;
 
-ComplexColor colourOf(unsigned bgr);
 ZrViewport::Context colourContext(const ZrViewport& viewport); // a window on a sheet shows its paper
 // Colours and switches come in fives: for the model, layouts, parallel and perspective 3D views, blocks.
 unsigned settingFor(ZrViewport::Context context, unsigned first);
