@@ -106,7 +106,8 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& l
                                    : own.isByLayer() ? layer.transparency
                                    : own.isOpaque()  ? VrelTransparency()
                                                      : VrelTransparency(own.word());
-    const bool isSeen = found == VrelTransparency() || m_values.selectionGeom || showsTransparency();
+    const bool isSeen = found == VrelTransparency() || m_values.selectionGeom ||
+                        (m_values.drawFlags & ZrGiDrawFlag::AlwaysTransparent) || showsTransparency();
     return isSeen ? found : VrelTransparency();
 }
 

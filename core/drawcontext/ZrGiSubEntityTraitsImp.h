@@ -110,8 +110,8 @@ public:
     }
     Zorv::ErrorStatus setSelectionFlags(unsigned flags) override;
     unsigned selectionFlags() const override { return m_values.selectionFlags; }
-    void setLinePattern(int pattern); // dashes in pixels; 17 to 31: solid
-    int linePattern() const { return m_values.pattern; }
+    void setLinePattern(int pattern) override; // 17 to 31: solid
+    int linePattern() const override { return m_values.pattern; }
     void setNeverMerges();
     void setHighlightProperty(int pointSize);
 

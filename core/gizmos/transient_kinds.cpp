@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "database/ZrDbPolyline.h"
-#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 
 ZR_RX_QUEUED_CLASS(ZrDcVectorTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcBlipTransient, L"ZrDcVectorTransient", nullptr)
@@ -12,7 +11,6 @@ ZR_RX_QUEUED_CLASS(ZrDcPolypointTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcPolylineTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcCircleTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcPolygonTransient, L"ZrDcTransient", nullptr)
-ZR_RX_QUEUED_CLASS(ZrDcPolyPolygonTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcRowOfDotsTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrDcEllipticalArcTransient, L"ZrDcTransient", nullptr)
 ZR_RX_QUEUED_CLASS(ZrPolylineTransient, L"ZrTransient", nullptr)
@@ -30,22 +28,17 @@ class LinePatternScope
 {
 public:
     LinePatternScope(ZrGiSubEntityTraits& traits, int pattern)
-        : m_traits(dynamic_cast<ZrGiSubEntityTraitsImp*>(&traits)),
-          m_before(m_traits ? m_traits->values().pattern : 0)
+        : m_traits(traits), m_before(traits.linePattern())
     {
-        if (m_traits && pattern)
-            m_traits->setLinePattern(pattern);
+        if (pattern)
+            m_traits.setLinePattern(pattern);
     }
-    ~LinePatternScope()
-    {
-        if (m_traits)
-            m_traits->setLinePattern(m_before);
-    }
+    ~LinePatternScope() { m_traits.setLinePattern(m_before); }
     LinePatternScope(const LinePatternScope&) = delete;
     LinePatternScope& operator=(const LinePatternScope&) = delete;
 
 private:
-    ZrGiSubEntityTraitsImp* const m_traits;
+    ZrGiSubEntityTraits& m_traits;
     const int m_before;
 };
 } // namespace
@@ -181,30 +174,10 @@ void ZrDcPolygonTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGi
     const ZrGiFillType fill = traits.fillType(); // of what is drawn next in a compound
     const unsigned flags = traits.drawFlags();
     traits.setFillType(kFilled);
-    traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills);
+    traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills | ZrGiDrawFlag::AlwaysTransparent);
     geometry.polygon(count(m_points), m_points.data());
     traits.setDrawFlags(flags);
     traits.setFillType(fill);
-}
-
-ZrDcPolyPolygonTransient::ZrDcPolyPolygonTransient(TransientPoints points, ZrCmEntityColor colour,
-                                                   ZrCmTransparency transparency)
-    : m_points(std::move(points)), m_colour(colour), m_transparency(transparency)
-{
-}
-
-void ZrDcPolyPolygonTransient::viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
-{
-    if (m_points.empty())
-        return;
-    constexpr unsigned one = 1;
-    constexpr int noOutline = 31;
-    const unsigned corners = count(m_points), flags = traits.drawFlags();
-    const ZrGePoint3d here;
-    traits.setDrawFlags(flags | ZrGiDrawFlag::AlwaysFills);
-    geometry.polyPolygon(one, &one, &here, &corners, m_points.data(), &m_colour, &noOutline, &m_colour,
-                         &m_transparency);
-    traits.setDrawFlags(flags);
 }
 
 ZrDcRowOfDotsTransient::ZrDcRowOfDotsTransient(int count, const ZrGePoint3d& first, const ZrGeVector3d& step,

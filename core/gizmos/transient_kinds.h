@@ -136,24 +136,6 @@ private:
     ZrCmTransparency m_transparency;
 };
 
-// The same without an edge, for areas that others show through.
-class ZrDcPolyPolygonTransient : public ZrDcTransient
-{
-    ZR_RX_MEMBERS(ZrDcPolyPolygonTransient)
-
-public:
-    ZrDcPolyPolygonTransient() = default;
-    ZrDcPolyPolygonTransient(TransientPoints points, ZrCmEntityColor colour, ZrCmTransparency transparency);
-
-protected:
-    void viewportDrawFunc(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits) override;
-
-private:
-    TransientPoints m_points;
-    ZrCmEntityColor m_colour;
-    ZrCmTransparency m_transparency;
-};
-
 class ZrDcRowOfDotsTransient : public ZrDcTransient
 {
     ZR_RX_MEMBERS(ZrDcRowOfDotsTransient)

@@ -44,7 +44,7 @@ void AddPolygonToTransient(ZrCompoundTransient* compound, const spolygon& polygo
     ZrCmTransparency transparency;
     transparency.setAlphaPercent(opacity);
     compound->addChildTransient(
-        std::make_unique<ZrDcPolyPolygonTransient>(std::move(corners), ink, transparency));
+        std::make_unique<ZrDcPolygonTransient>(std::move(corners), ink, transparency));
 }
 
 void AddPolylineToTransient(ZrCompoundTransient* compound, int count, const ZrGePoint3d* points,

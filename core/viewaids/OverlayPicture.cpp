@@ -1,97 +1,112 @@
 #include "viewaids/OverlayPicture.h"
 
+#include <algorithm>
+#include <span>
+
 #include "application/current_drawing.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApColorSettings.h"
-#include "display/ZrDisplay.h"
-#include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocImpManager.h"
 #include "fonts/ZrFontHandle.h"
+#include "gizmos/transient_kinds.h"
+#include "gizmos/ZrGiTransientManagerImp.h"
+#include "gizmos/ZrTransientManagerService.h"
 #include "graphics/picture_text.h"
+#include "imaging/image.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-namespace
-{
-std::vector<OverlayPicture*>& allPictures()
-{
-    static std::vector<OverlayPicture*> pictures;
-    return pictures;
-}
-
-// They may live as long as the document, its display doesn't.
-[[maybe_unused]] const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
-    for (OverlayPicture* const picture : allPictures())
-        if (picture->document() == document)
-            picture->clear();
-});
-} // namespace
-
 OverlayPicture::OverlayPicture()
-    : m_document(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()), m_display(ZrDisplay::curDisplay()),
-      m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
+    : m_document(zrDocManagerPtr()->curDocument()), m_window(GetCurVP() ? GetCurVP()->windowNumber() : 0)
 {
-    m_watcher.setDocToWatch(m_document, true);
-    allPictures().push_back(this);
 }
 
 OverlayPicture::~OverlayPicture()
 {
     clear();
-    std::erase(allPictures(), this);
+}
+
+ZrGiTransientManagerImp* OverlayPicture::transients() const
+{
+    return ZrTransientManagerService::getTransientManagerService().getTransientManager(m_document);
 }
 
 void OverlayPicture::clear()
 {
-    if (m_segment && !m_watcher.isDestroyed())
-        m_display->RemoveSegment(m_segment, kFeedbackMode, Vrel::kDropHighlight);
-    m_segment = 0;
+    if (ZrGiTransientManagerImp* const shown = transients())
+        shown->eraseTransient(this, {});
 }
 
-void OverlayPicture::show(const std::vector<Area>& areas, const Label& label)
+void OverlayPicture::show(std::vector<Area> areas, const Label& label)
 {
-    clear();
-    const ZrViewport* const viewport = m_watcher.isDestroyed() || !m_display ? nullptr : findvport(m_window);
-    if (!viewport)
+    constexpr int besidePointer = 127;
+    ZrGiTransientManagerImp* const shown = transients();
+    if (!shown || !m_window)
         return;
-    constexpr std::int64_t helper = 1; // draws for no object
-    constexpr std::uint32_t dashes = 32u << 10, withAlpha = 2u << 24;
-    const auto stroke = [](const Area& area) {
-        return (area.isDashed ? dashes : 0) |
-               (area.pixels > 1 ? VrelLineAttributes::pointSize | static_cast<std::uint32_t>(area.pixels)
-                                : 0);
-    };
-    m_display->OpenSegment(helper, kFeedbackMode, 0, 1, SegmentHints::Entity);
-    for (const Area& area : areas) {
-        std::vector<int> xy;
-        const auto add = [&](const ZrGePoint2d& corner) {
-            const ZrPoint<int> place = viewport->cvdtsc(corner);
-            xy.insert(xy.end(), {place.x, place.y});
-        };
-        std::ranges::for_each(area.corners, add);
-        const int count = static_cast<int>(area.corners.size());
-        if (area.fill)
-            m_display->AddFillRegion(viewport->index(), count, xy.data(), area.colour, kFeedbackMode, {},
-                                     withAlpha | static_cast<std::uint32_t>(area.fill));
-        if (area.isClosed)
-            add(area.corners.front());
-        if (area.hasOutline)
-            m_display->AddPolyline(viewport->index(), count + area.isClosed, xy.data(),
-                                   area.outline.value_or(area.colour), kFeedbackMode, stroke(area), {});
-    }
-    if (!label.text.empty())
-        addLabel(*viewport, label);
-    m_segment = m_display->CloseSegment(kFeedbackMode);
+    m_areas = std::move(areas);
+    setLabel(label);
+    shown->shows(this)
+        ? shown->updateTransient(this, {})
+        : static_cast<void>(shown->addTransient(this, kTransientFeedback, besidePointer, {m_window}));
 }
 
-void OverlayPicture::addLabel(const ZrViewport& viewport, const Label& label) const
+namespace
+{
+ZrCmEntityColor inkOf(ComplexColor colour)
+{
+    ZrCmEntityColor ink;
+    ink.setRGBM(colour.word);
+    return ink;
+}
+
+void fill(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits, const TransientPoints& corners,
+          const OverlayPicture::Area& area)
+{
+    traits.setDrawFlags(ZrGiDrawFlag::AlwaysFills | ZrGiDrawFlag::AlwaysTransparent);
+    traits.setFillType(kFilled);
+    traits.setTrueColor(inkOf(area.colour));
+    traits.setTransparency(ZrCmTransparency(static_cast<std::uint8_t>(area.fill)));
+    geometry.polygonDc(static_cast<unsigned>(corners.size()), corners.data());
+}
+
+void outline(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits, TransientPoints corners,
+             const OverlayPicture::Area& area)
+{
+    constexpr int dashes = 32;
+    traits.setDrawFlags(area.pixels > 1 ? 0 : ZrGiDrawFlag::Hairline);
+    traits.setLineWeight(ZrDb::kWidthInPixels, static_cast<char>(area.pixels));
+    traits.setLinePattern(area.isDashed ? dashes : 0);
+    traits.setTrueColor(inkOf(area.outline.value_or(area.colour)));
+    traits.setTransparency({});
+    if (area.isClosed)
+        corners.push_back(corners.front());
+    geometry.polylineDc(static_cast<unsigned>(corners.size()), corners.data());
+}
+} // namespace
+
+void OverlayPicture::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+    for (const Area& area : m_areas) {
+        TransientPoints corners;
+        for (const ZrGePoint2d& corner : area.corners)
+            corners.emplace_back(corner.x, corner.y, 0);
+        if (area.fill)
+            fill(draw->geometry(), traits, corners, area);
+        if (area.hasOutline && !corners.empty())
+            outline(draw->geometry(), traits, std::move(corners), area);
+    }
+    m_label.viewportDraw(draw);
+}
+
+void OverlayPicture::setLabel(const Label& label)
 {
     constexpr double size = 13; // of the letters, in pixels
     constexpr int margin = 4, away = 18;
     static const ZrFontHandle* const font = ZrFontHandle::load({L"DejaVu Sans"});
-    if (!font)
-        return;
+    const ZrViewport* const viewport = findvport(m_window);
+    if (label.text.empty() || !font || !viewport)
+        return m_label.setTransparentImage(nullptr, {});
     const PixelRect ink = zr::inkBox(label.text.c_str(), *font, size);
     const auto line = static_cast<int>((font->ascent() + font->descent()) * size);
     const int width = ink.width() + 2 * margin, height = line + margin;
@@ -104,16 +119,19 @@ void OverlayPicture::addLabel(const ZrViewport& viewport, const Label& label) co
     zr::paintText(image, label.text.c_str(), *font, size, margin - ink.x1,
                   margin / 2. + font->descent() * size, opaque | text);
 
-    std::vector<std::uint32_t> pixels; // the topmost row first, blue in the low byte
+    std::vector<ZrGiPixelBGRA32> pixels; // the topmost row first
+    const auto part = [](std::uint32_t pixel, int shift) {
+        return static_cast<std::uint8_t>(pixel >> shift);
+    };
     for (int y = height - 1; y >= 0; --y)
-        for (int x = 0; x < width; ++x) {
-            const std::uint32_t p = image.row(y)[x];
-            pixels.push_back((p & 0xFF00FF00) | (p & 0xFF) << 16 | (p >> 16 & 0xFF));
-        }
-    const ZrPoint<int> place = viewport.displayToPixel(label.place);
+        for (const std::uint32_t pixel : std::span(image.row(y), static_cast<std::size_t>(width)))
+            pixels.push_back({part(pixel, 16), part(pixel, 8), part(pixel, 0), part(pixel, 24)});
+
+    const ZrPoint<int> place = viewport->displayToPixel(label.place); // in the window, as its bounds are
     int left = 0, low = 0, right = 0, high = 0;
-    viewport.windowBounds(left, low, right, high);
-    const int x = std::max(left, std::min(place.x + away, right - width));
-    const int top = std::max(low + height, place.y - away);
-    m_display->AddImage(viewport.index(), x, top, width, height, pixels.data(), kFeedbackMode, {});
+    viewport->windowBounds(left, low, right, high);
+    const double x = std::max(0, std::min(place.x + away, right - width) - left);
+    const double top = std::max(height, place.y - away - low);
+    const ZrGiImageBGRA32 picture(static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data());
+    m_label.setTransparentImage(&picture, {x, top});
 }

@@ -4,14 +4,11 @@
 
 #include <optional>
 
-#include "application/document_region.h"
-#include "geometry/points.h"
-#include "graphics/vrel.h"
+#include "gizmos/text_and_pictures.h"
+#include "graphics/words.h"
 #include "runtime/ZrString.h"
 
-class ZrApDocImpDocument;
-
-class OverlayPicture
+class OverlayPicture final : public ZrTransient
 {
 public:
     struct Area {
@@ -31,20 +28,22 @@ public:
     };
 
     OverlayPicture(); // over the current viewport
-    ~OverlayPicture();
+    ~OverlayPicture() override;
     OverlayPicture(const OverlayPicture&) = delete;
     OverlayPicture& operator=(const OverlayPicture&) = delete;
 
-    void show(const std::vector<Area>& areas, const Label& label = {});
+    void show(std::vector<Area> areas, const Label& label = {});
     void clear();
-    const ZrApDocImpDocument* document() const { return m_document; }
+
+protected:
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
 
 private:
-    void addLabel(const ZrViewport& viewport, const Label& label) const;
-
-    DestroyedDocWatcher m_watcher;
-    ZrApDocImpDocument* const m_document;
-    ZrDisplay* const m_display;
+    const ZrApDocument* const m_document;
     const short m_window; // its number: the viewport may be closed
-    Vrel::Segment m_segment = 0;
+    std::vector<Area> m_areas;
+    ZrDcTransparentImage m_label;
+
+    ZrGiTransientManagerImp* transients() const; // null: the document has been closed
+    void setLabel(const Label& label);
 };

@@ -2,7 +2,6 @@
 
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
-#include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "gi/colour.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
@@ -45,7 +44,6 @@ private:
 void drawIconStrokes(const IconStrokes& strokes, ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits)
 {
     constexpr int dashes = 32;
-    auto* const patterns = dynamic_cast<ZrGiSubEntityTraitsImp*>(&traits);
     const ZrDb::LineWeight weight = traits.lineWeight();
     const unsigned flags = traits.drawFlags();
     for (const IconStroke& stroke : strokes) {
@@ -54,15 +52,13 @@ void drawIconStrokes(const IconStrokes& strokes, ZrGiViewportGeometry& geometry,
         traits.setTrueColor(colour);
         traits.setDrawFlags(stroke.width > 1 ? flags & ~ZrGiDrawFlag::Hairline : flags);
         traits.setLineWeight(ZrDb::kWidthInPixels, static_cast<char>(stroke.width));
-        if (patterns)
-            patterns->setLinePattern(stroke.isDashed ? dashes : 0);
+        traits.setLinePattern(stroke.isDashed ? dashes : 0);
         std::vector<ZrGePoint3d> points;
         for (std::size_t i = 0; i + 1 < stroke.xy.size(); i += 2)
             points.emplace_back(stroke.xy[i], stroke.xy[i + 1], 0);
         geometry.polyline(static_cast<unsigned>(points.size()), points.data());
     }
-    if (patterns)
-        patterns->setLinePattern(0);
+    traits.setLinePattern(0);
     traits.setLineWeight(weight);
     traits.setDrawFlags(flags);
 }

@@ -26,6 +26,7 @@ public:
     virtual void setLineWeight(ZrDb::LineWeight weight) = 0;
     virtual void setLineWeight(ZrDb::LineWeight weight, char pixels); // how many kWidthInPixels means
     virtual void setLineTypeScale(double = 1.0) {}
+    virtual void setLinePattern(int) {} // dashes in pixels; 0: solid
     virtual void setThickness(double) {}
     virtual void setVisualStyle(ZrDbObjectId) {}
     virtual void setPlotStyleName(ZrDb::PlotStyleNameType, const ZrDbObjectId& = ZrDbObjectId::kNull) {}
@@ -45,6 +46,7 @@ public:
     virtual ZrGiFillType fillType() const = 0;
     virtual ZrDb::LineWeight lineWeight() const = 0;
     virtual double lineTypeScale() const = 0;
+    virtual int linePattern() const { return 0; }
     virtual double thickness() const { return 0; }
     virtual ZrDbObjectId visualStyle() const { return {}; }
     virtual ZrDb::PlotStyleNameType getPlotStyleNameId(ZrDbObjectId& id) const;

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "input/private/Lasso.h"
 #include "input/ZrEdImpInputPointManager.h"
