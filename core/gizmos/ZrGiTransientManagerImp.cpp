@@ -6,6 +6,7 @@
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "gizmos/private/transient_picture.h"
+#include "gizmos/private/ZrTransientOcttree.h"
 #include "gizmos/transient_kinds.h"
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrCompoundTransient.h"
@@ -125,6 +126,9 @@ void Manager::removePicture(Shown& shown)
                                  mapTransientDMtoVrelDM(rootOf(shown).mode, rootOf(shown).order),
                                  Vrel::kDropHighlight);
     shown.segment = 0;
+    m_unplaced.erase(shown.drawable);
+    for (const auto& [viewport, places] : m_places)
+        places->eraseTransient(shown.drawable);
 }
 
 void Manager::remove(const ZrRxObject* drawable)

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
+#include <set>
 #include <unordered_map>
 
 #include "application/document_region.h"
@@ -15,6 +17,7 @@
 
 class ZrEdSelectedTransient;
 class ZrRxObject;
+class ZrTransientOcttree;
 struct LogicalWindow;
 struct TransientPlaces;
 
@@ -75,6 +78,9 @@ private:
     std::map<const ZrRxObject*, Shown> m_shown;
     std::unordered_multimap<std::size_t, ZrGiDrawable*> m_strokes; // by their keys
     std::map<int, Seen> m_seen;                                    // by window number
+    // For those who pick, by index of the viewport: from the first question on.
+    std::map<int, std::unique_ptr<ZrTransientOcttree>> m_places;
+    std::set<ZrGiDrawable*> m_unplaced; // drawn since the last question
     unsigned m_count = 0, m_picture = 0;
     bool m_isDrawing = false;
 
@@ -88,12 +94,15 @@ private:
     void drawNow(Shown& shown);
     static TransientPlaces placesOf(const Shown& root);
     static Viewports orAllOnScreen(const Viewports& viewports);
-    static bool isBefore(const Shown& a, const Shown& b); // in the order from the bottom up
+    static bool isBefore(const Shown& a, const Shown& b); // of one mode, from the bottom up
+    bool isBelow(const Shown* a, const Shown* b) const;   // of all
     std::vector<const Shown*> fromBottomUp() const;
     void openSegment(const Shown& shown, DrawingMode mode) const;
     Vrel::Segment segmentBelow(const Shown& shown) const;
     Vrel::Segment lastSegmentOf(const Shown& shown) const;
     void removePicture(Shown& shown);
+    void place(const Shown& shown, int viewport, ZrTransientOcttree& places) const;
+    const ZrTransientOcttree& placesIn(const ZrViewport& viewport);
     void remove(const ZrRxObject* drawable); // and its children
     void clearLayer(DrawingMode mode, const Viewports& viewports);
     bool eraseSameLine(const ZrGiDrawable* drawable, Mode mode, int order, const Viewports& viewports);

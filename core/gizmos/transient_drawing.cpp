@@ -8,6 +8,7 @@
 #include "display/ZrDisplay.h"
 #include "gi/ZrGiDrawable.h"
 #include "gizmos/private/transient_picture.h"
+#include "gizmos/private/ZrTransientOcttree.h"
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "runtime/ZrPoint.h"
@@ -49,8 +50,10 @@ void Manager::noteChangedViews()
         Seen now{{view.x1, view.y1, view.x2, view.y2},
                  each->scale().unitsPerDisplay,
                  each->cvdtwv(ZrGeVector3d::kZAxis)};
-        if (m_seen[each->windowNumber()] != now)
+        if (m_seen[each->windowNumber()] != now) {
             changed.push_back(each->windowNumber());
+            m_places.erase(each->index());
+        }
         m_seen[each->windowNumber()] = now;
     }
     for (auto& [drawable, shown] : m_shown)
@@ -94,13 +97,16 @@ std::vector<const Manager::Shown*> Manager::fromBottomUp() const
     std::vector<const Shown*> all;
     for (const auto& [drawable, shown] : m_shown)
         all.push_back(&shown);
-    std::ranges::sort(all, [this](const Shown* a, const Shown* b) {
-        const Shown &first = rootOf(*a), &second = rootOf(*b);
-        return first.mode != second.mode ? first.mode < second.mode
-               : &first != &second       ? isBefore(first, second)
-                                         : a->age < b->age;
-    });
+    std::ranges::sort(all, [this](const Shown* a, const Shown* b) { return isBelow(a, b); });
     return all;
+}
+
+bool Manager::isBelow(const Shown* a, const Shown* b) const
+{
+    const Shown &first = rootOf(*a), &second = rootOf(*b);
+    return first.mode != second.mode ? first.mode < second.mode
+           : &first != &second       ? isBefore(first, second)
+                                     : a->age < b->age;
 }
 
 // Drawing
@@ -130,9 +136,11 @@ void Manager::drawNow(Shown& shown)
     openSegment(shown, mode);
     drawTransient(*drawable, mode, places);
     const Vrel::Segment segment = m_display->CloseSegment(mode);
-    if (Shown* const still = find(drawable))
+    if (Shown* const still = find(drawable)) {
         still->segment = segment;
-    else if (segment)
+        if (!m_places.empty())
+            m_unplaced.insert(drawable);
+    } else if (segment)
         m_display->RemoveSegment(segment, mode, Vrel::kDropHighlight);
 }
 

@@ -7,6 +7,7 @@
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "gi/ZrGiDrawable.h"
+#include "gizmos/private/ZrTransientOcttree.h"
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "graphics/iterator.h"
@@ -100,18 +101,45 @@ LogicalWindow logicalWindow(const PixelRect& pixels, const ZrViewport& viewport)
 }
 } // namespace
 
+void ZrGiTransientManagerImp::place(const Shown& shown, int viewport, ZrTransientOcttree& places) const
+{
+    const Shown& root = rootOf(shown);
+    if (!shown.segment || IsSkipSelectionDrawingMode(root.mode, root.order))
+        return;
+    int x1 = ViewScale::largestUnit, y1 = x1, x2 = -x1, y2 = -x1;
+    m_display->AccumulateSegmentBounds(shown.segment, viewport, x1, y1, x2, y2);
+    if (x1 <= x2)
+        places.addTransient(shown.drawable, {x1, y1, x2, y2});
+}
+
+const ZrTransientOcttree& ZrGiTransientManagerImp::placesIn(const ZrViewport& viewport)
+{
+    for (ZrGiDrawable* const drawable : std::exchange(m_unplaced, {}))
+        for (const auto& [index, places] : m_places)
+            place(*find(drawable), index, *places);
+    std::unique_ptr<ZrTransientOcttree>& wanted = m_places[viewport.index()];
+    if (!wanted) {
+        const PixelRect view = viewport.logicalView();
+        wanted = std::make_unique<ZrTransientOcttree>(LogicalWindow{view.x1, view.y1, view.x2, view.y2});
+        for (const auto& [drawable, shown] : m_shown)
+            place(shown, viewport.index(), *wanted);
+    }
+    return *wanted;
+}
+
 std::vector<ZrEdSelectedTransient>
 ZrGiTransientManagerImp::selectTransientsByBound(const ZrViewport& viewport, const LogicalWindow& window)
 {
     refresh();
+    std::vector<const Shown*> near;
+    for (const ZrGiDrawable* const drawable : placesIn(viewport).getTransientsByBound(window))
+        near.push_back(find(drawable));
+    std::ranges::sort(near, [this](const Shown* a, const Shown* b) { return isBelow(a, b); });
     std::vector<ZrEdSelectedTransient> found;
-    for (const Shown* const shown : fromBottomUp()) {
-        const Shown& root = rootOf(*shown);
-        int x1 = ViewScale::largestUnit, y1 = x1, x2 = -x1, y2 = -x1;
-        m_display->AccumulateSegmentBounds(shown->segment, viewport.index(), x1, y1, x2, y2);
-        if (!shown->segment || IsSkipSelectionDrawingMode(root.mode, root.order) ||
-            !window.meets(x1, y1, x2, y2) || !letsItselfBePicked(*shown->drawable))
+    for (const Shown* const shown : near) {
+        if (!letsItselfBePicked(*shown->drawable))
             continue;
+        const Shown& root = rootOf(*shown);
         for (const long long marker : markersIn(*m_display, shown->segment, viewport.index(), window))
             found.emplace_back(shown->parent, shown->drawable, marker, root.mode, root.order);
     }

@@ -64,6 +64,37 @@ TEST_F(Picking, FindsEachPartOnce)
     EXPECT_EQ(markersAt(200, 120), Markers{});
 }
 
+TEST_F(Picking, FollowsThemWhenTheyMoveAndWhenTheViewDoes)
+{
+    constexpr int step = 40;
+    std::vector<std::unique_ptr<ZrDcPolygonTransient>> squares;
+    ZrDcVectorTransient across({0, 205, 0}, {600, 205, 0}, blue); // on both sides of each line that halves
+    inApplication([&] {
+        for (int i = 0; i < 100; ++i) {
+            squares.push_back(square(i % 10 * step, i / 10 * step, red));
+            AddTransient(squares.back().get(), kTransientTopmost);
+        }
+        AddTransient(&across, kTransientTopmost);
+    });
+    const auto countAt = [&](int x, int y) { return markersAt(x, y).size(); };
+    for (int i = 0; i < 100; ++i)
+        EXPECT_EQ(countAt(i % 10 * step + 10, i / 10 * step + 15), 1u) << i;
+    EXPECT_EQ(countAt(330, 205), 2u);
+    EXPECT_EQ(countAt(590, 205), 1u);
+    inApplication([&] {
+        squares[0]->setPosition(kPositionOnScreen, {500, 300});
+        UpdateTransient(squares[0].get());
+        EraseTransient(squares[1].get());
+    });
+    squares[2].reset();
+    for (const int x : {10, 50, 90})
+        EXPECT_EQ(countAt(x, 10), 0u) << x;
+    EXPECT_EQ(countAt(510, 310), 1u);
+    type("ZOOM\n0.5x\n");
+    EXPECT_EQ(countAt(510, 310), 1u);
+    EXPECT_EQ(countAt(130, 10), 1u);
+}
+
 TEST_F(Picking, PassesOverWhatFollowsThePointer)
 {
     auto mark = square(100, 100, red);
