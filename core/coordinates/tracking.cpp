@@ -10,6 +10,7 @@
 #include "input/last_point.h"
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "snapping/CAuxsnap.h"
 #include "snapping/DizuDive.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
@@ -30,8 +31,8 @@ void CDig::ptrack(upacket* packet, int level)
 void CDig::snapToAids(upacket* packet, double* point)
 {
     const bool isPoint = packet && (packet->controlBits & InputControl::HasExtended);
-    if (!CAuxsnap().auxsnap_pt(packet, point) && !snap_to_grips(packet, point) && !snap_to_osnappt(point) &&
-        !(isPoint && (packet->controlBits & InputControl::NoDynamicInput)))
+    if (!CAuxsnap::current().auxsnap_pt(packet, point) && !snap_to_grips(packet, point) &&
+        !snap_to_osnappt(point) && !(isPoint && (packet->controlBits & InputControl::NoDynamicInput)))
         snapp(&point[0], &point[1]);
 }
 

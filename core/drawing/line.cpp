@@ -38,8 +38,7 @@ void CLineCmdHandler::DoLineCmd()
 {
     while (askNext() == Next::Goes) {
     }
-    if (ZrDocGlobals* const globals = GetDocGlobals())
-        globals->dizuDive()->SetDoRelAng(false);
+    countAnglesFrom(nullptr);
     rememberLastSegment();
 }
 
@@ -195,10 +194,7 @@ CLineCmdHandler::Next CLineCmdHandler::draw(const ZrGePoint3d& to)
 // Polar tracking may count its angles from it.
 void CLineCmdHandler::showLastSegment() const
 {
-    DizuDive& snaps = *GetDocGlobals()->dizuDive();
-    snaps.SetDoRelAng(m_points.size() > 1);
-    if (m_points.size() > 1)
-        snaps.SetRelLastPnt(m_points[m_points.size() - 2]);
+    countAnglesFrom(m_points.size() > 1 ? &m_points[m_points.size() - 2] : nullptr);
 }
 
 CLineCmdHandler::Next CLineCmdHandler::close()

@@ -12,6 +12,7 @@
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
 #include "input/ZrEdCompletable.h"
+#include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -28,6 +29,7 @@ public:
         m_vertices.push_back({first});
         while (m_isClosed ? false : step()) {
         }
+        countAnglesFrom(nullptr);
         finish();
     }
 
@@ -108,6 +110,15 @@ private:
         from.direction = angleOf(point - from.point) + 2 * std::atan(bulge);
         m_width = m_endWidth;
         m_vertices.push_back({point});
+        showLastSegment();
+    }
+
+    // Polar tracking may count its angles from it.
+    void showLastSegment() const
+    {
+        const double angle = direction();
+        const ZrGePoint3d before = last() - ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+        countAnglesFrom(m_vertices.size() > 1 ? &before : nullptr);
     }
 
     void addThroughSecond()
@@ -144,6 +155,7 @@ private:
         m_width = m_vertices.back().startWidth;
         m_endWidth = m_vertices.back().endWidth;
         m_vertices.back().bulge = 0;
+        showLastSegment();
     }
 
     void askWidths(double share)

@@ -13,6 +13,7 @@
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/append.h"
+#include "snapping/DizuDive.h"
 #include "undo/undo_scope.h"
 
 namespace
@@ -33,6 +34,7 @@ public:
         add(first);
         while (step()) {
         }
+        countAnglesFrom(nullptr);
     }
 
 private:
@@ -74,6 +76,7 @@ private:
         vertex->close();
         m_vertices.append(vertex->objectId());
         m_points.push_back(point);
+        showLastSegment();
         goOnFrom(point, m_points.size() > 1 ? m_points[m_points.size() - 2] : point);
     }
 
@@ -95,7 +98,13 @@ private:
             vertex->erase();
         m_vertices.removeAt(m_vertices.length() - 1);
         m_points.pop_back();
+        showLastSegment();
         goOnFrom(m_points.back(), m_points.size() > 1 ? m_points[m_points.size() - 2] : m_points.back());
+    }
+
+    void showLastSegment() const
+    {
+        countAnglesFrom(m_points.size() > 1 ? &m_points[m_points.size() - 2] : nullptr);
     }
 
     // The next command may.

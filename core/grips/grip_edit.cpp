@@ -1,10 +1,12 @@
 #include "grips/grip_edit.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "grips/application_grips.h"
@@ -15,6 +17,8 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "selection/document_selections.h"
+#include "snapping/CAuxsnap.h"
+#include "snapping/ZrEdOsnapHelper.h"
 #include "transform/edit_requests.h"
 #include "transform/MirrorTransform.h"
 #include "transform/selection_update.h"
@@ -76,6 +80,7 @@ public:
 
     void run()
     {
+        ZrEdOsnapHelper::current(); // it must be there before the first drag, which it watches
         for (const Mode* mode = &modes[0]; mode;)
             mode = run(*mode);
         cool_grips();
@@ -98,6 +103,7 @@ private:
     int drag(const Mode& mode);
     int askBase();
     void place(const Mode& mode);
+    void keepRaster(const Mode& mode) const; // for the next copies
 
     int samplePoint(ZrGeMatrix3d& matrix);
     int sampleAngle(ZrGeMatrix3d& matrix);
@@ -167,6 +173,10 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
 {
     m_copies = m_hasCopied = false;
     m_reference.reset();
+    const ZrScopeGuard endRaster([] {
+        if (GetDocGlobals()) // the drawing may have been closed
+            CAuxsnap::current().auxsnap_none();
+    });
     for (;;) {
         const int status = drag(mode);
         if (status == UDStatus::Value) {
@@ -233,6 +243,18 @@ void GripEditor::place(const Mode& mode)
         curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
     (this->*mode.apply)(m_copies ? UpdateFlag::Copies : 0);
     m_hasCopied = m_copies;
+    if (m_copies)
+        keepRaster(mode);
+}
+
+void GripEditor::keepRaster(const Mode& mode) const
+{
+    CAuxsnap& raster = CAuxsnap::current();
+    switch (mode.purpose.context) {
+    case kDragMoveCopy: raster.auxsnap_offset(m_base, m_base + m_matrix.translation()); break;
+    case kDragScale: raster.auxsnap_scale(m_base, m_value); break;
+    default: raster.auxsnap_rotate(m_base, m_value);
+    }
 }
 
 // --- What the user answers
@@ -284,6 +306,7 @@ int GripEditor::sampleMirror(ZrGeMatrix3d& matrix)
     MirrorTransform mirror;
     if (status == UDStatus::Value)
         mirror.set_mirror_xform(inLocal(m_base), end);
+    m_value = std::atan2(end.y - inLocal(m_base).y, end.x - inLocal(m_base).x);
     matrix = mirror.matrix();
     return status;
 }

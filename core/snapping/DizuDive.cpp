@@ -2,7 +2,12 @@
 
 #include <algorithm>
 
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
+#include "base/snap_records.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 void DizuDive::ResetAsnap()
 {
@@ -16,6 +21,25 @@ bool DizuDive::smartsnapOK(double*)
 {
     constexpr int anyAid = 0x1F; // marker, tip, magnet, polar and snap tracking
     return (getSysVarInt(L"DIZUDIVE", 0) & anyAid) && !(m_control & DizuDiveControl::Suppressed);
+}
+
+// From its other end; from a place on it, from the end that is seen further to the left.
+void DizuDive::adraft_relative(int mode, const double* place)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (osnpoint.savedKind != 1 || !viewport)
+        return;
+    const ZrGePoint3d &from = osnpoint.savedStart, &to = osnpoint.savedEnd;
+    const ZrGePoint3d point(place[0], place[1], place[2]);
+    if (mode & (SnapMode::Midpoint | SnapMode::Nearest)) {
+        const ZrGePoint3d a = viewport->cvltd(from), b = viewport->cvltd(to);
+        SetRelLastPnt(a.x < b.x || (a.x == b.x && a.y < b.y) ? from : to);
+    } else if ((mode & SnapMode::Endpoint) && (point == from || point == to)) {
+        SetRelLastPnt(point == from ? to : from);
+    } else {
+        return;
+    }
+    SetDoRelAng(true);
 }
 
 bool DizuDive::AddToCenterPtList(const Centre& centre)
@@ -43,4 +67,14 @@ void DizuDive::RemoveArbitraryOsnapPoint(const double* point, int modes)
         std::ranges::find(m_offered, ArbitraryOsnapPoint{{point[0], point[1], point[2]}, modes});
     if (place != m_offered.end())
         m_offered.erase(place);
+}
+
+void countAnglesFrom(const ZrGePoint3d* start)
+{
+    ZrDocGlobals* const globals = GetDocGlobals(); // the drawing may have been closed
+    if (!globals)
+        return;
+    globals->dizuDive()->SetDoRelAng(start);
+    if (start)
+        globals->dizuDive()->SetRelLastPnt(*start);
 }

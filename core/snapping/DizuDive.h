@@ -40,6 +40,8 @@ public:
     // Where the segment began that ended in the last point: angles may count from it.
     void SetRelLastPnt(const ZrGePoint3d& local) { m_segmentStart = local; }
     void SetDoRelAng(bool on) { m_hasSegment = on; }
+    // The same, of the straight edge on which an object snap has put the point.
+    void adraft_relative(int mode, const double* place);
     const ZrGePoint3d* relativeStart() const { return m_hasSegment ? &m_segmentStart : nullptr; }
 
     const ZrDbCustomOsnapMode* CustomOsnapMode() const { return m_custom; } // by which a place was found
@@ -78,11 +80,10 @@ private:
     ZrGePoint3d m_segmentStart;
 };
 
+// Polar tracking may count its angles from the segment that goes from the local point to the last one. Null:
+// there is none.
+void countAnglesFrom(const ZrGePoint3d* start);
+
 // Moves of the pointer's point, each telling whether it applied.
-class CAuxsnap
-{
-public:
-    int auxsnap_pt(upacket*, double*) { return 0; }
-};
 int snap_to_grips(upacket* packet, double* point);
 int snap_to_osnappt(double* point);

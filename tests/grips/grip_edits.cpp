@@ -7,6 +7,8 @@
 #include "database/open_objects.h"
 #include "documents/ZrAxDocLock.h"
 #include "grips/grips.h"
+#include "host/application.h"
+#include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
 
@@ -199,4 +201,16 @@ TEST_F(GripEdits, FollowWhatOthersPick)
         ZrDbObjectPointer<ZrDbLine>(line, ZrDb::kForWrite)->erase();
     }
     EXPECT_EQ(count(), 0U);
+}
+
+TEST_F(GripEdits, KeepCopiesInARasterWhileControlIsHeld)
+{
+    clickAt(8, 2);
+    type("C 8,4\n");
+    host().driver().hold(zr::Key::Control);
+    move(at(8.2, 7.7));
+    click(at(8.2, 7.7));
+    host().driver().release(zr::Key::Control);
+    type("\n");
+    EXPECT_EQ(drawn(), "line 2,2 8,2\nline 2,2 8,4\nline 2,2 8,8\n");
 }
