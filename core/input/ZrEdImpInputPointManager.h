@@ -113,6 +113,7 @@ public:
     {
         return m_filterResult.hasNewPoint() ? &m_filterResult.newPoint() : nullptr;
     }
+    bool filterShowsSnap() const { return m_filterResult.displayOsnapGlyph(); }
     bool excludeCurrentEntityFromOsnap(const ZrArray<ZrDbObjectId>& nestedEntity, long long marker);
 
     // The command line waits for a command, and nothing runs.

@@ -25,6 +25,7 @@
 #include "snapping/TrackingPoints.h"
 #include "variables/system_variables.h"
 #include "viewaids/blips.h"
+#include "viewaids/SnapMarker.h"
 #include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
 
@@ -209,8 +210,11 @@ bool PointRequest::passWatchers()
 // True: the point is complete, or at least good as a preview.
 bool PointRequest::accept()
 {
-    if (!snap() || !passWatchers())
+    std::optional<SnapPicture> picture;
+    if (!snap(picture) || !passWatchers())
         return false;
+    if (picture)
+        showSnap(std::move(*picture));
     const short asked = m_level.filterWord & allAsked;
     ZrGePoint3d given(m_level.point[0], m_level.point[1], m_level.point[2]), point = m_point;
     cvltu(given.data(), given.data());

@@ -49,7 +49,7 @@ int PointRequest::snapMode() const
 }
 
 // False: the user asked for a place that isn't there.
-bool PointRequest::snap()
+bool PointRequest::snap(std::optional<SnapPicture>& shown)
 {
     osnpoint.raw = m_point;
     osnpoint.deferred = false;
@@ -87,12 +87,21 @@ bool PointRequest::snap()
         return false;
     }
     if (isPreview()) {
-        marker.show(std::move(picture));
+        shown = std::move(picture);
     } else {
         marker.clear();
         currentSnapCycle()->end();
     }
     return true;
+}
+
+// Who has moved the point says whether the place that was found is still marked.
+void PointRequest::showSnap(SnapPicture picture)
+{
+    const ZrEdImpInputPointManager& watchers = *currentInputPointManager();
+    if (watchers.filterPoint() && !watchers.filterShowsSnap() && picture.ways.empty())
+        picture.snapMode = 0;
+    currentSnapMarker()->show(std::move(picture));
 }
 
 // A place on an object counts more than grid and ortho, so the search begins at the pointer itself.
@@ -113,6 +122,9 @@ bool PointRequest::snapToObject(int mode)
     if (!isPreview())
         m_level.firstToCross = {};
     m_point = m_document.tentativePoint = place;
+    constexpr int polar = 0x8; // of DIZUDIVE
+    if (!isPreview() && (getSysVarInt(L"DIZUDIVE", 0) & polar))
+        GetDocGlobals()->dizuDive()->adraft_relative(static_cast<int>(osnpoint.type), place.data());
     return true;
 }
 

@@ -8,10 +8,14 @@
 #include "documents/ZrApDocument.h"
 #include "geometry/curves3d.h"
 #include "pal/Operation.h"
+#include "snapping/grid_and_ortho.h"
 #include "snapping/private/Aperture.h"
+#include "snapping/private/sheet_places.h"
 #include "snapping/private/tracking_ways.h"
+#include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -36,6 +40,12 @@ ZrApViewImp* currentView()
     return ZrApViewImp::getImp(curView());
 }
 
+int currentWindowOnSheet() // 0: the user works in none
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && viewport->isFloating() ? viewport->windowNumber() : 0;
+}
+
 bool isSamePlace(const ZrGePoint3d& a, const ZrGePoint3d& b, const Aperture& aperture)
 {
     constexpr double allowed = 1e-6; // of the aperture
@@ -51,6 +61,7 @@ TrackingPoints::~TrackingPoints()
 void TrackingPoints::reset()
 {
     stopPause();
+    m_goesOn = false;
     m_followed.clear();
     m_starts = {};
     if (!m_keepsMarks)
@@ -83,17 +94,64 @@ void TrackingPoints::see(const Sample& sample)
         return;
     const ZrGePoint3d seen = viewport->cvwtd(sample.pointer);
     const Aperture aperture(*viewport, {seen.x, seen.y});
+    matchSpace(*viewport);
     dropUnwanted(sample.modes);
     for (Place& place : m_places)
         if (!aperture.contains(place.point))
             place.isLeft = true;
+    if (isSeenFromEdge(*viewport))
+        return;
     constexpr int shift = 16;
     const bool isTaken = takesWithShift() ? Quenlark::Zorvexa::PAL::Operation::isKeyPressedAsync(shift)
                                           : std::exchange(m_hasPaused, false);
-    if (isTaken)
-        take(placeOf(sample, aperture), aperture);
-    else if (!takesWithShift())
-        startPause();
+    if (!isTaken) {
+        if (!takesWithShift())
+            startPause();
+        return;
+    }
+    std::optional<Place> place = placeOf(sample, aperture);
+    if (!place && takesWithShift())
+        place = startOfWay();
+    take(place, aperture);
+    m_goesOn = false;
+}
+
+// Others have it already, or let it go by itself: as the pointer moves on with the key held, it must not come
+// and go.
+std::optional<TrackingPoints::Place> TrackingPoints::startOfWay() const
+{
+    if (m_followed.size() != 1 || m_isAtCrossing || !m_followed[0].isShown)
+        return {};
+    const Way& way = m_followed.front();
+    if (std::ranges::any_of(m_places, [&](const Place& known) { return known.point == way.start; }))
+        return {};
+    Place place;
+    place.point = way.start;
+    place.mode = way.mode;
+    place.hasAngles = true;
+    return place;
+}
+
+// What was taken inside a viewport of a layout is followed on its sheet where the viewport shows it.
+void TrackingPoints::matchSpace(const ZrViewport& viewport)
+{
+    for (Place& place : m_places) {
+        if (place.inModel && !viewport.isPaperspace())
+            place = Place(*place.inModel);
+        const ZrViewport* const floating =
+            place.window && !place.inModel && viewport.isPaperspace() ? findvport(place.window) : nullptr;
+        if (!floating)
+            continue;
+        const auto inModel = std::make_shared<const Place>(place);
+        place.inModel = inModel;
+        place.point = onSheet(*floating, viewport, place.point);
+        if (place.on)
+            place.on = wayOnSheet(*place.on, *floating, viewport);
+        place.beyond.clear();
+        for (const Way& way : inModel->beyond)
+            if (auto there = wayOnSheet(way, *floating, viewport))
+                place.beyond.push_back(std::move(*there));
+    }
 }
 
 // What there is to take under the pointer: the place to which it has snapped, ends of objects that go on, or
@@ -103,15 +161,24 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
 {
     constexpr int needBase = SnapMode::Perpendicular | SnapMode::Tangent;
     Place place;
-    const bool isNear = sample.snapMode && aperture.contains(sample.place);
+    const bool goesOn = (sample.modes & SnapMode::Extension) && !m_starts.ends.empty();
+    const bool isNear = sample.snapMode && aperture.contains(sample.place) &&
+                        (!goesOn || isSamePlace(sample.place, m_starts.ends[0].place, aperture) ||
+                         aperture.distanceTo(sample.place) < aperture.distanceTo(m_starts.ends[0].place));
     if (isNear && tracksObjects() && !sample.isAsked && !(*sample.snapMode & SnapMode::Nearest)) {
         place.point = sample.place;
         place.mode = *sample.snapMode;
         place.entity = sample.entity;
         place.hasAngles = !(place.mode & needBase);
-        if (!place.hasAngles && sample.base && !sample.isOrtho && !sample.isOpen)
-            place.on = wayOn(*sample.base, place.point, place.mode);
+        if (!place.hasAngles && sample.base && !sample.isOrtho && !sample.isOpen) {
+            ZrGePoint3d base = *sample.base;
+            ZrEdOsnapHelper::current()->getBasePointForOsnapPoint(place.point, base);
+            place.on = wayOn(base, place.point, place.mode);
+        }
     }
+    const bool tracks = getSysVarInt(L"DIZUDIVE", 0) & (TrackingAid::Polar | TrackingAid::Objects);
+    const int modes =
+        tracks || m_goesOn ? sample.modes : sample.modes & ~(SnapMode::Perpendicular | SnapMode::Tangent);
     const bool isTaken = place.hasAngles || place.on;
     if (sample.modes & SnapMode::Extension)
         for (const PathStarts::End& end : m_starts.ends) {
@@ -121,7 +188,7 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
                 place.entity = end.entity;
             }
             if (isSamePlace(place.point, end.place, aperture))
-                addWaysBeyond(end, sample.modes, place.beyond);
+                addWaysBeyond(end, modes, place.beyond);
         }
     if (isTaken || !place.beyond.empty())
         return place;
@@ -155,6 +222,7 @@ void TrackingPoints::take(const std::optional<Place>& place, const Aperture& ape
     if (m_places.size() == most)
         m_places.erase(m_places.begin());
     m_places.push_back(*place);
+    m_places.back().window = currentWindowOnSheet();
 }
 
 // The user may have switched off what a place was taken for.
@@ -176,8 +244,11 @@ void TrackingPoints::dropUnwanted(int modes)
 
 void TrackingPoints::startPause()
 {
+    int pause = pauseTime;
+    if (ZrEdOsnapHelper::current()->getDizuDivePauseTime(pause, true))
+        m_goesOn = true;
     if (ZrApViewImp* const view = currentView())
-        m_timer = view->addTimer(pauseTime, pauseIsOver, this, false);
+        m_timer = view->addTimer(pause, pauseIsOver, this, false);
 }
 
 void TrackingPoints::stopPause()
@@ -213,6 +284,7 @@ bool TrackingPoints::addMark(const ZrGePoint3d& point)
     mark.point = point;
     mark.mode = markMode;
     mark.hasAngles = mark.isMark = true;
+    mark.window = currentWindowOnSheet();
     m_places.push_back(mark);
     m_hasPaused = m_keepsMarks = true;
     return true;
@@ -269,9 +341,29 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::follow(const Sample& samp
     if (sample.modes & SnapMode::Crossings)
         if (const auto place = crossingWith(near[0], m_starts.edges, aperture))
             return result(*place, {near[0]}, SnapMode::Intersection);
+    if (auto level = levelWithPlace(near[0], aperture))
+        return level;
     if (sample.isOrtho && (near[0].isShown || sample.snapMode))
         return {}; // a place on an object counts more than ortho
-    return result(placeOn(near[0], aperture), {near[0]}, 0);
+    const auto place = placeOn(near[0], aperture);
+    return place ? std::optional(result(*place, {near[0]}, 0)) : std::nullopt;
+}
+
+// Places that were taken lie above or below the way. The last one counts.
+std::optional<TrackingPoints::Tracked> TrackingPoints::levelWithPlace(const Way& way,
+                                                                      const Aperture& aperture) const
+{
+    std::optional<Tracked> level;
+    for (const Place& place : m_places) {
+        const auto there = place.hasAngles ? levelPlace(way, place.point) : std::nullopt;
+        if (there && aperture.contains(*there))
+            level =
+                Tracked{*there,
+                        {way, {std::make_shared<ZrGeLine3d>(place.point, *there), place.point, place.mode}},
+                        0,
+                        aperture.distanceTo(*there)};
+    }
+    return level;
 }
 
 std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sample)
@@ -282,6 +374,7 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
         return {};
     const ZrGePoint3d seen = viewport->cvwtd(sample.pointer);
     const Aperture aperture(*viewport, {seen.x, seen.y});
+    matchSpace(*viewport);
     std::optional<Tracked> tracked = follow(sample, aperture);
     const bool isCrossing = tracked && (tracked->crossing || tracked->ways.size() > 1);
     const bool isOnObject = tracked && sample.snapMode && aperture.contains(sample.place);

@@ -23,6 +23,11 @@ public:
         int mode = 0; // of SnapMode, by which it was found; 0: a straight one from the last point
         bool isShown = true;
         ZrGePoint3d mark = start; // where the mode's figure stands
+        // Of a bent one: how far it leads away before it meets its object again, in the curve's parameters.
+        double reach = 0; // below 0: against its sense
+
+        double sweepTo(const ZrGePoint3d& place) const; // from the start, on the side of the object or beyond
+        double lengthTo(const ZrGePoint3d& place) const;
     };
     struct Tracked {
         ZrGePoint3d point;
@@ -71,11 +76,15 @@ private:
         ZrDbObjectId entity;
         bool isMark = false;
         bool isLeft = false; // the pointer has been elsewhere since
+        int window = 0;      // number of the viewport on a sheet through which it was taken; 0: none
+        std::shared_ptr<const Place> inModel; // this one lies on the sheet, as that viewport shows it
     };
 
     std::optional<Place> placeOf(const Sample& sample, const Aperture& aperture) const;
+    std::optional<Place> startOfWay() const; // that the pointer follows
     void take(const std::optional<Place>& place, const Aperture& aperture);
     void dropUnwanted(int modes);
+    void matchSpace(const ZrViewport& viewport);
     void startPause();
     void stopPause();
     static bool pauseIsOver(void* context, unsigned long long id);
@@ -83,12 +92,14 @@ private:
     std::vector<Way> waysFrom(const Sample& sample) const;
     void addFreeWays(const Sample& sample, std::vector<Way>& ways) const;
     std::optional<Tracked> follow(const Sample& sample, const Aperture& aperture) const;
+    std::optional<Tracked> levelWithPlace(const Way& way, const Aperture& aperture) const;
 
     PathStarts m_starts;
     std::vector<Place> m_places;
     std::vector<Way> m_followed; // watchers may look at them until the next sample
     bool m_isAtCrossing = false;
     bool m_hasPaused = false;
+    bool m_goesOn = false; // LINE or PLINE goes on from where the pointer rests
     bool m_keepsMarks = false;
     unsigned long long m_timer = 0;
 };

@@ -149,7 +149,7 @@ public:
     // Local coordinates.
     ZrGePoint3d run(bool noZAngle)
     {
-        const bool isEdgeOn = seenFromEdge();
+        const bool isEdgeOn = isSeenFromEdge(m_viewport);
         if (m_snaps.isAngleOverRide() && !isEdgeOn)
             return alongAngle();
         const bool isSpatial = !m_viewport.settings().isometricSnap && !m_viewport.isPlanView() &&
@@ -167,15 +167,6 @@ private:
     ZrGePoint3d projected(const ZrGePoint3d& local) const
     {
         return converted(cvltu, m_viewport.cvuvtl(inPicture(local), 0));
-    }
-
-    bool seenFromEdge() const
-    {
-        constexpr double tolerance = 1e-10;
-        const ZrGeVector3d sight = m_viewport.cvdtwv(ZrGeVector3d::kZAxis);
-        ZrGeVector3d local;
-        cvwtlv(&sight.x, &local.x);
-        return std::abs(local.z) <= tolerance * local.length();
     }
 
     ZrGePoint3d alongAngle()
@@ -238,6 +229,15 @@ short* trackingWord()
 }
 
 } // namespace
+
+bool isSeenFromEdge(const ZrViewport& viewport)
+{
+    constexpr double tolerance = 1e-10;
+    const ZrGeVector3d sight = viewport.cvdtwv(ZrGeVector3d::kZAxis);
+    ZrGeVector3d local;
+    cvwtlv(&sight.x, &local.x);
+    return std::abs(local.z) <= tolerance * local.length();
+}
 
 void snapp(double* x, double* y)
 {

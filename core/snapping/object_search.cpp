@@ -44,8 +44,8 @@ ZrGePoint3d placeUnder(const ZrViewport& viewport, const ZrGePoint2d& pointer)
 } // namespace
 
 ObjectSnapSearch::ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d& pointer,
-                                   const SnapQuestion& question, const ZrGePoint3d& last)
-    : m_aperture(viewport, pointer), m_question(question), m_last(last), m_pick(placeUnder(viewport, pointer))
+                                   const SnapQuestion& question)
+    : m_aperture(viewport, pointer), m_question(question), m_pick(placeUnder(viewport, pointer))
 {
 }
 
@@ -112,7 +112,7 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
 void ObjectSnapSearch::offerCustom(const SnapTarget& target)
 {
     for (const ZrDbCustomOsnapMode* const mode : m_question.custom)
-        for (const ZrGePoint3d& point : target.customPoints(*mode, m_pick, m_last)) {
+        for (const ZrGePoint3d& point : target.customPoints(*mode, m_pick, m_question.bases.front())) {
             FoundSnap found{SnapMode::Custom, point, m_aperture.distanceTo(point), target.id()};
             found.custom = mode;
             offer(found);
@@ -121,19 +121,35 @@ void ObjectSnapSearch::offerCustom(const SnapTarget& target)
 
 void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge)
 {
+    FoundSnap found;
+    found.entity = target.id();
+    found.marker = edge.marker;
+    found.edge = edge.curve;
+    const auto offerAt = [&](int mode, const ZrGePoint3d& point) {
+        found.mode = mode;
+        found.point = point;
+        found.distance = m_aperture.distanceTo(point);
+        offer(found);
+    };
     if (m_question.modes & SnapMode::Nearest)
-        offer(SnapMode::Nearest, m_aperture.nearestOn(*edge.curve), target, edge.marker);
+        offerAt(SnapMode::Nearest, m_aperture.nearestOn(*edge.curve));
     for (const auto& [mode, asked] : onEdges) {
         if (!(m_question.modes & mode) || (edge.isUpright && mode != SnapMode::Midpoint))
             continue;
-        if ((osnpoint.deferral & static_cast<unsigned>(mode)) && !target.isNested()) {
-            offer(mode, m_aperture.nearestOn(*edge.curve), target, edge.marker, {}, true);
+        found.isOpen = (osnpoint.deferral & static_cast<unsigned>(mode)) && !target.isNested();
+        if (found.isOpen) {
+            offerAt(mode, m_aperture.nearestOn(*edge.curve));
             continue;
         }
-        ZrArray<ZrGePoint3d> points;
-        zr::snapPoints(*edge.curve, asked, m_pick, m_last, points);
-        for (const ZrGePoint3d& point : points)
-            offer(mode, point, target, edge.marker);
+        const bool needsBase = mode & (SnapMode::Perpendicular | SnapMode::Tangent);
+        const std::size_t bases = needsBase ? m_question.bases.size() : 1;
+        for (std::size_t i = 0; i < bases; ++i) {
+            found.base = m_question.bases[i];
+            ZrArray<ZrGePoint3d> points;
+            zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
+            for (const ZrGePoint3d& point : points)
+                offerAt(mode, point);
+        }
     }
 }
 
@@ -196,7 +212,7 @@ void ObjectSnapSearch::rememberCentres(DizuDive& snaps) const
     for (const SnapTarget& target : m_targets) {
         for (const SnapTarget::Edge& edge : target.edges()) {
             ZrArray<ZrGePoint3d> centres;
-            zr::snapPoints(*edge.curve, zr::SnapCentre, m_pick, m_last, centres);
+            zr::snapPoints(*edge.curve, zr::SnapCentre, m_pick, m_pick, centres);
             for (const ZrGePoint3d& centre : centres)
                 remember(SnapMode::Centre, centre, target, edge.marker);
         }
@@ -235,15 +251,15 @@ void ObjectSnapSearch::addPathStarts(PathStarts& starts) const
 // Their choice
 
 void ObjectSnapSearch::offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
-                             ZrDbObjectId other, bool isOpen)
+                             ZrDbObjectId other)
 {
-    if (m_question.ignoresBelow && isBelowUser(point))
-        return;
-    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker, {}, nullptr, isOpen});
+    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker});
 }
 
 void ObjectSnapSearch::offer(const FoundSnap& found)
 {
+    if (m_question.ignoresBelow && isBelowUser(found.point))
+        return;
     if (m_question.wantsAll)
         m_all.push_back(found);
     if (isBetter(found))

@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbImpEntity.h"
+#include "geometry/curves3d.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/PacqNode.h"
@@ -21,6 +22,7 @@
 #include "snapping/private/sheet_places.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
+#include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -39,20 +41,24 @@ ZrGePoint2d displayOf(const ZrViewport& viewport, const ZrGePoint3d& world)
 
 // A sheet is also snapped to what its viewports show; the nearest place counts.
 void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, const SnapQuestion& question,
-                          const ZrGePoint3d& last, FoundSnap& best, std::vector<FoundSnap>& all)
+                          FoundSnap& best, std::vector<FoundSnap>& all)
 {
     const ZrPoint<int> pixel = sheet.displayToPixel(pointer);
     for (ALLVISWNDSIterHelper each; !each.done(); each.next()) {
         const ZrViewport& floating = *GetCurVP();
         if (floating.isPaperspace() || !floating.PointInViewport(pixel.x, pixel.y))
             continue;
-        const ZrGePoint2d base = behindSheet(floating, displayOf(sheet, last));
-        ObjectSnapSearch search(floating, behindSheet(floating, pointer), question,
-                                floating.cvdtw({base.x, base.y, 0}));
+        SnapQuestion behind = question;
+        for (ZrGePoint3d& base : behind.bases) {
+            const ZrGePoint2d place = behindSheet(floating, displayOf(sheet, base));
+            base = floating.cvdtw({place.x, place.y, 0});
+        }
+        ObjectSnapSearch search(floating, behindSheet(floating, pointer), behind);
         FoundSnap found = search.run();
         const auto lift = [&](FoundSnap& snap) {
-            const ZrGePoint2d place = onSheet(floating, displayOf(floating, snap.point));
-            snap.point = sheet.cvdtw({place.x, place.y, 0});
+            snap.point = onSheet(floating, sheet, snap.point);
+            snap.base = onSheet(floating, sheet, snap.base);
+            snap.edge.reset();
             snap.viewport = floating.vportEntityId();
         };
         std::ranges::for_each(search.all(), lift);
@@ -76,6 +82,16 @@ const FoundSnap* chosenByTab(const ZrGePoint2d& pointer, bool isTab, const std::
     else
         cycle.begin(pointer, all);
     return cycle.current(pointer);
+}
+
+// The last point; of a dragged grip what stays next to it.
+std::vector<ZrGePoint3d> basesFor(int modes)
+{
+    ZrArray<ZrGePoint3d> own;
+    const ZrEdOsnapHelper* const helper = ZrEdOsnapHelper::current();
+    if (helper && helper->getLogicalOsnapBasePoints(modes, own) == Zorv::eOk)
+        return {own.begin(), own.end()};
+    return {inWorld(lastInputPoint())};
 }
 
 PacqExpression expressionOf(const FoundSnap& found, const double* local)
@@ -104,6 +120,21 @@ void tellWatchers(const FoundSnap& found)
         shown.customOsnapModes.append(const_cast<ZrDbCustomOsnapMode*>(found.custom));
 }
 
+// What commands go on from: a straight edge's ends; an arc's centre, radius and angles.
+void recordEdge(const ZrGeCurve3d& edge)
+{
+    osnpoint.savedKind = 0;
+    if (edge.type() == ZrGe::kLineSeg3d) {
+        osnpoint.savedKind = 1;
+        cvwtl(edge.startPoint().data(), osnpoint.savedStart.data());
+        cvwtl(edge.endPoint().data(), osnpoint.savedEnd.data());
+    } else if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&edge)) {
+        osnpoint.savedKind = osnpoint.entityKind;
+        cvwtl(arc->center().data(), osnpoint.savedStart.data());
+        osnpoint.savedEnd.set(arc->radius(), arc->startAng(), arc->endAng());
+    }
+}
+
 void record(const FoundSnap& found, const double* local)
 {
     osnpoint.type = SnapMode::BasePointKnown | static_cast<unsigned>(found.mode);
@@ -122,6 +153,8 @@ void record(const FoundSnap& found, const double* local)
     osnpoint.hasThickness = extrusion && extrusion->thickness() != 0;
     osnpoint.thickness =
         osnpoint.hasThickness ? inLocal(extrusion->normal() * extrusion->thickness()) : ZrGeVector3d();
+    if (found.edge)
+        recordEdge(*found.edge);
 }
 } // namespace
 
@@ -131,14 +164,13 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || !curDwg)
         return 0;
-    const ZrGePoint3d last = inWorld(lastInputPoint());
     const ZrGePoint3d seen = viewport->cvltd({point[0], point[1], point[2]});
     const ZrGePoint2d pointer(seen.x, seen.y);
     const bool isTab = documentInput()->end == InputEnd::Tab;
     const SnapQuestion question{mode, negZ && (getSysVarInt(L"OSOPTIONS", 0) & ignoresBelowUser), isTab,
-                                workingOsmodes};
+                                workingOsmodes, basesFor(mode)};
 
-    ObjectSnapSearch search(*viewport, pointer, question, last);
+    ObjectSnapSearch search(*viewport, pointer, question);
     FoundSnap found = seedFromItem ? search.crossingWith(item->entity) : search.run();
     if (search.hasTooMany() && !dragret)
         aprintf(L"%s", rcCoreMsg(Message::TooManyToSnapTo));
@@ -147,7 +179,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         search.rememberCentres(*GetDocGlobals()->dizuDive());
     }
     if (viewport->isPaperspace() && !seedFromItem)
-        lookThroughViewports(*viewport, pointer, question, last, found, search.all());
+        lookThroughViewports(*viewport, pointer, question, found, search.all());
     if (const FoundSnap* const chosen = chosenByTab(pointer, isTab, search.all()))
         found = *chosen;
     if (!found.mode) {
@@ -156,6 +188,8 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         return 0;
     }
     cvwtl(found.point.data(), point);
+    if (found.mode & (SnapMode::Perpendicular | SnapMode::Tangent))
+        ZrEdOsnapHelper::current()->setOsnapPointForBasePoint(found.point, found.base);
     if (getSysVarInt(L"OSNAPZ", 0)) { // everything in the plane of the user
         cvltu(point, point);
         point[2] = getSysVarReal(L"ELEVATION");

@@ -19,6 +19,7 @@ struct SnapQuestion {
     bool ignoresBelow = false;                     // what lies under the plane of the user
     bool wantsAll = false;                         // not the best one alone
     std::vector<ZrDbCustomOsnapMode*> custom = {}; // of modules
+    std::vector<ZrGePoint3d> bases = {};           // of perpendiculars and tangents: at least one
 };
 
 // A place on an object, in world coordinates.
@@ -30,7 +31,9 @@ struct FoundSnap {
     long long marker = 0;
     ZrDbObjectId viewport{};                     // through which a layout shows it
     const ZrDbCustomOsnapMode* custom = nullptr; // of SnapMode::Custom
-    bool isOpen = false; // the point is only near the place, which the next one decides
+    bool isOpen = false;                       // the point is only near the place, which the next one decides
+    ZrGePoint3d base{};                        // of a perpendicular or tangent
+    std::shared_ptr<const ZrGeCurve3d> edge{}; // on which it lies; null: on none
 };
 
 // Where ways begin that the pointer may follow later: ends of what goes on beyond them, and straight edges

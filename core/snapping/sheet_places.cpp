@@ -19,6 +19,13 @@ ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display)
     return frame.centre() + (display - view.centre) * (frame.height() / view.height);
 }
 
+ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world)
+{
+    const ZrGePoint3d seen = floating.cvwtd(world);
+    const ZrGePoint2d place = onSheet(floating, {seen.x, seen.y});
+    return sheet.cvdtw({place.x, place.y, 0});
+}
+
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet)
 {
     const DisplayRect frame = frameOf(floating);

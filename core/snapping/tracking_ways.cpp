@@ -11,6 +11,7 @@
 #include "settings/preference_block.h"
 #include "snapping/DizuDive.h"
 #include "snapping/private/Aperture.h"
+#include "snapping/private/sheet_places.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -122,6 +123,26 @@ std::optional<ZrGePoint3d> crossing(const ZrGeCurve3d& a, const ZrGeCurve3d& b,
 }
 } // namespace
 
+double Way::sweepTo(const ZrGePoint3d& place) const
+{
+    const double whole = curve->interval().length();
+    const double sweep = std::fmod(curve->paramOf(place) - curve->paramOf(start), whole);
+    const double forward = sweep < 0 ? sweep + whole : sweep;
+    if (reach < 0)
+        return forward - whole >= reach ? forward - whole : forward;
+    return forward <= reach ? forward : forward - whole;
+}
+
+double Way::lengthTo(const ZrGePoint3d& place) const
+{
+    if (curve->isKindOf(ZrGe::kLinearEnt3d))
+        return place.distanceTo(start);
+    const double from = curve->paramOf(start), to = curve->paramOf(place);
+    const double direct = curve->length(std::min(from, to), std::max(from, to));
+    const bool isDirect = std::abs(sweepTo(place) - (to - from)) < curve->interval().length() / 2;
+    return isDirect ? direct : curve->length() - direct;
+}
+
 void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Directions directions, int mode,
                      Ways& ways)
 {
@@ -163,8 +184,11 @@ void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways)
                     SnapMode::Perpendicular);
         return;
     }
-    if (curve.type() == ZrGe::kCircArc3d || curve.type() == ZrGe::kEllipArc3d)
-        ways.push_back({Curve(curve.extendedCopy()), end.place, SnapMode::Extension});
+    if (curve.type() == ZrGe::kCircArc3d || curve.type() == ZrGe::kEllipArc3d) {
+        Way& way = ways.emplace_back(Way{Curve(curve.extendedCopy()), end.place, SnapMode::Extension});
+        const double beyond = way.curve->interval().length() - range.length();
+        way.reach = isStart ? -beyond : beyond;
+    }
     if (modes & SnapMode::Tangent)
         addLine(tangent, SnapMode::Tangent);
 }
@@ -192,6 +216,40 @@ void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways)
         if (places[i] != places[i - 1])
             ways.push_back(
                 {std::make_shared<ZrGeLine3d>(places[i - 1], places[i]), places[i - 1], SnapMode::Extension});
+}
+
+std::optional<Way> wayOnSheet(const Way& way, const ZrViewport& floating, const ZrViewport& sheet)
+{
+    const auto carried = [&](const ZrGePoint3d& place) { return onSheet(floating, sheet, place); };
+    Way there = way;
+    there.start = carried(way.start);
+    there.mark = carried(way.mark);
+    if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(way.curve.get())) {
+        const ZrGePoint3d next = carried(way.start + line->direction());
+        if (next == there.start)
+            return {};
+        const bool isRay = line->type() == ZrGe::kRay3d;
+        there.curve = isRay ? Curve(std::make_shared<ZrGeRay3d>(there.start, next - there.start))
+                            : Curve(std::make_shared<ZrGeLine3d>(there.start, next));
+        return there;
+    }
+    // Its image is an ellipse. Two radii that are square to each other aren't in it; others are.
+    const ZrGeInterval range = way.curve->interval();
+    const auto at = [&](int quarter) {
+        return carried(way.curve->evalPoint(range.lowerBound() + quarter * range.length() / 4));
+    };
+    const ZrGePoint3d first = at(0), second = at(1);
+    const ZrGePoint3d centre = first + (at(2) - first) / 2;
+    const ZrGeVector3d u = first - centre, v = second - centre;
+    const double turn = std::atan2(2 * u.dotProduct(v), u.dotProduct(u) - v.dotProduct(v)) / 2;
+    const ZrGeVector3d major = u * std::cos(turn) + v * std::sin(turn);
+    const ZrGeVector3d minor = v * std::cos(turn) - u * std::sin(turn);
+    constexpr double thin = 1e-9;
+    if (minor.length() <= thin * major.length())
+        return {};
+    there.curve = std::make_shared<ZrGeEllipArc3d>(centre, major.normal(), minor.normal(), major.length(),
+                                                   minor.length());
+    return there;
 }
 
 Ways nearWays(const Ways& ways, const Aperture& aperture)
@@ -226,8 +284,8 @@ std::optional<ZrGePoint3d> placeAt(const Way& way, const ZrGePoint3d& pointer, d
     }
     // Whole circles and ellipses: beyond the end of their parameters they go on at the beginning.
     const ZrGeInterval range = curve.interval();
-    const double start = curve.paramOf(way.start), sweep = curve.paramOf(pointer) - start;
-    const bool isForward = (sweep > 0) == (std::abs(sweep) <= range.length() / 2);
+    const double start = curve.paramOf(way.start);
+    const bool isForward = way.sweepTo(pointer) > 0;
     const double end = isForward ? range.upperBound() : range.lowerBound();
     const double again = isForward ? range.lowerBound() : range.upperBound();
     const double toEnd = curve.length(std::min(start, end), std::max(start, end));
@@ -235,14 +293,31 @@ std::optional<ZrGePoint3d> placeAt(const Way& way, const ZrGePoint3d& pointer, d
                                              : curve.paramAtLength(again, distance - toEnd, isForward));
 }
 
-ZrGePoint3d placeOn(const Way& way, const Aperture& aperture)
+std::optional<ZrGePoint3d> placeOn(const Way& way, const Aperture& aperture)
 {
     const ZrGePoint3d place = aperture.nearestOn(*way.curve);
     const double step = stepOnWays();
-    const ZrGeVector3d along = place - way.start;
-    if (step <= 0 || along.isZeroLength() || !way.curve->isKindOf(ZrGe::kLinearEnt3d))
+    if (step <= 0)
         return place;
-    return way.start + along.normal() * (std::floor(along.length() / step + 0.5) * step);
+    const double length = std::floor(way.lengthTo(place) / step + 0.5) * step;
+    if (length == 0 && way.reach != 0)
+        return {};
+    return length == 0 ? way.start : placeAt(way, place, length);
+}
+
+std::optional<ZrGePoint3d> levelPlace(const Way& way, const ZrGePoint3d& place)
+{
+    constexpr double allowed = 1e-10;
+    const ZrGePoint3d from = inUser(way.start), other = inUser(place);
+    if (!way.curve->isKindOf(ZrGe::kLinearEnt3d) || std::abs(from.z - other.z) <= allowed)
+        return {};
+    ZrGeVector3d along = static_cast<const ZrGeLinearEnt3d&>(*way.curve).direction();
+    cvwtuv(along.data(), along.data());
+    ZrGePoint3d level(other.x, other.y, from.z);
+    if (std::abs(along.z) > allowed)
+        level = from + along * ((other.z - from.z) / along.z);
+    cvutw(level.data(), level.data());
+    return level;
 }
 
 std::optional<ZrGePoint3d> crossingOf(const Way& a, const Way& b, const Aperture& aperture)

@@ -103,11 +103,21 @@ Figure diagonals(double a)
 }
 
 // Of TRACKPATH: the way along an angle from the last point may be hidden.
-bool isSeen(const TrackingPoints::Way& way)
+bool isHidden(const TrackingPoints::Way& way)
 {
     constexpr int hidesPolar = 2;
-    const bool isPolar = way.mode == 0;
-    return way.isShown && !(isPolar && (getSysVarInt(L"TRACKPATH", 0) & hidesPolar));
+    const bool isPolar = way.mode == 0 && way.isShown;
+    return isPolar && (getSysVarInt(L"TRACKPATH", 0) & hidesPolar);
+}
+
+// Where such a way begins must be seen, or nothing of it is.
+bool beginsAside(const TrackingPoints::Way& way, const ZrViewport& viewport)
+{
+    const ZrGePoint3d start = viewport.cvwtd(way.start);
+    const DisplayRect& window = viewport.scale().window;
+    const double half = viewport.scale().displayPerPixel / 2;
+    return way.mode && (start.x < window.xMin - half || start.x > window.xMax + half ||
+                        start.y < window.yMin - half || start.y > window.yMax + half);
 }
 
 // What lies over one viewport.
@@ -126,7 +136,7 @@ public:
 private:
     void addLines(const std::vector<Line>& lines, const ZrGePoint3d& place, ComplexColor colour,
                   bool isClosed, int pixels);
-    void addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, const ZrGePoint3d& to);
+    void addBentWay(const TrackingPoints::Way& way, const ZrGePoint3d& to);
     ComplexColor colourAlong(const ZrGeVector3d& way) const;
     ZrGePoint2d seen(const ZrGePoint3d& world) const
     {
@@ -196,10 +206,10 @@ void Picture::addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place)
     constexpr int onlyToPoint = 1; // of TRACKPATH
     const int path = getSysVarInt(L"TRACKPATH", 0);
     const bool isPolar = way.mode == 0;
-    if (!isSeen(way))
+    if (!way.isShown || isHidden(way))
         return;
     if (!way.curve->isKindOf(ZrGe::kLinearEnt3d))
-        return addBentWay(*way.curve, way.start, place);
+        return addBentWay(way, place);
     constexpr double farAway = 1e4; // pixels
     const ZrGePoint2d start = seen(way.start), end = seen(place);
     const double length = start.distanceTo(end);
@@ -214,13 +224,12 @@ void Picture::addWay(const TrackingPoints::Way& way, const ZrGePoint3d& place)
         line->isDashed = true;
 }
 
-void Picture::addBentWay(const ZrGeCurve3d& curve, const ZrGePoint3d& from, const ZrGePoint3d& to)
+void Picture::addBentWay(const TrackingPoints::Way& way, const ZrGePoint3d& to)
 {
     constexpr int steps = 24; // of a full turn
-    const double whole = curve.interval().length(), start = curve.paramOf(from);
-    double sweep = curve.paramOf(to) - start;
-    if (std::abs(sweep) > whole / 2) // the shorter way
-        sweep -= std::copysign(whole, sweep);
+    const ZrGeCurve3d& curve = *way.curve;
+    const double whole = curve.interval().length(), start = curve.paramOf(way.start);
+    const double sweep = way.sweepTo(to);
     const int count = 1 + static_cast<int>(steps * std::abs(sweep) / whole);
     OverlayPicture::Area& line = areas.emplace_back();
     line.colour = ComplexColor::bgr(settingFor(colourContext(m_viewport), InterfaceColour::ModelTracking));
@@ -313,7 +322,11 @@ void SnapMarker::draw()
     Picture shown(*viewport);
     const int size = prefs().DizuDiveSize;
     const bool hasMarkers = getSysVarInt(L"DIZUDIVE", 0) & showsMarkers;
+    const bool showsWays =
+        std::ranges::none_of(m_picture.ways, [&](const auto& way) { return beginsAside(way, *viewport); });
     for (const TrackingPoints::Way& way : m_picture.ways) {
+        if (!showsWays)
+            break;
         shown.addWay(way, m_picture.place);
         if (hasMarkers && way.isShown)
             shown.addFigure(figureOf(way.mode, size), way.mark, wide);
@@ -331,7 +344,7 @@ void SnapMarker::draw()
             addDots(figure, size);
         shown.addFigure(figure, m_picture.place, wide);
         drawGlyph(*viewport);
-    } else if (std::ranges::any_of(m_picture.ways, isSeen)) {
+    } else if (showsWays && !std::ranges::all_of(m_picture.ways, isHidden)) {
         shown.addCross(m_picture.place);
     }
     if (shown.areas.empty() && !m_glyph && !m_hasTip)

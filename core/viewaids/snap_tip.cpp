@@ -71,15 +71,6 @@ ZrString angleOf(const Way& way, const ZrGePoint3d& place)
     return ZrString::format(L"%.12q2", std::atan2(own.y, own.x)) +
            (isInDegrees ? rcCoreMsg(Message::DegreeSign) : L"");
 }
-
-double distanceAlong(const Way& way, const ZrGePoint3d& place)
-{
-    if (!isBent(way))
-        return place.distanceTo(way.start);
-    const double from = way.curve->paramOf(way.start), to = way.curve->paramOf(place);
-    const double length = way.curve->length(std::min(from, to), std::max(from, to));
-    return std::min(length, way.curve->length() - length);
-}
 } // namespace
 
 ZrString snapTip(const SnapPicture& picture)
@@ -91,7 +82,7 @@ ZrString snapTip(const SnapPicture& picture)
     if (ways.size() == 1 && picture.snapMode)
         return nameOf(ways[0]) + L": " + nameOf(picture.snapMode);
     if (ways.size() == 1)
-        return nameOf(ways[0]) + L": " + ZrString::format(L"%.12q0", distanceAlong(ways[0], picture.place)) +
+        return nameOf(ways[0]) + L": " + ZrString::format(L"%.12q0", ways[0].lengthTo(picture.place)) +
                L" < " + angleOf(ways[0], picture.place);
     if (picture.custom)
         return picture.custom->tooltipString();

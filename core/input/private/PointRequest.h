@@ -71,7 +71,8 @@ private:
     bool overrideSnap();
 
     // A point on its way to being the answer.
-    bool snap();
+    bool snap(std::optional<SnapPicture>& picture); // that a preview shows
+    void showSnap(SnapPicture picture);
     int snapMode() const;
     bool snapToObject(int mode);
     bool askOtherToCross(int mode);

@@ -12,9 +12,7 @@
 class ObjectSnapSearch
 {
 public:
-    // Perpendiculars and tangents come from the last point. World coordinates.
-    ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d& pointer, const SnapQuestion& question,
-                     const ZrGePoint3d& last);
+    ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d& pointer, const SnapQuestion& question);
 
     FoundSnap run();
     // Where the object and one under the aperture cross, or would if they were longer.
@@ -44,14 +42,13 @@ private:
     void offerCrossings(const SnapTarget& one, const SnapTarget::Edge& edge, const SnapTarget& other,
                         const SnapTarget::Edge& crossed);
     void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
-               ZrDbObjectId other = {}, bool isOpen = false);
+               ZrDbObjectId other = {});
     void offer(const FoundSnap& found);
     bool isBetter(const FoundSnap& found) const;
     bool isBelowUser(const ZrGePoint3d& point) const;
 
     const Aperture m_aperture;
     const SnapQuestion m_question;
-    const ZrGePoint3d m_last;
     ZrGePoint3d m_pick;
     std::vector<SnapTarget> m_targets;
     std::vector<std::int64_t> m_lastPath; // to the vector that was met last

@@ -6,4 +6,5 @@
 class ZrViewport;
 
 ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display);
+ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world);
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet);

@@ -23,10 +23,18 @@ void addParallelWay(const ZrGePoint3d& base, const TrackingPoints::Way& edge, Wa
 std::optional<TrackingPoints::Way> wayOn(const ZrGePoint3d& base, const ZrGePoint3d& place, int mode);
 void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a sheet
 
+// Seen through a viewport, as it lies on the sheet. None: it is seen from its edge.
+std::optional<TrackingPoints::Way> wayOnSheet(const TrackingPoints::Way& way, const ZrViewport& floating,
+                                              const ZrViewport& sheet);
+
 Ways nearWays(const Ways& ways, const Aperture& aperture); // the nearest first
 std::optional<ZrGePoint3d> placeAt(const TrackingPoints::Way& way, const ZrGePoint3d& pointer,
                                    double distance); // from its start, on the pointer's side
-ZrGePoint3d placeOn(const TrackingPoints::Way& way, const Aperture& aperture);
+// Near the pointer; none: steps along the way are set, and it is nearer to the start than to the first.
+std::optional<ZrGePoint3d> placeOn(const TrackingPoints::Way& way, const Aperture& aperture);
+// Straight above or below the place, level with the way's start; of a way that rises, where it is level with
+// the place.
+std::optional<ZrGePoint3d> levelPlace(const TrackingPoints::Way& way, const ZrGePoint3d& place);
 std::optional<ZrGePoint3d> crossingOf(const TrackingPoints::Way& a, const TrackingPoints::Way& b,
                                       const Aperture& aperture);
 std::optional<ZrGePoint3d> crossingWith(const TrackingPoints::Way& way,

@@ -1,0 +1,193 @@
+// How the pointer is led beside what is drawn, and where perpendiculars begin.
+#include "support/CurveDrafting.h"
+#include "support/lines.h"
+
+#include "input/last_point.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "snapping/mode_queries.h"
+#include "snapping/TrackingPoints.h"
+
+namespace
+{
+struct Tracking : CurveDrafting {
+    PlainPoint end() { return linesOf(database()).back().to; }
+    void restAt(double x, double y)
+    {
+        moveTo(x, y);
+        wait(100);
+    }
+    void TearDown() override
+    {
+        cancel();
+        set(L"OSMODE", 4133);
+        set(L"DIZUDIVE", 63);
+        set(L"ORTHOMODE", 0);
+        set(L"POLARMODE", 0);
+        set(L"SNAPTYPE", 0);
+        set(L"POLARDIST", 0);
+        CurveDrafting::TearDown();
+    }
+};
+} // namespace
+
+TEST_F(Tracking, LeadsTypedDistancesAndGridPicks)
+{
+    set(L"ORTHOMODE", 1);
+    type("PLINE 1,1\n");
+    moveTo(9, 2);
+    type("8\n");
+    moveTo(9.5, 7);
+    type("4\n_c\n");
+    EXPECT_EQ(drawn(), "closed 1,1 9,1 9,5\n");
+    set(L"ORTHOMODE", 0);
+
+    newDrawing();
+    set(L"OSMODE", 0);
+    type("SNAP 2\n-TEXT\n");
+    clickAt(2.7, 3.2);
+    const ZrGePoint3d place = lastInputPoint();
+    type("1 0\nAB\n\n");
+    EXPECT_EQ((PlainPoint{place.x, place.y}), (PlainPoint{2, 4}));
+    type("SNAP OFF\n");
+}
+
+TEST_F(Tracking, DropsPerpendicularsFromWhatStaysBesideADraggedGrip)
+{
+    constexpr int perpendicular = 0x80;
+    set(L"OSMODE", perpendicular);
+    for (const auto& [y, expected] : {std::pair{1.2, 1.}, {4.8, 5.}}) {
+        newDrawing();
+        type("LINE 11,0 11,8 \nLINE 1,1 6,5 \n");
+        clickAt(3.5, 3);
+        clickAt(6, 5);
+        clickAt(11, y);
+        EXPECT_EQ(end(), (PlainPoint{11, expected})) << "from the other end, or from where the grip was";
+    }
+}
+
+TEST_F(Tracking, TakesThePlaceAtOnceWhereALineGoesOn)
+{
+    set(L"OSMODE", 1);
+    set(L"DIZUDIVE", 0x10);
+    type("LINE 3,1 9,1 \n");
+    for (const char* const command : {"LINE\n", "XLINE\n"}) {
+        type(command);
+        clickAt(9, 1);
+        wait(10);
+        const std::size_t taken = currentTrackingPoints()->places().size();
+        EXPECT_EQ(taken, std::string(command) == "LINE\n" ? 1u : 0u) << command;
+        cancel();
+    }
+}
+
+TEST_F(Tracking, CarriesPlacesFromAViewportToItsSheet)
+{
+    set(L"OSMODE", 1);
+    type("LINE 0,0 10,5 \n");
+    set(L"TILEMODE", 0);
+    type("ERASE ALL \nMVIEW 1,1 5,4\nMSPACE\nZOOM C 0,0 30\n");
+    const auto place = [] {
+        const auto all = currentTrackingPoints()->places();
+        return all.size() == 1 ? PlainPoint{all[0].x, all[0].y} : PlainPoint{-1, -1};
+    };
+    EXPECT_TRUE(zrcoreDizudiveMarkerPointAdd({10, 5, 0}));
+    type("PSPACE\nLINE\n");
+    moveTo(8, 8);
+    EXPECT_EQ(place(), (PlainPoint{4, 3})) << "a mark";
+    cancel();
+
+    type("MSPACE\nLINE 0,10\n");
+    restAt(10, 5);
+    EXPECT_EQ(place(), (PlainPoint{10, 5}));
+    SwitchToPaperSpace();
+    moveTo(3, 2);
+    EXPECT_EQ(place(), (PlainPoint{4, 3})) << "where the pointer rested";
+    cancel();
+    set(L"TILEMODE", 1);
+}
+
+TEST_F(Tracking, GoesOnAroundACircleAsFarAsTheArcItself)
+{
+    set(L"OSMODE", 0x1000);
+    set(L"SNAPTYPE", 1);
+    type("SNAPMODE 1\nPOLARDIST 1\nARC C 6,4 8,4 6,6\nLINE 1,8\n");
+    restAt(6, 6);
+    moveTo(5, 6);
+    const double angle = 5.2; // more than half a turn away from the end
+    moveTo(6 + 2 * std::cos(angle), 4 + 2 * std::sin(angle));
+    clickAt(6 + 2 * std::cos(angle), 4 + 2 * std::sin(angle));
+    type("\n");
+    const double along = std::fmod(std::atan2(end().y - 4, end().x - 6) + 2 * M_PI - M_PI / 2, 2 * M_PI);
+    EXPECT_NEAR(along * 2, 7, 1e-9) << "in steps, counted from its end";
+    type("SNAPMODE 0\n");
+}
+
+TEST_F(Tracking, CountsAnglesFromTheSegmentOrTheLineBefore)
+{
+    set(L"POLARMODE", 1);
+    set(L"DIZUDIVE", 0x8 + 1);
+    set(L"OSMODE", 1);
+    type("PLINE 1,1 3,3\n");
+    moveTo(5.05, 1);
+    clickAt(5.05, 1);
+    const ZrGePoint3d next = lastInputPoint();
+    EXPECT_NEAR(next.x + next.y, 6, 1e-9);
+    type("\n");
+
+    newDrawing();
+    type("LINE 1,1 3,3 \nLINE\n");
+    clickAt(3, 3);
+    moveTo(5.05, 1);
+    clickAt(5.05, 1);
+    type("\n");
+    EXPECT_NEAR(end().x + end().y, 6, 1e-9);
+}
+
+TEST_F(Tracking, StandsLevelWithPlacesAboveTheWay)
+{
+    set(L"OSMODE", 1);
+    type("LINE 6,4,3 9,6,3 \n-VPOINT 1,-1,1\nZOOM E\n");
+    const auto seen = [&](double x, double y, double z) {
+        const ZrGePoint3d place = GetCurVP()->cvwtd({x, y, z});
+        return ZrGePoint2d(place.x, place.y);
+    };
+    type("LINE 2,4\n");
+    const ZrGePoint2d rest = seen(6, 4, 3), below = seen(6, 4, 0);
+    restAt(rest.x, rest.y);
+    moveTo((rest.x + below.x) / 2, below.y);
+    moveTo(below.x, below.y);
+    clickAt(below.x, below.y);
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 4, 0}));
+}
+
+TEST_F(Tracking, HidesTheMarkerWhereAFilterHasMovedThePoint)
+{
+    struct Mover : ZrEdInputPointFilter {
+        bool marks = false;
+        Zorv::ErrorStatus processInputPoint(const ZrEdInputPoint& input,
+                                            ZrEdInputPointFilterResult& output) override
+        {
+            output.setNewPoint(input.computedPoint());
+            output.setDisplayOsnapGlyph(marks);
+            return Zorv::eOk;
+        }
+    } mover;
+    type("LINE 1,1 9,1 \n");
+    currentInputPointManager()->registerPointFilter(&mover);
+    const auto shows = [&](bool marks) {
+        mover.marks = marks;
+        type("LINE\n");
+        moveTo(9, 1);
+        const Imvel::Image now = picture();
+        int green = 0;
+        for (int y = 0; y < now.height(); ++y)
+            for (int x = 0; x < now.width(); ++x)
+                green += (now.row(y)[x] & 0xFFFFFF) == 0x019801;
+        cancel();
+        return green > 20;
+    };
+    EXPECT_TRUE(shows(true));
+    EXPECT_FALSE(shows(false));
+    currentInputPointManager()->revokePointFilter();
+}
