@@ -67,12 +67,14 @@ TEST_F(Dragging, DrawsWideSegments)
 TEST_F(Dragging, LeadsTheBandToWhereThePointGoes)
 {
     set(L"ORTHOMODE", 1);
+    set(L"DIZUDIVE", 0); // else a cross marks the point
     type("PLINE\n");
     click({100, 100});
     move({300, 140});
     EXPECT_EQ(drawn(), 201) << "straight across";
     cancel();
     set(L"ORTHOMODE", 0);
+    set(L"DIZUDIVE", 63);
 }
 
 TEST_F(Dragging, KeepsMovedObjectsAtThePointerWhenTheViewChanges)
