@@ -1,19 +1,30 @@
 #include "dragging/rollover_blocker.h"
 
-int ZrRolloverBlocker::m_sBlocking = 0;
-int ZrRolloverBlocker::m_sKeepAlives = 0;
+#include "application/current_drawing.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 
 ZrRolloverBlocker::ZrRolloverBlocker(ZrRolloverBlockerFlags kind) : m_kind(kind)
 {
-    ++(m_kind == kBlock ? m_sBlocking : m_sKeepAlives);
+    ZrRolloverHighlightingEngine* const engine = currentRollover();
+    if (!engine || (kind == kBlock && engine->isKeptAlive()))
+        return;
+    m_document = engine->document();
+    kind == kBlock ? engine->block() : engine->keepAlive();
 }
 
 ZrRolloverBlocker::~ZrRolloverBlocker()
 {
-    --(m_kind == kBlock ? m_sBlocking : m_sKeepAlives);
+    ZrRolloverHighlightingEngine* const engine = rolloverOf(m_document);
+    if (engine)
+        m_kind == kBlock ? engine->unblock() : engine->endKeepAlive();
 }
 
-bool ZrRolloverBlocker::isBlocking()
+unsigned long zrediGetRolloverBlocker()
 {
-    return m_sBlocking > 0 && m_sKeepAlives == 0;
+    return reinterpret_cast<unsigned long>(new ZrRolloverBlocker);
+}
+
+void zrediReleaseRolloverBlocker(unsigned long handle)
+{
+    delete reinterpret_cast<ZrRolloverBlocker*>(handle);
 }

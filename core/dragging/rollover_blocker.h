@@ -1,5 +1,8 @@
-// No highlighting under the pointer while this lives; a keep-alive wins over any number of blocks.
+// No highlighting under the pointer while this lives: the user points at places, not at objects. Inside of a
+// keep-alive, such as a request for objects, blocks have no effect.
 #pragma once
+
+#include "base/forward.h"
 
 class ZrRolloverBlocker
 {
@@ -11,10 +14,11 @@ public:
     ZrRolloverBlocker(const ZrRolloverBlocker&) = delete;
     ZrRolloverBlocker& operator=(const ZrRolloverBlocker&) = delete;
 
-    static bool isBlocking();
-
 private:
-    ZrRolloverBlockerFlags m_kind;
-    static int m_sBlocking;
-    static int m_sKeepAlives;
+    const ZrApDocument* m_document = nullptr; // that it has an effect on; null: on none
+    const ZrRolloverBlockerFlags m_kind;
 };
+
+// For callers that can't hold one. The number is to be released; 0 does nothing.
+unsigned long zrediGetRolloverBlocker();
+void zrediReleaseRolloverBlocker(unsigned long handle);

@@ -172,6 +172,10 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     shape.box = box;
     const std::vector<ZrDbStub*> under = candidates(view, box);
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
+        if (hasMoved && hasMoved()) {
+            hasMoved = nullptr;
+            return found.wipe(false);
+        }
         ZrDbStub* const entity = *each;
         ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())

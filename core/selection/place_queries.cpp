@@ -87,6 +87,13 @@ SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask,
     return m->found;
 }
 
+bool ZrQueryEntity::DoRollover(const ZrGePoint3d& point, int flags, bool (*hasMoved)())
+{
+    m->hasMoved = hasMoved;
+    DoPick(point, flags | QueryFlag::InSpace, RejectBit::OtherSpace);
+    return std::exchange(m->hasMoved, nullptr);
+}
+
 SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)
 {
     m->begin(flags, rejectMask);

@@ -1,6 +1,7 @@
 // What a set shows on the screen.
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "regeneration/highlight.h"
 #include "selection/private/set_state.h"
 
@@ -8,6 +9,8 @@ void highlightEntry(const ent_id& entry, bool highlighted)
 {
     if (entry.entity.isNull())
         return;
+    if (highlighted)
+        zredRolloverDehighlightIfMatch(entry.entity, false);
     if (entry.parts) {
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
         for (const subent_id& part : *entry.parts) {

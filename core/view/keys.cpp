@@ -3,6 +3,7 @@
 #include "commands/help.h"
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -59,6 +60,8 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
         noticeFinishedTool();
         return isTaken;
     }
+    if (ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr)
+        rollover->onKeyDown(key, flags);
     ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();
     if (dragKeys && dragKeys->OnPreviewKeyDown(key, repeat, flags))
         return true;
@@ -76,6 +79,8 @@ bool ZrApViewImp::previewKeyUp(unsigned key, unsigned repeat, unsigned flags)
         noticeFinishedTool();
         return isTaken;
     }
+    if (ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr)
+        rollover->onKeyUp(key, flags);
     if (key == zr::Key::Space)
         m->spaceIsHeld = false;
     ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();

@@ -7,7 +7,9 @@
 #include "commands/platform_services.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "hostui/context_menu.h"
+#include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/Timer.h"
@@ -58,13 +60,21 @@ ZrApContextMenuController* menuController(const ZrApViewImp& view)
 
 void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
-    if (zrediIsEditorReady() && !toolTakes(&CTool::LButtonDown, keyFlags, point))
+    if (!zrediIsEditorReady())
+        return;
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonDown(keyFlags);
+    if (!toolTakes(&CTool::LButtonDown, keyFlags, point))
         MousePumper(WindowMessage::LeftDown, keyFlags, point, source, nullptr);
 }
 
 void ZrApViewImp::OnLButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
-    if (!zrediIsEditorReady() || toolTakes(&CTool::LButtonUp, keyFlags, point))
+    if (!zrediIsEditorReady())
+        return;
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonUp(keyFlags);
+    if (toolTakes(&CTool::LButtonUp, keyFlags, point))
         return;
     tell(zredSendBeginSingleClick, point);
     MousePumper(WindowMessage::LeftUp, keyFlags, point, source, nullptr);
@@ -108,6 +118,10 @@ void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsi
     zredTrackMouseLeaveEvent(windowHandle());
     if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
         MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
+    const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
+    ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
+    if (rollover && !(transients && transients->hasInputTransient()))
+        rollover->onMouseMove(keyFlags, {point.x, clientAreaSize().cy - 1 - point.y});
 }
 
 void ZrApViewImp::OnMouseLeave()
@@ -188,12 +202,16 @@ void ZrApViewImp::rightButtonIsHeld()
 
 void ZrApViewImp::OnMButtonDown(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonDown(keyFlags);
     if (zrediIsEditorReady() && !toolTakes(&CTool::MButtonDown, keyFlags, point) && !beginPan(*this, point))
         MousePumper(WindowMessage::MiddleDown, withHeldKeys(keyFlags), point, source, nullptr);
 }
 
 void ZrApViewImp::OnMButtonUp(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)
 {
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->onButtonUp(keyFlags);
     if (!endPan(*this) && !toolTakes(&CTool::MButtonUp, keyFlags, point))
         MousePumper(WindowMessage::MiddleUp, withHeldKeys(keyFlags), point, source, nullptr);
 }

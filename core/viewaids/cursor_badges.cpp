@@ -23,6 +23,7 @@ ZrGiPixelBGRA32 pixelOf(char letter)
     switch (letter) {
     case 'b': return {255, 127, 0, 255};
     case 'g': return {64, 160, 0, 255};
+    case 'r': return {50, 50, 220, 255};
     case 'y': return {90, 200, 240, 255};
     case 'k': return {70, 70, 70, 255};
     case 'w': return {255, 255, 255, 255};

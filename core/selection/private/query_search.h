@@ -25,6 +25,7 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Through> through;
     bool takesTextGaps = false;
+    bool (*hasMoved)() = nullptr; // the pointer: the search may end. Null: it is made for a click
     ZorvVectorIterator vectors; // of the object that is being tested
 
     void begin(int queryFlags, int rejectMask);

@@ -1,0 +1,38 @@
+#include "dragging/ZrRolloverEntityChain.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "display/entity_segments.h"
+#include "selection/picking_record.h"
+
+ZrRolloverEntityChain::ZrRolloverEntityChain(const elab_stack& path)
+{
+    for (const auto& entry : path.entries)
+        objectIds().append(entityOfKey(entry.address));
+}
+
+ZrRolloverEntityChain::ZrRolloverEntityChain(const ent_id& picked)
+{
+    const bool isNested =
+        picked.leaf != picked.entity && picked.selector && picked.selector->type() == Selector::Nested;
+    if (isNested && !picked.hasParts())
+        *this = ZrRolloverEntityChain(picked.selector->leaf.path);
+    else if (!picked.entity.isNull())
+        objectIds().append(picked.entity);
+    if (picked.hasParts())
+        setSubentId(picked.parts->front().id);
+}
+
+void ZrRolloverEntityChain::truncate()
+{
+    if (!isNull())
+        objectIds() = {top()};
+}
+
+bool ZrRolloverEntityChain::isOnLockedLayer() const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(top());
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return layer && layer->isLocked();
+}

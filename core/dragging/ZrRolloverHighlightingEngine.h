@@ -1,0 +1,128 @@
+// Shows which object a click would take: the one under the pointer stands out as soon as the pointer rests,
+// and small pictures beside the pointer tell more about it. One for each document; its view tells it what
+// pointer and keys do.
+//
+// While the pointer moves nothing is searched. When it rests, the object that a pick there would take is
+// looked for. A new one stands out at once; where another did so already, it goes only if the pointer stays
+// away from it for a moment, so that nothing flickers.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "base/forward.h"
+#include "dragging/ZrRolloverEntityChain.h"
+#include "runtime/ZrPoint.h"
+
+class RolloverBadges;
+class RolloverFilters;
+class RolloverPrompts;
+class SSet;
+class ZrGiDrawable;
+
+class ZrRolloverHighlightingEngine
+{
+public:
+    explicit ZrRolloverHighlightingEngine(ZrApDocument* document);
+    ~ZrRolloverHighlightingEngine();
+    ZrRolloverHighlightingEngine(const ZrRolloverHighlightingEngine&) = delete;
+    ZrRolloverHighlightingEngine& operator=(const ZrRolloverHighlightingEngine&) = delete;
+
+    ZrApDocument* document() const { return m_document; }
+
+    // Pixels of the drawing window, y up; keys as messages tell them (zr::KeyFlag).
+    void onMouseMove(unsigned keyFlags, ZrPoint<int> pixel);
+    void onButtonDown(unsigned keyFlags);
+    void onButtonUp(unsigned keyFlags);
+    void onKeyDown(unsigned key, unsigned keyFlags);
+    void onKeyUp(unsigned key, unsigned keyFlags);
+
+    bool isOn() const; // it may search now
+    void resetState(); // nothing stands out any more, and nothing is about to
+    void setSuspended(bool suspended);
+    void setEnabledByApplication(bool enabled); // also in commands that don't ask for objects
+
+    // Blocks and keep-alives count; see ZrRolloverBlocker.
+    void block();
+    void unblock() { --m_blocks; }
+    void keepAlive() { ++m_keepAlives; }
+    void endKeepAlive() { --m_keepAlives; }
+    bool isKeptAlive() const { return m_keepAlives > 0; }
+
+    // Somebody else changes how it looks, or it ends.
+    void dehighlightIfMatch(ZrDbObjectId object);
+    void dehighlightIfMatch(const ZrGiDrawable* transient);
+    bool isHighlightedForRollover(const ZrDbFullSubentPath& path) const;
+    bool isRollovering() const { return m_isRollovering; } // what is highlighted now is so for the pointer
+    void setIsRollovering(bool on) { m_isRollovering = on; }
+
+    // Parts are picked instead of whole objects, whatever keys are held.
+    bool explicitSubentSelection() const { return m_picksParts; }
+    void setExplicitSubentSelection(bool on) { m_picksParts = on; }
+
+    // What stood out when the user pressed the button: a pick there takes it, if it lies there. Good for one
+    // pick; null: nothing did.
+    ZrRolloverEntityChain takeHint();
+    void setHint(const ZrRolloverEntityChain& chain) { m_hint = chain; }
+
+private:
+    enum Timer { Search, Change, timerCount };
+    struct Marked {
+        ZrRolloverEntityChain chain;
+        ZrArray<long long> markers; // with which a part of it is drawn; none: all of it
+    };
+    using Chains = std::vector<ZrRolloverEntityChain>;
+
+    void start(Timer timer);
+    void stop(Timer timer);
+    static bool timerIsDue(void* document, unsigned long long id);
+
+    bool highlights() const; // users want to see it
+    bool usesParts() const;
+    void searchSoon();
+    void search();
+    bool searchTransients();
+    Chains filtered(const SSet& found) const;
+    void offer(Chains found);
+    void changeIsDue();
+
+    void show();
+    void hide();
+    void mark(const ZrRolloverEntityChain& chain);
+    static void setMarked(const Marked& marked, bool on);
+    bool isSelected(const ZrRolloverEntityChain& chain) const;
+    void setTransient(ZrGiDrawable* transient, long long marker);
+
+    ZrApDocument* const m_document;
+    std::unique_ptr<RolloverPrompts> m_prompts;
+    std::unique_ptr<RolloverFilters> m_filters;
+    std::unique_ptr<RolloverBadges> m_badges;
+
+    std::array<unsigned long long, timerCount> m_timers{}; // 0: doesn't run
+    ZrPoint<int> m_pixel{-1, -1};
+    unsigned m_keyFlags = 0;
+    int m_blocks = 0, m_keepAlives = 0;
+    bool m_isSuspended = false, m_isEnabled = false, m_picksParts = false, m_isRollovering = false;
+
+    // The first is what a pick would take; others come with it.
+    Chains m_candidates;          // that the last search has found
+    Chains m_highlighted;         // that were there when something was shown
+    std::vector<Marked> m_marked; // what was really marked of them
+    ZrRolloverEntityChain m_hint;
+    ZrGiDrawable* m_transient = nullptr; // it lies over the drawing, and knows by itself how it stands out
+    long long m_marker = 0;
+};
+
+ZrRolloverHighlightingEngine* currentRollover();                     // null without a document
+ZrRolloverHighlightingEngine* rolloverOf(const ZrApDocument* document); // null: it isn't open
+bool rolloverUsingGlowEffect();
+
+// For modules, about the current document.
+bool zredRolloverGetExplicitSubentSelection();
+void zredRolloverSetExplicitSubentSelection(bool on);
+void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush);
+bool zredIsHighlightedForRollover(const ZrDbFullSubentPath& path);
+bool zredIsRollovering();
+void zredSetIsRollovering(int on);
+void zredEnableRollover(bool on);

@@ -1,0 +1,135 @@
+#include "dragging/rollover_filters.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "dragging/private/RolloverFilters.h"
+#include "input/ZrEdImpInputPointManager.h"
+#include "pal/Settings.h"
+#include "runtime/ZrRxClass.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+std::vector<const IZrEdSSGetFilter2Creator*>& creators()
+{
+    static std::vector<const IZrEdSSGetFilter2Creator*> all;
+    return all;
+}
+
+// Pointing at an attribute means it alone, not the block that it belongs to.
+class AttributeInBlock : public ZrEdSSGetFilter
+{
+public:
+    using ZrEdSSGetFilter::ssgetRolloverFilter;
+    void ssgetRolloverFilter(const ZrDbFullSubentPath& found, ZrDbFullSubentPath& shown) override
+    {
+        if (found.subentId().isNull() || found == shown || found.objectIds().isEmpty())
+            return;
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(found.objectIds().first());
+        const long long number = found.subentId().index();
+        if (!reference || number < 1 || number > reference->numAttributes())
+            return;
+        shown = ZrDbFullSubentPath(found.objectIds(), {});
+        shown.objectIds().append(reference->attributeAt(static_cast<int>(number - 1))->objectId());
+    }
+};
+
+// Kinds of objects that the user doesn't want to see standing out.
+class Exclusions : public ZrEdSSGetFilter
+{
+public:
+    Exclusions()
+    {
+        namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+        Settings::read().getProductSettings(L"\\SelectionPreviewExclusionClassIDs",
+                                            [&](const Settings::Container& key) {
+                                                key.enumerate([&](const Settings::Container& kind) {
+                                                    m_names.insert(kind.name());
+                                                    return true;
+                                                });
+                                                return true;
+                                            });
+    }
+
+    using ZrEdSSGetFilter::ssgetRolloverFilter;
+    void ssgetRolloverFilter(const ZrDbFullSubentPath& found, ZrDbFullSubentPath& shown) override
+    {
+        const ZrRxClass* const kind =
+            found.objectIds().isEmpty() ? nullptr : found.objectIds().first().objectClass();
+        if (kind && (m_names.contains(kind->name()) || isKindOff(kind)))
+            shown.objectIds().clear();
+    }
+
+private:
+    static bool isKindOff(const ZrRxClass* kind)
+    {
+        static constexpr struct {
+            int bit;
+            const wchar_t* className;
+        } kinds[] = {{PreviewFilter::Hatches, L"ZrDbHatch"},
+                     {PreviewFilter::Paragraphs, L"ZrDbMText"},
+                     {PreviewFilter::Tables, L"ZrDbTable"}};
+        for (; kind; kind = kind->myParent())
+            for (const auto& each : kinds)
+                if (ZrString(kind->name()) == each.className && previewFilterHas(each.bit))
+                    return true;
+        return false;
+    }
+
+    std::set<ZrString> m_names; // of classes, from the settings
+};
+
+} // namespace
+
+void RegisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator)
+{
+    creators().push_back(creator);
+}
+
+void UnregisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator)
+{
+    std::erase(creators(), creator);
+}
+
+bool previewFilterHas(int bit)
+{
+    constexpr int usual = PreviewFilter::LockedLayers | PreviewFilter::References | PreviewFilter::Tables;
+    return getSysVarInt(L"PREVIEWFILTER", usual) & bit;
+}
+
+RolloverFilters::RolloverFilters(ZrApDocument* document)
+{
+    for (const IZrEdSSGetFilter2Creator* const creator : creators())
+        if (ZrEdSSGetFilter* const filter = creator->createInstance())
+            m_filters.emplace_back(filter);
+    m_filters.push_back(std::make_unique<AttributeInBlock>());
+    m_filters.push_back(std::make_unique<Exclusions>());
+    for (const auto& filter : m_filters)
+        addSSgetFilterInputContextReactor(document, filter.get(), SelectionFilterRole::Rollover);
+}
+
+RolloverFilters::~RolloverFilters() = default;
+
+std::vector<ZrRolloverEntityChain> RolloverFilters::apply(const ZrRolloverEntityChain& found) const
+{
+    ZrRolloverEntityChain shown = found;
+    shown.truncate();
+    ZrArray<ZrDbFullSubentPath> all;
+    if (ZrEdImpInputPointManager* const manager = found.isNull() ? nullptr : currentInputPointManager()) {
+        const std::vector<ZrEdSSGetFilter*> filters = manager->selectionFilters(SelectionFilterRole::Rollover);
+        for (ZrEdSSGetFilter* const filter : filters)
+            filter->ssgetRolloverFilter(found, static_cast<ZrDbFullSubentPath&>(shown));
+        if (shown.isNull())
+            return {};
+        all.append(shown);
+        for (ZrEdSSGetFilter* const filter : filters)
+            filter->ssgetRolloverFilter(shown, all);
+    }
+    std::vector<ZrRolloverEntityChain> chains;
+    for (const ZrDbFullSubentPath& path : all)
+        if (!path.objectIds().isEmpty())
+            chains.emplace_back(path.objectIds(), path.subentId());
+    return chains;
+}

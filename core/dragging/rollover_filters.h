@@ -1,0 +1,30 @@
+// Who decides what stands out for an object under the pointer: a part in place of all of it, or nothing.
+// Filters are asked in the order in which they came (ZrEdSSGetFilter::ssgetRolloverFilter).
+#pragma once
+
+class ZrEdSSGetFilter;
+
+// For modules: each document that is opened later gets a filter of its own. The creator stays the caller's.
+class IZrEdSSGetFilter2Creator
+{
+public:
+    virtual ZrEdSSGetFilter* createInstance() const = 0; // owned by the caller; null: none
+
+protected:
+    ~IZrEdSSGetFilter2Creator() = default;
+};
+
+void RegisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator);
+void UnregisterRolloverFilterCreator(const IZrEdSSGetFilter2Creator* creator);
+
+// PREVIEWFILTER: what doesn't stand out.
+namespace PreviewFilter
+{
+inline constexpr int LockedLayers = 1;
+inline constexpr int References = 2;
+inline constexpr int Tables = 4;
+inline constexpr int Paragraphs = 8;
+inline constexpr int Hatches = 16;
+inline constexpr int Groups = 32; // one member alone does
+} // namespace PreviewFilter
+bool previewFilterHas(int bit);
