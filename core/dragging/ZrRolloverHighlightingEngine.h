@@ -9,12 +9,15 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/forward.h"
 #include "dragging/ZrRolloverEntityChain.h"
+#include "geometry/points.h"
 #include "runtime/ZrPoint.h"
 
+class OverlapSelectionMgr;
 class RolloverBadges;
 class RolloverFilters;
 class RolloverPrompts;
@@ -33,10 +36,14 @@ public:
 
     // Pixels of the drawing window, y up; keys as messages tell them (zr::KeyFlag).
     void onMouseMove(unsigned keyFlags, ZrPoint<int> pixel);
+    bool onLButtonDown(unsigned keyFlags); // true: it chose between objects, and is no click for others
     void onButtonDown(unsigned keyFlags);
     void onButtonUp(unsigned keyFlags);
-    void onKeyDown(unsigned key, unsigned keyFlags);
+    bool onKeyDown(unsigned key, unsigned keyFlags); // true: nobody else gets the key
     void onKeyUp(unsigned key, unsigned keyFlags);
+    bool endCycling(); // with what is shown. False: nobody chose between objects
+    void commandStarts(const wchar_t* name);
+    void commandEnds(const wchar_t* name);
 
     bool isOn() const; // it may search now
     void resetState(); // nothing stands out any more, and nothing is about to
@@ -61,10 +68,11 @@ public:
     bool explicitSubentSelection() const { return m_picksParts; }
     void setExplicitSubentSelection(bool on) { m_picksParts = on; }
 
-    // What stood out when the user pressed the button: a pick there takes it, if it lies there. Good for one
-    // pick; null: nothing did.
-    ZrRolloverEntityChain takeHint();
-    void setHint(const ZrRolloverEntityChain& chain) { m_hint = chain; }
+    // What stood out when the user pressed the button at that local point: a pick takes it, if it lies there.
+    // Null: nothing did, or the button was pressed elsewhere.
+    const ZrRolloverEntityChain* hintAt(const ZrGePoint3d& local) const;
+    // The same for what the user chose among several; the button counts as pressed again.
+    void pick(const ZrRolloverEntityChain& chain, ZrPoint<int> pixel, unsigned keyFlags);
 
 private:
     enum Timer { Search, Change, timerCount };
@@ -80,6 +88,11 @@ private:
 
     bool highlights() const; // users want to see it
     bool usesParts() const;
+    bool isCyclingOn() const;
+    void tellBadges();
+    void stepToNext(); // of several objects under the pointer
+    int queryFlags() const;
+    std::optional<ZrGePoint3d> placeUnderPointer() const;
     void searchSoon();
     void search();
     bool searchTransients();
@@ -98,6 +111,7 @@ private:
     std::unique_ptr<RolloverPrompts> m_prompts;
     std::unique_ptr<RolloverFilters> m_filters;
     std::unique_ptr<RolloverBadges> m_badges;
+    std::unique_ptr<OverlapSelectionMgr> m_cycle;
 
     std::array<unsigned long long, timerCount> m_timers{}; // 0: doesn't run
     ZrPoint<int> m_pixel{-1, -1};
@@ -110,11 +124,12 @@ private:
     Chains m_highlighted;         // that were there when something was shown
     std::vector<Marked> m_marked; // what was really marked of them
     ZrRolloverEntityChain m_hint;
+    ZrPoint<int> m_pressed{-1, -1};
     ZrGiDrawable* m_transient = nullptr; // it lies over the drawing, and knows by itself how it stands out
     long long m_marker = 0;
 };
 
-ZrRolloverHighlightingEngine* currentRollover();                     // null without a document
+ZrRolloverHighlightingEngine* currentRollover();                        // null without a document
 ZrRolloverHighlightingEngine* rolloverOf(const ZrApDocument* document); // null: it isn't open
 bool rolloverUsingGlowEffect();
 

@@ -12,7 +12,9 @@ namespace
 
 int priorityOf(CursorBadge badge)
 {
-    return badge == CursorBadge::LockedLayer ? BadgePriority::Layer : BadgePriority::Preview;
+    return badge == CursorBadge::LockedLayer ? BadgePriority::Layer
+           : badge == CursorBadge::Cycling   ? BadgePriority::Cycling
+                                             : BadgePriority::Preview;
 }
 
 // The cells of a table, which are picked in another way.
@@ -28,6 +30,8 @@ void RolloverBadges::tellAbout(const ZrRolloverEntityChain* chain, bool isSelect
     std::vector<CursorBadge> wanted;
     if (chain && chain->isOnLockedLayer())
         wanted.push_back(CursorBadge::LockedLayer);
+    if (chain && m_isOverlapping)
+        wanted.push_back(CursorBadge::Cycling);
     const DocumentSelections* const selections = documentSelections();
     if (chain && selections && !selections->picked.is_empty() && !pickIsWithinOneObject(selections->picked)) {
         const bool isShifted = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);

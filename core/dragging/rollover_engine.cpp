@@ -3,6 +3,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/CCmdThroat.h"
 #include "commands/command_state.h"
+#include "commands/ZrEditorImp.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -11,6 +12,9 @@
 #include "dragging/private/RolloverPrompts.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
+#include "pal/Operation.h"
+#include "selection/OverlapSelectionMgr.h"
+#include "selection/pick_first.h"
 #include "settings/preferences.h"
 #include "texteditor/texteditor.h"
 #include "variables/system_variables.h"
@@ -37,7 +41,8 @@ RolloverPrompts::RolloverPrompts(ZrApDocument* document)
 
 ZrRolloverHighlightingEngine::ZrRolloverHighlightingEngine(ZrApDocument* document)
     : m_document(document), m_prompts(std::make_unique<RolloverPrompts>(document)),
-      m_filters(std::make_unique<RolloverFilters>(document)), m_badges(std::make_unique<RolloverBadges>())
+      m_filters(std::make_unique<RolloverFilters>(document)), m_badges(std::make_unique<RolloverBadges>()),
+      m_cycle(std::make_unique<OverlapSelectionMgr>(*this))
 {
 }
 
@@ -53,13 +58,26 @@ void ZrRolloverHighlightingEngine::onMouseMove(unsigned keyFlags, ZrPoint<int> p
     if (pixel == m_pixel)
         return;
     m_pixel = pixel;
+    m_cycle->pointerMoved();
     searchSoon();
+}
+
+bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
+{
+    const std::optional<ZrGePoint3d> place = placeUnderPointer();
+    const ZrRolloverEntityChain shown =
+        m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
+    const bool isTaken =
+        place && isCyclingOn() && m_cycle->press(*place, queryFlags(), shown, m_pixel, keyFlags);
+    onButtonDown(keyFlags);
+    return isTaken;
 }
 
 void ZrRolloverHighlightingEngine::onButtonDown(unsigned keyFlags)
 {
     m_keyFlags = keyFlags | buttons;
     m_hint = m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
+    m_pressed = m_pixel;
     resetState();
 }
 
@@ -68,16 +86,24 @@ void ZrRolloverHighlightingEngine::onButtonUp(unsigned keyFlags)
     m_keyFlags = keyFlags;
 }
 
-void ZrRolloverHighlightingEngine::onKeyDown(unsigned key, unsigned keyFlags)
+bool ZrRolloverHighlightingEngine::onKeyDown(unsigned key, unsigned keyFlags)
 {
-    const bool isNew = !(keyFlags & (keyWasDown | altIsDown));
-    if (key == zr::Key::Control && isNew && getSysVarInt(L"LEGACYCTRLPICK", modePicksParts) != ctrlPicksWhich) {
+    if (m_cycle->takesKey(key))
+        return true;
+    if (keyFlags & (keyWasDown | altIsDown) ||
+        getSysVarInt(L"LEGACYCTRLPICK", modePicksParts) == ctrlPicksWhich)
+        return false;
+    using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
+    if (key == zr::Key::Control) {
         m_keyFlags |= zr::KeyFlag::Control;
         resetState();
         searchSoon();
-    } else if (key == zr::Key::Shift && isNew && !m_highlighted.empty()) {
-        m_badges->tellAbout(&m_highlighted.front(), isSelected(m_highlighted.front()));
+    } else if (key == zr::Key::Shift) {
+        tellBadges();
+    } else if (key == zr::Key::Space && (isKeyPressed(zr::Key::Shift) || isKeyPressed(zr::Key::Control))) {
+        stepToNext();
     }
+    return false;
 }
 
 void ZrRolloverHighlightingEngine::onKeyUp(unsigned key, unsigned)
@@ -86,9 +112,31 @@ void ZrRolloverHighlightingEngine::onKeyUp(unsigned key, unsigned)
         m_keyFlags &= ~zr::KeyFlag::Control;
         resetState();
         searchSoon();
-    } else if (key == zr::Key::Shift && !m_highlighted.empty()) {
-        m_badges->tellAbout(&m_highlighted.front(), isSelected(m_highlighted.front()));
+    } else if (key == zr::Key::Shift) {
+        tellBadges();
     }
+}
+
+bool ZrRolloverHighlightingEngine::endCycling()
+{
+    const bool runs = m_cycle->isActive();
+    m_cycle->accept();
+    return runs;
+}
+
+void ZrRolloverHighlightingEngine::commandStarts(const wchar_t* name)
+{
+    endCycling();
+    if (ZrString(name) == L"ERASE")
+        m_badges->setErasing(true);
+    resetState();
+}
+
+void ZrRolloverHighlightingEngine::commandEnds(const wchar_t* name)
+{
+    if (ZrString(name) == L"ERASE")
+        m_badges->setErasing(false);
+    resetState();
 }
 
 // Whether it works
@@ -121,6 +169,33 @@ bool ZrRolloverHighlightingEngine::usesParts() const
     const bool isHeld = m_keyFlags & zr::KeyFlag::Control;
     return legacy != ctrlPicksWhich &&
            (isHeld || (legacy == modePicksParts && getSysVarInt(L"SUBOBJSELECTIONMODE", 0)));
+}
+
+// Shift takes objects out of a selection that clicks add to: there is nothing to choose between then.
+bool ZrRolloverHighlightingEngine::isCyclingOn() const
+{
+    if (getSysVarInt(L"SELECTIONCYCLING", 0) <= 0 || !isOn() || m_transient)
+        return false;
+    if (m_keyFlags & zr::KeyFlag::Shift && isPickaddSSetAddMode())
+        return false;
+    return CCmdThroat::IsQuiescent() ? !isPickFirstSelecting() : m_prompts->isSelecting() || m_isEnabled;
+}
+
+void ZrRolloverHighlightingEngine::tellBadges()
+{
+    if (!m_highlighted.empty())
+        m_badges->tellAbout(&m_highlighted.front(), isSelected(m_highlighted.front()));
+}
+
+void ZrRolloverHighlightingEngine::pick(const ZrRolloverEntityChain& chain, ZrPoint<int> pixel,
+                                        unsigned keyFlags)
+{
+    m_hint = chain;
+    m_pressed = pixel;
+    ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (CCmdThroat* const throat = view ? GetActiveCmdThroat() : nullptr)
+        throat->stuff_mouse(zr::WindowMessage::LeftDown, keyFlags, pixel.x,
+                            view->clientAreaSize().cy - 1 - pixel.y, 0);
 }
 
 void ZrRolloverHighlightingEngine::block()
@@ -199,7 +274,39 @@ public:
     }
 };
 
+class Commands : public ZrEditorReactor
+{
+public:
+    Commands() { ZrEditorImp::zrEditorObj()->addReactor(this); }
+    ~Commands() override { ZrEditorImp::zrEditorObj()->removeReactor(this); }
+
+    void commandWillStart(const wchar_t* name) override
+    {
+        tell(&ZrRolloverHighlightingEngine::commandStarts, name);
+    }
+    void commandEnded(const wchar_t* name) override
+    {
+        tell(&ZrRolloverHighlightingEngine::commandEnds, name);
+    }
+    void commandCancelled(const wchar_t* name) override
+    {
+        tell(&ZrRolloverHighlightingEngine::commandEnds, name);
+    }
+    void commandFailed(const wchar_t* name) override
+    {
+        tell(&ZrRolloverHighlightingEngine::commandEnds, name);
+    }
+
+private:
+    static void tell(void (ZrRolloverHighlightingEngine::*notice)(const wchar_t*), const wchar_t* name)
+    {
+        if (ZrRolloverHighlightingEngine* const engine = currentRollover())
+            (engine->*notice)(name);
+    }
+};
+
 std::unique_ptr<NewDocuments> newDocuments;
+std::unique_ptr<Commands> commands;
 
 } // namespace
 
@@ -207,10 +314,12 @@ void startRollover()
 {
     newDocuments = std::make_unique<NewDocuments>();
     zrDocManagerPtr()->addReactor(newDocuments.get());
+    commands = std::make_unique<Commands>();
 }
 
 void stopRollover()
 {
+    commands.reset();
     newDocuments.reset();
 }
 

@@ -118,7 +118,8 @@ std::vector<ZrRolloverEntityChain> RolloverFilters::apply(const ZrRolloverEntity
     shown.truncate();
     ZrArray<ZrDbFullSubentPath> all;
     if (ZrEdImpInputPointManager* const manager = found.isNull() ? nullptr : currentInputPointManager()) {
-        const std::vector<ZrEdSSGetFilter*> filters = manager->selectionFilters(SelectionFilterRole::Rollover);
+        const std::vector<ZrEdSSGetFilter*> filters =
+            manager->selectionFilters(SelectionFilterRole::Rollover);
         for (ZrEdSSGetFilter* const filter : filters)
             filter->ssgetRolloverFilter(found, static_cast<ZrDbFullSubentPath&>(shown));
         if (shown.isNull())

@@ -3,18 +3,19 @@
 #include "commands/machine.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "display/ZrDisplay.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "display/ZrDisplay.h"
 #include "dragging/private/RolloverBadges.h"
 #include "dragging/private/RolloverFilters.h"
 #include "dragging/private/RolloverPrompts.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "gizmos/transient_selection.h"
 #include "graphics/window.h"
-#include "regeneration/highlight.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "regeneration/highlight.h"
 #include "selection/document_selections.h"
+#include "selection/OverlapSelectionMgr.h"
 #include "selection/ZrQueryEntity.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
@@ -35,24 +36,59 @@ void ZrRolloverHighlightingEngine::searchSoon()
         start(Search);
 }
 
+// Local coordinates; nothing when the pointer is outside of the current viewport.
+std::optional<ZrGePoint3d> ZrRolloverHighlightingEngine::placeUnderPointer() const
+{
+    const ZrViewport* const viewport = GetCurVP();
+    ZrGePoint3d place;
+    const bool isInside = viewport && CVPorts::getWinNum(m_pixel.x, m_pixel.y) == viewport->windowNumber() &&
+                          viewport->PointInViewport(m_pixel.x, m_pixel.y);
+    return isInside && cvptl(m_pixel.x, m_pixel.y, place.data()) ? std::optional(place) : std::nullopt;
+}
+
+int ZrRolloverHighlightingEngine::queryFlags() const
+{
+    return (usesParts() ? QueryFlag::Parts : QueryFlag::TopLevel) |
+           (m_prompts->takesGroups() ? 0 : QueryFlag::WithoutGroups);
+}
+
 void ZrRolloverHighlightingEngine::search()
 {
-    const ZrViewport& viewport = *GetCurVP();
-    ZrGePoint3d place;
-    if (CVPorts::getWinNum(m_pixel.x, m_pixel.y) != viewport.windowNumber() ||
-        !viewport.PointInViewport(m_pixel.x, m_pixel.y) || !cvptl(m_pixel.x, m_pixel.y, place.data()))
+    const std::optional<ZrGePoint3d> place = placeUnderPointer();
+    if (!place)
         return resetState();
     if (searchTransients())
         return;
-    if (!highlights())
+    const bool cycles = isCyclingOn();
+    if (!highlights() && !cycles)
         return offer({});
-    const bool takesGroups = m_prompts->takesGroups() && !previewFilterHas(PreviewFilter::Groups);
+    const int groups = previewFilterHas(PreviewFilter::Groups) ? QueryFlag::WithoutGroups : 0;
     ZrQueryEntity query;
-    if (query.DoRollover(place,
-                         (usesParts() ? QueryFlag::Parts : QueryFlag::TopLevel) |
-                             (takesGroups ? 0 : QueryFlag::WithoutGroups),
-                         mouseHasMovedInCurrentView))
-        offer(filtered(query.GetSelectionSet()));
+    if (!query.DoRollover(*place, queryFlags() | groups, mouseHasMovedInCurrentView))
+        return;
+    Chains found = highlights() ? filtered(query.GetSelectionSet()) : Chains();
+    m_badges->setOverlapping(cycles &&
+                             query.DoOffers(*place, queryFlags(), RejectBit::OtherSpace).size() > 1);
+    offer(std::move(found));
+}
+
+void ZrRolloverHighlightingEngine::stepToNext()
+{
+    const std::optional<ZrGePoint3d> place = placeUnderPointer();
+    if (m_highlighted.empty() || !place)
+        return;
+    ZrQueryEntity query;
+    std::vector<Chains> under;
+    for (const SSet& offer : query.DoOffers(*place, queryFlags(), RejectBit::OtherSpace))
+        if (Chains chains = filtered(offer); !chains.empty())
+            under.push_back(std::move(chains));
+    const auto current = std::ranges::find_if(
+        under, [&](const Chains& each) { return each.front() == m_highlighted.front(); });
+    if (under.size() < 2 || current == under.end())
+        return;
+    m_candidates = current + 1 == under.end() ? under.front() : *(current + 1);
+    stop(Change);
+    changeIsDue();
 }
 
 bool ZrRolloverHighlightingEngine::searchTransients()
@@ -144,8 +180,8 @@ void ZrRolloverHighlightingEngine::show()
     if (m_highlighted.empty())
         return;
     const ZrRolloverEntityChain first = m_highlighted.front();
-    const bool isHeldBack = isSelected(first) ||
-                            (previewFilterHas(PreviewFilter::LockedLayers) && first.isOnLockedLayer());
+    const bool isHeldBack =
+        isSelected(first) || (previewFilterHas(PreviewFilter::LockedLayers) && first.isOnLockedLayer());
     m_badges->tellAbout(&first, isSelected(first));
     if (isHeldBack)
         return;
@@ -212,15 +248,18 @@ void ZrRolloverHighlightingEngine::dehighlightIfMatch(const ZrGiDrawable* transi
 
 bool ZrRolloverHighlightingEngine::isHighlightedForRollover(const ZrDbFullSubentPath& path) const
 {
-    return std::ranges::any_of(m_candidates.empty() ? m_highlighted : m_candidates,
-                               [&](const ZrRolloverEntityChain& chain) {
-                                   return !chain.isNull() && path.objectIds().contains(chain.objectIds().last());
-                               });
+    return std::ranges::any_of(
+        m_candidates.empty() ? m_highlighted : m_candidates, [&](const ZrRolloverEntityChain& chain) {
+            return !chain.isNull() && path.objectIds().contains(chain.objectIds().last());
+        });
 }
 
-ZrRolloverEntityChain ZrRolloverHighlightingEngine::takeHint()
+const ZrRolloverEntityChain* ZrRolloverHighlightingEngine::hintAt(const ZrGePoint3d& local) const
 {
-    return std::exchange(m_hint, {});
+    ZrPoint<int> pixel;
+    const bool wasPressedThere = !m_hint.isNull() && cvltp(local.data(), &pixel.x, &pixel.y) &&
+                                 std::abs(pixel.x - m_pressed.x) <= 1 && std::abs(pixel.y - m_pressed.y) <= 1;
+    return wasPressedThere ? &m_hint : nullptr;
 }
 
 void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool)

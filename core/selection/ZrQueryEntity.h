@@ -25,6 +25,8 @@ public:
     SSet& DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch = false);
     // The same for a pointer that rests there, quietly. False: it has moved on, and nobody wants the answer.
     bool DoRollover(const ZrGePoint3d& point, int flags, bool (*hasMoved)());
+    // What lies there, one on each other: an object, a group or a part each.
+    std::vector<SSet> DoOffers(const ZrGePoint3d& point, int flags, int rejectMask);
     // Shows what lies there one after the other, a whole group at a time; each further click goes on to the
     // next, Enter takes it. Nothing after a cancel.
     SSet& DoWhichPick(const ZrGePoint3d& point, int flags, int rejectMask);

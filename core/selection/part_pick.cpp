@@ -49,16 +49,6 @@ struct MetMarkers {
     bool areNumbered = false;      // else the entity is drawn as one thing
 };
 
-// A vertex lies on its edges, and an edge on its faces: who hits it means the smallest.
-const subent_id& meantByPick(const std::vector<subent_id>& parts)
-{
-    for (const ZrDb::SubentType type : {ZrDb::kVertexSubentType, ZrDb::kEdgeSubentType})
-        for (const subent_id& part : parts)
-            if (part.id.type() == type)
-                return part;
-    return parts.front();
-}
-
 ent_id inParts(const ent_id& whole, std::vector<subent_id> parts)
 {
     if (parts.empty())
@@ -121,6 +111,33 @@ bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
     return entity && forcedClasses.contains(entity->isA());
 }
 
+// The part that stood out, or one that shares a stroke with it. Else the smallest: a vertex lies on its
+// edges, and an edge on its faces.
+std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const ZrDbEntity& entity,
+                                                          const std::vector<subent_id>& parts) const
+{
+    std::vector<subent_id> meant = parts;
+    if (!hint.subentId().isNull() && hint.top() == entity.objectId()) {
+        const auto isHinted = [&](const subent_id& part) { return part.id == hint.subentId(); };
+        if (const auto same = std::ranges::find_if(parts, isHinted); same != parts.end())
+            return {*same};
+        ZrArray<long long> strokes;
+        entity.getGsMarkersAtSubentPath(hint, strokes);
+        std::erase_if(meant, [&](const subent_id& part) {
+            ZrArray<long long> own;
+            entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entity.objectId(), part.id), own);
+            return std::ranges::none_of(own, [&](long long marker) { return strokes.contains(marker); });
+        });
+        if (meant.empty())
+            meant = parts;
+    }
+    for (const ZrDb::SubentType type : {ZrDb::kVertexSubentType, ZrDb::kEdgeSubentType})
+        for (const subent_id& part : meant)
+            if (part.id.type() == type)
+                return {part};
+    return {meant.front()};
+}
+
 ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& whole, Shape& shape)
 {
     if (whole.entity.isNull() || !takesParts(whole.entity))
@@ -153,7 +170,7 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
                 decided.emplace(id.type(), id.index()).second && isWhole(path))
                 parts.push_back({id, whole.selector, marker, false});
     if (!parts.empty() && selector && selector->type() == Selector::PickPoint)
-        parts = {meantByPick(parts)};
+        parts = meantByPick(*entity, parts);
     return inParts(whole, std::move(parts));
 }
 

@@ -6,40 +6,30 @@
 #include "database/ZrDbGroup.h"
 #include "input/temporary_variable.h"
 #include "selection/message_names.h"
+#include "selection/private/Offered.h"
 #include "selection/private/query_search.h"
 #include "selection/private/selection_run.h"
 
+Offered::Offered(const SSet& objects, const SSet* selected) : m_objects(objects), m_selected(selected)
+{
+    m_document.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
+    for (const ent_id& entry : m_objects)
+        highlightEntry(entry, true);
+}
+
+Offered::~Offered()
+{
+    if (m_document.isDestroyed())
+        return;
+    for (const ent_id& entry : m_objects) {
+        highlightEntry(entry, false);
+        if (const int place = m_selected ? m_selected->find(entry) : -1; place >= 0)
+            m_selected->highlight(place, true);
+    }
+}
+
 namespace
 {
-
-// Marks what is offered. Afterwards it looks again as it did before.
-class Offered
-{
-public:
-    Offered(const SSet& objects, const SSet* selected, const DestroyedDocWatcher& watcher)
-        : m_objects(objects), m_selected(selected), m_watcher(watcher)
-    {
-        for (const ent_id& entry : m_objects)
-            highlightEntry(entry, true);
-    }
-    ~Offered()
-    {
-        if (m_watcher.isDestroyed())
-            return;
-        for (const ent_id& entry : m_objects) {
-            highlightEntry(entry, false);
-            if (const int place = m_selected ? m_selected->find(entry) : -1; place >= 0)
-                m_selected->highlight(place, true);
-        }
-    }
-    Offered(const Offered&) = delete;
-    Offered& operator=(const Offered&) = delete;
-
-private:
-    const SSet m_objects;
-    const SSet* const m_selected;
-    const DestroyedDocWatcher& m_watcher;
-};
 
 std::vector<SSet> partsOf(const ent_id& entry)
 {
@@ -93,7 +83,7 @@ const SSet* ZrQueryEntity::Search::choose(const std::vector<SSet>& offers) const
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     CZrGetUserInput input;
     for (std::size_t next = 0;; next = (next + 1) % offers.size()) {
-        const Offered offered(offers[next], selected, watcher);
+        const Offered offered(offers[next], selected);
         input.packet() = {};
         preparePick(input.packet(), 0, {});
         ZrGePoint3d anywhere;
@@ -105,13 +95,18 @@ const SSet* ZrQueryEntity::Search::choose(const std::vector<SSet>& offers) const
     }
 }
 
-SSet& ZrQueryEntity::DoWhichPick(const ZrGePoint3d& point, int flags, int rejectMask)
+std::vector<SSet> ZrQueryEntity::DoOffers(const ZrGePoint3d& point, int flags, int rejectMask)
 {
-    aprintf(L"%s", rcCoreMsg(Message::CyclingOn));
     const SSet under =
         DoPick(point, flags | QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, rejectMask);
     m->flags = flags;
-    const std::vector<SSet> offers = m->offers(under);
+    return m->offers(under);
+}
+
+SSet& ZrQueryEntity::DoWhichPick(const ZrGePoint3d& point, int flags, int rejectMask)
+{
+    aprintf(L"%s", rcCoreMsg(Message::CyclingOn));
+    const std::vector<SSet> offers = DoOffers(point, flags, rejectMask);
     const SSet* const chosen = offers.size() > 1 ? m->choose(offers)
                                : offers.empty()  ? nullptr
                                                  : &offers.front();

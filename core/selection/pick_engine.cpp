@@ -165,12 +165,22 @@ void ZrQueryEntity::Search::addGroups()
     groups = known.length();
 }
 
+void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) const
+{
+    const auto hinted = hint.isNull() ? under.end()
+                                      : std::ranges::find(under, hint.top(),
+                                                          [](ZrDbStub* each) { return ZrDbObjectId(each); });
+    if (hinted != under.end())
+        std::rotate(hinted, hinted + 1, under.end());
+}
+
 // The last one drawn lies on top. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
     CrossingBox shape;
     shape.box = box;
-    const std::vector<ZrDbStub*> under = candidates(view, box);
+    std::vector<ZrDbStub*> under = candidates(view, box);
+    bringForwardHinted(under);
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         if (hasMoved && hasMoved()) {
             hasMoved = nullptr;

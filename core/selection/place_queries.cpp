@@ -1,5 +1,8 @@
 // Searches by where objects are.
 #include "application/current_drawing.h"
+#include "commands/command_state.h"
+#include "documents/ZrApDocManager.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "selection/current_selection.h"
 #include "selection/private/query_search.h"
 #include "viewports/layout_viewports.h"
@@ -74,6 +77,11 @@ SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask,
     m->begin(flags, rejectMask);
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint3d seen = viewport ? viewport->cvltd(point) : ZrGePoint3d();
+    const ZrRolloverHighlightingEngine* const rollover =
+        !m->hasMoved && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? currentRollover()
+                                                                                  : nullptr;
+    const ZrRolloverEntityChain* const hint = rollover ? rollover->hintAt(point) : nullptr;
+    m->hint = hint ? *hint : ZrRolloverEntityChain();
     m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
         if (!m->found.is_empty() && !(flags & QueryFlag::AllUnderTheBox))
             return;

@@ -61,7 +61,8 @@ bool ZrApViewImp::previewKeyDown(unsigned key, unsigned repeat, unsigned flags)
         return isTaken;
     }
     if (ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr)
-        rollover->onKeyDown(key, flags);
+        if (rollover->onKeyDown(key, flags))
+            return true;
     ZrEdDraggerKeyInputMonitor* const dragKeys = draggerKeys();
     if (dragKeys && dragKeys->OnPreviewKeyDown(key, repeat, flags))
         return true;

@@ -2,6 +2,7 @@
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/drag_keys.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "view/private/view_members.h"
@@ -149,6 +150,9 @@ bool ZrApViewImp::routePointer(unsigned message, unsigned keyFlags, const ZrPoin
     case WindowMessage::MiddleUp: OnMButtonUp(keyFlags, point); return true;
     case WindowMessage::MiddleDouble: zoomExtentsByButton(); return true;
     case WindowMessage::Wheel:
+        if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(document());
+            rollover && rollover->endCycling())
+            return true;
         zoomByWheel(*this, static_cast<short>(high(keyFlags)), screenToClient(point));
         return true;
     default: return false;

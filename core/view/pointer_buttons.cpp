@@ -62,9 +62,9 @@ void ZrApViewImp::OnLButtonDown(unsigned keyFlags, const ZrPoint<int>& point, un
 {
     if (!zrediIsEditorReady())
         return;
-    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
-        rollover->onButtonDown(keyFlags);
-    if (!toolTakes(&CTool::LButtonDown, keyFlags, point))
+    ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document);
+    const bool isTaken = rollover && !m->tool && rollover->onLButtonDown(keyFlags);
+    if (!isTaken && !toolTakes(&CTool::LButtonDown, keyFlags, point))
         MousePumper(WindowMessage::LeftDown, keyFlags, point, source, nullptr);
 }
 
@@ -183,6 +183,8 @@ void ZrApViewImp::OnRButtonDblClk(unsigned keyFlags, const ZrPoint<int>& point, 
 
 void ZrApViewImp::OnContextMenu(const ZrPoint<int>& point)
 {
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m->document))
+        rollover->endCycling();
     MousePumper(WindowMessage::ContextMenu, withHeldKeys(0), point, 0, nullptr);
 }
 

@@ -6,6 +6,7 @@
 #include "database/ZrDbLine.h"
 #include "display/entity_segments.h"
 #include "dragging/rollover_blocker.h"
+#include "pal/messages.h"
 
 namespace
 {
@@ -52,4 +53,130 @@ TEST_F(Rollover, MarksTheObjectUnderARestingPointer)
     restAt(5, 3);
     wait(30);
     EXPECT_EQ(shown(), "");
+}
+
+TEST_F(Rollover, WorksWhereUsersWantToSeeIt)
+{
+    const auto isShown = [&](const char* typed, int preview) {
+        set(L"SELECTIONPREVIEW", preview);
+        type(typed);
+        restAt(5, 5);
+        const bool atRest = !restAt(5, 0).empty();
+        cancel();
+        move(at(5, 3));
+        wait(50);
+        return atRest;
+    };
+    EXPECT_FALSE(isShown("", 0));
+    EXPECT_TRUE(isShown("", 1));
+    EXPECT_FALSE(isShown("ERASE\n", 1));
+    EXPECT_FALSE(isShown("", 2));
+    EXPECT_TRUE(isShown("ERASE\n", 2));
+    EXPECT_FALSE(isShown("LINE\n", 3)) << "it asks for places";
+    EXPECT_TRUE(isShown("", 3));
+}
+
+TEST_F(Rollover, LeavesWhatIsPickedAsItIs)
+{
+    click(at(5, 0));
+    restAt(5, 3);
+    restAt(5, 0);
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(shown(), "0 ");
+    key(zr::Key::Escape);
+    EXPECT_EQ(shown(), "");
+    restAt(5, 5);
+    click(at(5, 5)); // the same object stands out, now as picked
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(shown(), "5 ");
+}
+
+TEST_F(Rollover, MarksWholeGroups)
+{
+    set(L"PICKSTYLE", 1);
+    inCommand([&] { groupEnds(database(), L"G"); });
+    EXPECT_EQ(restAt(5, 0), "0 8 ");
+    set(L"PREVIEWFILTER", 32 + 7);
+    move(at(5, 3));
+    wait(50);
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(restAt(5, 0), "0 ");
+    set(L"PREVIEWFILTER", 7);
+}
+
+TEST_F(Rollover, MarksNothingOnLockedLayersUnlessAskedTo)
+{
+    type("-LAYER LOCK 0\n\n");
+    EXPECT_EQ(restAt(5, 0), "");
+    set(L"PREVIEWFILTER", 6);
+    restAt(5, 3);
+    wait(50);
+    EXPECT_EQ(restAt(5, 0), "0 ");
+    set(L"PREVIEWFILTER", 7);
+}
+
+TEST_F(Rollover, StaysAwayWhileBlocked)
+{
+    auto outer = std::make_unique<ZrRolloverBlocker>();
+    auto inner = std::make_unique<ZrRolloverBlocker>();
+    outer.reset(); // in any order
+    EXPECT_EQ(restAt(5, 0), "");
+    inner.reset();
+    const ZrRolloverBlocker keepAlive(ZrRolloverBlocker::kKeepAlive);
+    const ZrRolloverBlocker withoutEffect;
+    EXPECT_EQ(restAt(5, 5), "5 ");
+}
+
+// Lines that lie on each other differ in their colour only.
+struct Overlapping : Rollover {
+    void SetUp() override
+    {
+        Rollover::SetUp();
+        type("ERASE ALL \nLINE 0,5 10,5 \nLINE 1,5 10,5 \nLINE 2,5 10,5 \n");
+    }
+    // Where each line begins that is left.
+    std::string left() const
+    {
+        std::string text;
+        for (ZrDbStub* each = zrdbSpaceOf(database()->modelSpaceId())->first(); each;
+             each = ZrDbSpace::next(each))
+            if (!each->isErased())
+                text += std::to_string(std::lround(ZrDbObjectPointer<ZrDbLine>(each)->startPoint().x)) + ' ';
+        return text;
+    }
+};
+
+TEST_F(Overlapping, StandOutInTurnWithShiftAndSpace)
+{
+    restAt(5, 5);
+    type("ERASE\n");
+    restAt(5.1, 5);
+    key(zr::Key::Space, Modifier::Shift);
+    click(at(5.1, 5));
+    type("\n");
+    EXPECT_EQ(left(), "0 2 ") << "the one below the top";
+}
+
+TEST_F(Overlapping, ArePickedInTurnByClicks)
+{
+    set(L"SELECTIONCYCLING", 1);
+    for (int i = 0; i < 3; ++i)
+        click(at(5, 5));
+    key(zr::Key::Space);
+    type("ERASE\n");
+    EXPECT_EQ(left(), "1 2 ");
+    type("U\n");
+    click(at(5, 5));
+    key(zr::Key::Escape);
+    type("ERASE\n");
+    EXPECT_EQ(prompt(), "Select objects: ") << "nothing is picked";
+    click(at(5, 5));
+    click(at(5, 5));
+    key(zr::Key::Enter);
+    type("\n");
+    EXPECT_EQ(left(), "0 2 ");
+    set(L"SELECTIONCYCLING", 0);
 }

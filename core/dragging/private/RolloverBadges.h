@@ -10,13 +10,15 @@ class ZrRolloverEntityChain;
 class RolloverBadges
 {
 public:
-    // Those that it has, and what a click on it would do. Null: none.
+    // What is true of it, and what a click on it would do. Null: there is none.
     void tellAbout(const ZrRolloverEntityChain* chain, bool isSelected);
-    void setErasing(bool erasing) { m_isErasing = erasing; } // ERASE asks for objects
+    // From the next time on.
+    void setErasing(bool erasing) { m_isErasing = erasing; }                 // ERASE asks for objects
+    void setOverlapping(bool overlapping) { m_isOverlapping = overlapping; } // there are several
 
 private:
     void show(std::vector<CursorBadge> wanted);
 
     std::vector<CursorBadge> m_shown;
-    bool m_isErasing = false;
+    bool m_isErasing = false, m_isOverlapping = false;
 };

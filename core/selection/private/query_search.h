@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "dragging/ZrRolloverEntityChain.h"
 #include "selection/private/selection_view.h"
 #include "selection/private/shapes.h"
 #include "selection/ZrQueryEntity.h"
@@ -25,8 +26,9 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Through> through;
     bool takesTextGaps = false;
+    ZrRolloverEntityChain hint;   // what stood out for the user when he clicked
     bool (*hasMoved)() = nullptr; // the pointer: the search may end. Null: it is made for a click
-    ZorvVectorIterator vectors; // of the object that is being tested
+    ZorvVectorIterator vectors;   // of the object that is being tested
 
     void begin(int queryFlags, int rejectMask);
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
@@ -52,6 +54,9 @@ struct ZrQueryEntity::Search {
     bool wantsGroups() const;
     std::vector<SSet> offers(const SSet& under); // what DoWhichPick shows one after the other
     const SSet* choose(const std::vector<SSet>& offers) const;
+    // That one is picked first, also where others lie over it; and the part of it that stood out.
+    void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
+    std::vector<subent_id> meantByPick(const ZrDbEntity& entity, const std::vector<subent_id>& parts) const;
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, Fence& shape);
