@@ -62,14 +62,17 @@ const Manager::Shown& Manager::rootOf(const Shown& shown) const
 bool Manager::addTransient(ZrGiDrawable* drawable, Mode mode, int order, const Viewports& viewports)
 {
     order = usualIfNone(order);
-    if (!drawable || !m_display || mapTransientDMtoVrelDM(mode, order) == kNoMode)
+    const bool isPlace = mode == kTransientIn3d || mapTransientDMtoVrelDM(mode, order) != kNoMode;
+    if (!drawable || !m_display || !isPlace)
         return false;
     if (eraseSameLine(drawable, mode, order, viewports)) {
         delete drawable; // the second one of a pair that takes itself away
         return true;
     }
     const Viewports wanted = isCurrent() ? orAllOnScreen(viewports) : viewports;
-    if (wanted.empty() && isCurrent())
+    const auto isInSpace = [](int number) { return VsUtil::is3DViewport(findvport(number), true); };
+    if (isCurrent() &&
+        (wanted.empty() || (mode == kTransientIn3d && std::ranges::none_of(wanted, isInSpace))))
         return false;
     Shown& shown = m_shown[drawable];
     if (!shown.drawable) {
@@ -139,6 +142,7 @@ void Manager::remove(const ZrRxObject* drawable)
     for (const ZrGiDrawable* child : std::vector(shown->children.begin(), shown->children.end()))
         remove(child);
     removePicture(*shown);
+    m_inSpace.erase(shown->drawable);
     if (Shown* const parent = find(shown->parent))
         std::erase(parent->children, shown->drawable);
     if (shown->strokeKey) {
@@ -251,6 +255,12 @@ int Manager::getFreeSubDrawingMode(Mode mode, int& order, const Viewports&)
     for (order = TransientOrder::Usual; !isFree(order); ++order) {
     }
     return Another;
+}
+
+ZrGsModel* Manager::getZrGsModel(Mode mode, int order, int viewport)
+{
+    const ZrViewport* const found = isCurrent() ? findvport(viewport) : nullptr;
+    return found ? m_inSpace.findGsModel(found->gsView(), mode, order) : nullptr;
 }
 
 // Questions of others

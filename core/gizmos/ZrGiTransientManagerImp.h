@@ -13,6 +13,7 @@
 #include "database/ZrDbExtents.h"
 #include "geometry/points.h"
 #include "gi/ZrGiTransientManager.h"
+#include "gizmos/GsTransientManager.h"
 #include "graphics/vrel.h"
 
 class ZrEdSelectedTransient;
@@ -37,6 +38,7 @@ public:
     bool eraseChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent) override;
     void updateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent) override;
     int getFreeSubDrawingMode(Mode mode, int& order, const Viewports& viewports) override;
+    ZrGsModel* getZrGsModel(Mode mode, int order, int viewport) override;
 
     const ZrApDocument* document() const { return m_owner; }
     bool shows(const ZrRxObject* drawable) const { return m_shown.contains(drawable); }
@@ -66,6 +68,7 @@ private:
     };
     // What a viewport looked like when its transients were drawn.
     struct Seen {
+        const ZrGsView* inSpace = nullptr;
         int view[4] = {};
         double unitsPerDisplay = 0;
         ZrGeVector3d direction;
@@ -83,6 +86,7 @@ private:
     std::set<ZrGiDrawable*> m_unplaced; // drawn since the last question
     unsigned m_count = 0, m_picture = 0;
     bool m_isDrawing = false;
+    GsTransientManager m_inSpace;
 
     bool isCurrent() const;
     Shown* find(const ZrRxObject* drawable);
@@ -93,6 +97,7 @@ private:
     void drawTree(const ZrGiDrawable* drawable);     // and its children
     void drawNow(Shown& shown);
     static TransientPlaces placesOf(const Shown& root);
+    void showInSpace(const Shown& shown);
     static Viewports orAllOnScreen(const Viewports& viewports);
     static bool isBefore(const Shown& a, const Shown& b); // of one mode, from the bottom up
     bool isBelow(const Shown* a, const Shown* b) const;   // of all

@@ -11,6 +11,7 @@
 #include "gizmos/private/ZrTransientOcttree.h"
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
+#include "layouts/plot_queries.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -22,8 +23,8 @@ using Manager = ZrGiTransientManagerImp;
 
 bool Manager::Seen::operator==(const Seen& other) const
 {
-    return std::ranges::equal(view, other.view) && unitsPerDisplay == other.unitsPerDisplay &&
-           direction == other.direction;
+    return inSpace == other.inSpace && std::ranges::equal(view, other.view) &&
+           unitsPerDisplay == other.unitsPerDisplay && direction == other.direction;
 }
 
 void Manager::refresh()
@@ -47,7 +48,8 @@ void Manager::noteChangedViews()
     Viewports changed;
     for (const ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
         const PixelRect view = each->logicalView();
-        Seen now{{view.x1, view.y1, view.x2, view.y2},
+        Seen now{each->gsView(),
+                 {view.x1, view.y1, view.x2, view.y2},
                  each->scale().unitsPerDisplay,
                  each->cvdtwv(ZrGeVector3d::kZAxis)};
         if (m_seen[each->windowNumber()] != now) {
@@ -127,9 +129,10 @@ void Manager::drawNow(Shown& shown)
     shown.picture = m_picture;
     if (!shown.parent)
         shown.viewports = orAllOnScreen(shown.viewports); // another document was the current one
+    showInSpace(shown);
     const Shown& root = rootOf(shown);
     const TransientPlaces places = placesOf(root);
-    if (places.isEmpty())
+    if (places.isEmpty() || root.mode == kTransientIn3d)
         return;
     const DrawingMode mode = mapTransientDMtoVrelDM(root.mode, root.order);
     ZrGiDrawable* const drawable = shown.drawable;
@@ -154,6 +157,25 @@ Manager::Viewports Manager::orAllOnScreen(const Viewports& viewports)
     return all;
 }
 
+namespace
+{
+bool isInSpace(const ZrViewport& viewport)
+{
+    return !inPlotPreview() && VsUtil::is3DViewport(&viewport, true);
+}
+} // namespace
+
+void Manager::showInSpace(const Shown& shown)
+{
+    if (shown.parent)
+        return m_inSpace.showChild(shown.drawable, shown.parent);
+    std::vector<ZrGsView*> views;
+    for (const int number : shown.viewports)
+        if (const ZrViewport* const viewport = findvport(number); viewport && isInSpace(*viewport))
+            views.push_back(viewport->gsView());
+    m_inSpace.show(shown.drawable, shown.mode, shown.order, views);
+}
+
 TransientPlaces Manager::placesOf(const Shown& root)
 {
     constexpr int sheet = 1;
@@ -166,7 +188,7 @@ TransientPlaces Manager::placesOf(const Shown& root)
             places.isWholeWindow = true;
         else if (viewport && (number == ZrDisplay::kSheetIndex || (number == sheet && isPartOfSheet)))
             places.sheet = viewport;
-        else if (viewport && viewport->index() > 0)
+        else if (viewport && viewport->index() > 0 && !isInSpace(*viewport))
             places.viewports.push_back(viewport);
     }
     return places;

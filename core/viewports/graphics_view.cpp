@@ -118,6 +118,11 @@ bool is3dKernelSwitch(ZrDbObjectId from, ZrDbObjectId to)
 
 // The view
 
+std::unique_ptr<ZrGsModel> ZrGsView::createModel(ZrGsModel::RenderType, int, bool)
+{
+    return nullptr;
+}
+
 ZrGsView* ZrViewport::gsView() const
 {
     return m->gsView.get();

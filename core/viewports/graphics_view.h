@@ -7,9 +7,32 @@
 #include "base/forward.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrGiDrawable;
 class ZrGiImageBGRA32;
 struct PixelRect;
 struct ZrViewParameters;
+
+// Graphics that belong to no drawing, in one place of a view's picture: marks above everything, or a preview.
+class ZrGsModel
+{
+public:
+    enum RenderType : int { // from the bottom up
+        Main = 0,
+        Sprites = 1,
+        Direct = 2,
+        Highlight = 3,
+        SelectionHighlight = 4,
+        Topmost = 5,
+        Contrast = 6,
+        NoType = 7
+    };
+    virtual ~ZrGsModel() = default;
+
+    // What the view shows in it has changed. One without a parent stands by itself.
+    virtual void onAdded(ZrGiDrawable* child, ZrGiDrawable* parent) = 0;
+    virtual void onModified(ZrGiDrawable* drawable, ZrGiDrawable* parent) = 0;
+    virtual void onErased(const ZrGiDrawable* child, ZrGiDrawable* parent) = 0; // the child may have ended
+};
 
 // What covers one viewport with such a picture. It follows the viewport: each change is told here.
 class ZrGsView
@@ -30,6 +53,12 @@ public:
     virtual void showAsWireframe(ZrDbObjectId, bool) {}         // while a copy of the object is dragged
     virtual void invalidate() = 0;                              // the drawing is to be asked anew
     virtual bool getSnapShot(ZrGiImageBGRA32& image) const = 0; // false: there is nothing to see yet
+
+    // Higher orders lie above lower ones of their type. Null: the view shows no such graphics.
+    virtual std::unique_ptr<ZrGsModel> createModel(ZrGsModel::RenderType, int order, bool isSelectable);
+    virtual bool add(ZrGiDrawable*, ZrGsModel&) { return false; }
+    virtual void erase(const ZrGiDrawable*, ZrGsModel&) {} // it may have ended
+    virtual void removeModel(ZrGsModel&) {}                // with all that is in it
 };
 
 class ZrGsGraphicsKernel

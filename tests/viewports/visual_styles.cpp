@@ -10,7 +10,7 @@
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/regenerate.h"
-#include "support/Drafting.h"
+#include "support/VisualStyles.h"
 #include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
 #include "viewports/suns.h"
@@ -23,33 +23,6 @@
 
 namespace
 {
-struct View : ZrGsView {
-    void setCamera(const ZrViewParameters& given) override { seen = given; }
-    ZrViewParameters camera() const override { return seen; }
-    void setViewport(const PixelRect&) override {}
-    void setVisualStyle(ZrDbObjectId) override {}
-    int visualStyleType() const override { return 7; }
-    void setBackground(ZrDbObjectId) override {}
-    ZrDbObjectId background() const override { return {}; }
-    void setBorder(unsigned, bool isVisible) override { hasBorder = isVisible; }
-    void freezeLayer(ZrDbObjectId) override {}
-    void clearFrozenLayers() override {}
-    void showAsWireframe(ZrDbObjectId, bool on) override { wireframes += on ? 1 : -1; }
-    void invalidate() override {}
-    bool getSnapShot(ZrGiImageBGRA32&) const override { return false; }
-    ZrViewParameters seen;
-    bool hasBorder = true;
-    int wireframes = 0;
-};
-
-struct Kernel : ZrGsGraphicsKernel {
-    explicit Kernel(ZrDbObjectId style) : shown(style) { ZrGsManager::registerKernel(this); }
-    ~Kernel() override { ZrGsManager::unregisterKernel(this); }
-    bool shows(ZrDbObjectId style) const override { return style == shown; }
-    std::unique_ptr<ZrGsView> createView(ZrViewport&) override { return std::make_unique<View>(); }
-    ZrDbObjectId shown;
-};
-
 struct Listener : ZrViewportReactor {
     Listener() { zredZrViewportAddReactor(this); }
     ~Listener() override { zredZrViewportRemoveReactor(this); }
@@ -64,37 +37,6 @@ struct Listener : ZrViewportReactor {
 };
 } // namespace
 
-class VisualStyles : public Drafting
-{
-protected:
-    void SetUp() override
-    {
-        Drafting::SetUp();
-        inCommand([&] {
-            flat = add(flatVisualStyle);
-            shaded = add(L"Shaded");
-            hidden = add(L"Hidden");
-        });
-    }
-    ZrDbObjectId add(const wchar_t* name)
-    {
-        const ZrDbObjectPointer<ZrDbDictionary> styles(database()->visualStyleDictionaryId(),
-                                                       ZrDb::kForWrite);
-        ZrDbObjectId id;
-        auto* const made = new ZrDbXrecord;
-        EXPECT_EQ(styles->setAt(name, made, id), Zorv::eOk);
-        made->close();
-        return id;
-    }
-    Zorv::ErrorStatus show(ZrDbObjectId style)
-    {
-        Zorv::ErrorStatus status = Zorv::eOk;
-        inCommand([&] { status = GetCurVP()->setVisualStyleId(style); });
-        return status;
-    }
-    ZrDbObjectId flat, shaded, hidden;
-};
-
 TEST_F(VisualStyles, NeedSomebodyWhoShowsThem)
 {
     Listener listener;
@@ -105,7 +47,7 @@ TEST_F(VisualStyles, NeedSomebodyWhoShowsThem)
     EXPECT_FALSE(VsUtil::is3DViewport(&viewport));
     EXPECT_EQ(listener.heard, "");
 
-    const Kernel kernel(shaded);
+    const SpaceKernel kernel(shaded);
     EXPECT_EQ(show(shaded), Zorv::eOk);
     EXPECT_EQ(show(shaded), Zorv::eOk);
     EXPECT_EQ(listener.heard, "begin made style ");
@@ -130,9 +72,9 @@ TEST_F(VisualStyles, NeedSomebodyWhoShowsThem)
 
 TEST_F(VisualStyles, ShowTheLinesOfWhatIsDraggedAway)
 {
-    const Kernel kernel(shaded);
+    const SpaceKernel kernel(shaded);
     EXPECT_EQ(show(shaded), Zorv::eOk);
-    const auto& view = static_cast<const View&>(*GetCurVP()->gsView());
+    const auto& view = static_cast<const SpaceView&>(*GetCurVP()->gsView());
     type("LINE 0,0 1,1 \nMOVE\nALL\n\n0,0\n");
     move({300, 300});
     move({400, 300});
