@@ -1,11 +1,18 @@
 #include "commands/view_navigation.h"
 
+#include <map>
+
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
+#include "database/coordinates.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "settings/application_defaults.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/viewport_list.h"
+#include "viewports/viewport_reactors.h"
+#include "viewports/viewport_settings.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -44,6 +51,9 @@ ZrEdViewNavigation* zredCreateViewNavigation(ZrGsView* view)
 
 bool zredDestroyViewNavigation(ZrEdViewNavigation* navigation)
 {
+    ZrApViewImp* const window = navigation ? ZrApViewImp::getImp(curView()) : nullptr;
+    if (window && window->activeTool() && window->activeTool() == navigation->viewTool())
+        window->SetActiveTool(nullptr, false);
     return call<bool>("DestroyViewNavigation", navigation);
 }
 
@@ -75,11 +85,11 @@ int zredSuppressViewNavigationRedraw(bool suppress)
     return function ? reinterpret_cast<int (*)(bool)>(function)(suppress) : 0;
 }
 
-// The module makes the tools of each viewport.
 void zredInitNavigationProject()
 {
-    if (!toolsAreOff)
-        isThere();
+    if (isThere())
+        for (ZrViewport* each = firstviswind(); each; each = each->nextVis())
+            ZrEdViewNavServices::createViewNavigation(each);
 }
 
 void zredEnableNavigationTools()
@@ -102,6 +112,152 @@ bool zredSetShowNavigationBar(bool show)
 {
     CZrAppDefaults* const known = defaults();
     return known && known->SetShowNavigationBar(show);
+}
+
+// The tools of each viewport
+
+namespace
+{
+std::map<const ZrViewport*, ZrEdViewNavigation*>& allTools()
+{
+    static auto* const tools = new std::map<const ZrViewport*, ZrEdViewNavigation*>; // viewports end late
+    return *tools;
+}
+
+// The first viewport brings the module, where there is one; each later one gets tools of its own.
+class ZrNavToolsViewportReactor : public ZrViewportReactor
+{
+public:
+    ZrNavToolsViewportReactor() { ZrViewportReactorMgr::instance().addReactor(this); }
+    ~ZrNavToolsViewportReactor() override { ZrViewportReactorMgr::instance().removeReactor(this); }
+
+private:
+    void zrZrViewportViewInitialized(ZrViewport* viewport) override
+    {
+        if (toolsAreOff)
+            return;
+        if (!std::exchange(m_hasAsked, true))
+            zredInitNavigationProject();
+        else if (zrrxServiceIsRegistered(kService))
+            ZrEdViewNavServices::createViewNavigation(viewport);
+    }
+    void zrZrViewportBeginClose(ZrViewport* viewport) override
+    {
+        ZrEdViewNavServices::destroyViewNavigation(viewport);
+    }
+
+    bool m_hasAsked = false;
+};
+ZrNavToolsViewportReactor follower;
+
+// What of the tools in these viewports was switched off for a while; by window number, as one may be closed.
+template <class SwitchOff> std::vector<short> switchedOff(NavigationScope scope, SwitchOff switchOff)
+{
+    std::vector<short> numbers;
+    const auto visit = [&](const ZrViewport* viewport) {
+        ZrEdViewNavigation* const tools = ZrEdViewNavServices::viewNavigation(viewport);
+        if (tools && switchOff(*tools))
+            numbers.push_back(viewport->windowNumber());
+    };
+    if (scope == NavigationScope::CurrentViewport)
+        visit(GetCurVP());
+    else
+        for (const ZrViewport* each = firstviswind(); each; each = each->nextVis())
+            visit(each);
+    return numbers;
+}
+} // namespace
+
+ZrEdViewNavigation* ZrEdViewNavServices::viewNavigation(const ZrViewport* viewport)
+{
+    const auto found = allTools().find(viewport);
+    return found == allTools().end() ? nullptr : found->second;
+}
+
+void ZrEdViewNavServices::createViewNavigation(ZrViewport* viewport)
+{
+    if (!viewport || viewNavigation(viewport))
+        return;
+    ZrEdViewNavigation* const made = zredCreateViewNavigationInViewport(viewport->gsView(), viewport);
+    if (!made)
+        return;
+    allTools()[viewport] = made;
+    if (viewport->settings().orbitronDisplay)
+        updateOrbitron(viewport);
+    else
+        made->showOrbitron(false, false);
+}
+
+void ZrEdViewNavServices::destroyViewNavigation(ZrViewport* viewport)
+{
+    if (const auto tools = allTools().extract(viewport))
+        zredDestroyViewNavigation(tools.mapped());
+}
+
+void ZrEdViewNavServices::enableNavigationTools(ZrViewport* viewport, bool enable, int reason)
+{
+    if (ZrEdViewNavigation* const tools = viewNavigation(viewport))
+        tools->enableNavigationTools(enable, reason);
+}
+
+void ZrEdViewNavServices::enableOrbitron(ZrViewport* viewport, bool enable)
+{
+    if (ZrEdViewNavigation* const tools = viewNavigation(viewport))
+        tools->enableOrbitron(enable);
+}
+
+void ZrEdViewNavServices::updateOrbitron(ZrViewport* viewport)
+{
+    ZrEdViewNavigation* const tools = viewNavigation(viewport);
+    if (!tools || !viewport->settings().orbitronDisplay)
+        return;
+    tools->setCoordinateSpace(csps);
+    tools->update(true, true);
+}
+
+void ZrEdViewNavServices::updateNavTools(ZrViewport* viewport)
+{
+    if (ZrEdViewNavigation* const tools = viewNavigation(viewport))
+        tools->update(true, false);
+}
+
+void ZrEdViewNavServices::resetOrbitronVisible(ZrViewport* viewport)
+{
+    if (ZrEdViewNavigation* const tools = viewNavigation(viewport))
+        tools->showOrbitron(viewport->settings().orbitronDisplay, false);
+}
+
+OrbitronVisibleOverride::OrbitronVisibleOverride(NavigationScope scope)
+    : m_hidden(switchedOff(scope, [](ZrEdViewNavigation& tools) {
+          const bool wasVisible = tools.isOrbitronVisible();
+          if (wasVisible)
+              tools.showOrbitron(false, false);
+          return wasVisible;
+      }))
+{
+}
+
+OrbitronVisibleOverride::~OrbitronVisibleOverride()
+{
+    for (const short number : m_hidden)
+        if (ZrEdViewNavigation* const tools = ZrEdViewNavServices::viewNavigation(findvport(number)))
+            tools->showOrbitron(true, false);
+}
+
+NavToolENOverride::NavToolENOverride(NavigationScope scope)
+    : m_disabled(switchedOff(scope, [](ZrEdViewNavigation& tools) {
+          const bool wereEnabled = tools.areNavigationToolsEnabled();
+          if (wereEnabled)
+              tools.enableNavigationTools(false, 0);
+          return wereEnabled;
+      }))
+{
+}
+
+NavToolENOverride::~NavToolENOverride()
+{
+    for (const short number : m_disabled)
+        ZrEdViewNavServices::enableNavigationTools(findvport(number), true, 0);
 }
 
 unsigned long long ZrNavBarAddTimer(unsigned milliseconds, bool (*callback)(void*, unsigned long long),

@@ -1,6 +1,7 @@
 #include "files/thumbnail.h"
 
 #include "application/current_drawing.h"
+#include "commands/view_navigation.h"
 #include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
 #include "documents/document_services.h"
@@ -38,6 +39,7 @@ void keepThumbnail(ZrDbDatabase* drawing)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (drawing != curDwg || !display || previewGetSaveMode() == kNoPreview)
         return;
+    const OrbitronVisibleOverride cube(NavigationScope::AllViewports);
     display->ForceUpdateDisplay(true);
     int width = 0, height = 0;
     const std::uint32_t* const pixels = display->pixels(width, height);

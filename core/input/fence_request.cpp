@@ -2,6 +2,7 @@
 #include "application/document_region.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
+#include "commands/view_navigation.h"
 #include "input/last_point.h"
 #include "input/message_names.h"
 #include "input/private/ZrFenceService.h"
@@ -42,6 +43,7 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
     DestroyedDocWatcher document;
     document.setDocToWatch(currentInputPointManager()->document(), true);
     const WithoutAids freely;
+    const NavToolENOverride tools(NavigationScope::AllViewports);
     ZrFenceService fence(wanted.shape);
     if (wanted.first)
         fence.addFence(*wanted.first);

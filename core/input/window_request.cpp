@@ -4,6 +4,7 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commands/CCmdThroat.h"
+#include "commands/view_navigation.h"
 #include "database/coordinates.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -181,6 +182,7 @@ int CZrGetUserInput::GetWindowWithTransparency(upacket* packet, PickedWindow& wi
 {
     const ZrScopeGuard selecting([&] { m_multipointSelecting = true; },
                                  [&] { m_multipointSelecting = false; });
+    const NavToolENOverride tools(NavigationScope::AllViewports);
     return GetWindow(packet, window);
 }
 

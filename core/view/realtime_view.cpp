@@ -4,9 +4,16 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/codes.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/CCmdThroat.h"
+#include "commands/command_state.h"
+#include "commands/exported_lookup.h"
+#include "commands/view_navigation.h"
 #include "database/classic_print.h"
+#include "display/display_queue.h"
 #include "dragging/CDraggerTool.h"
+#include "runtime/modules.h"
 #include "variables/system_variables.h"
 #include "view/locked_viewport.h"
 #include "view/message_names.h"
@@ -14,6 +21,7 @@
 #include "view/zoom.h"
 #include "view/ZrApViewImp.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -115,13 +123,33 @@ private:
 RealtimeView* running = nullptr;
 
 enum class ViewBefore { Kept, Forgotten }; // for ZOOM Previous
+enum class Start { AsTyped, AtOnce };
 
-void run(Mode mode, ViewBefore before = ViewBefore::Kept)
+// The module that turns views in space moves them, too.
+void runInSpace(Mode mode, Start start)
+{
+    constexpr int transparentRuns = 2; // of CMDACTIVE
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    const bool isBusy = zredCommandActive() & transparentRuns || (throat && throat->GetRxCommand());
+    const bool pans = mode == Mode::Pan;
+    if (isBusy || start == Start::AtOnce)
+        invokeCommandFuncInNavkit(pans ? L"3DPANTRANSPARENT" : L"3DZOOMTRANSPARENT");
+    else if (throat)
+        throat->stuff_keyboard(pans ? L"'_.3DPAN2 " : L"'_.3DZOOM2 ", true, false);
+}
+
+void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::AsTyped)
 {
     const LockedViewportScope sheet;
     ZrApViewImp* const window = ZrApViewImp::getImp(curView());
-    if (!GetCurVP() || !window)
+    ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !window)
         return;
+    const short number = viewport->windowNumber(); // it may be closed meanwhile
+    const ZrScopeGuard cube([=] { ZrEdViewNavServices::enableOrbitron(findvport(number), false); },
+                            [=] { ZrEdViewNavServices::enableOrbitron(findvport(number), true); });
+    if (VsUtil::is3DViewport(viewport, true) && before == ViewBefore::Kept)
+        return runInSpace(mode, start);
     zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToEndRealtime));
     if (before == ViewBefore::Kept)
         pushview();
@@ -158,7 +186,20 @@ void DoQnlPanDirect()
 {
     const auto hide = [](bool isHidden) { ZrCoordinateSystemManager::instance()->crosshairHidden(isHidden); };
     const ZrScopeGuard hidden([=] { hide(true); }, [=] { hide(false); });
-    run(Mode::Pan);
+    run(Mode::Pan, ViewBefore::Kept, Start::AtOnce);
+}
+
+bool invokeCommandFuncInNavkit(const wchar_t* name)
+{
+    ZrEdCommandStruc found;
+    const auto isKnown = [&] {
+        return zredCmdLookup2(name, true, &found, CommandFlag::Undefined | CommandFlag::LispDefined);
+    };
+    if (!isKnown() && (!zrrxLoadModule(L"ZrNavkit.zrx", false, true) || !isKnown()))
+        return false;
+    synchZorvDisplay(true);
+    found.function();
+    return true;
 }
 
 bool ZoomInProgress()

@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/view_navigation.h"
 #include "documents/CContextSwitch.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -33,7 +34,13 @@ struct Gesture {
     bool isUndoStep = false; // within a command it belongs to that
 };
 Gesture gesture;
-std::optional<ZrGePoint2d> held; // the place of the picture that the middle button holds
+// The place of the picture that the middle button holds.
+struct Held {
+    explicit Held(const ZrGePoint2d& place) : place(place) {}
+    const ZrGePoint2d place;
+    const NavToolENOverride tools{NavigationScope::CurrentViewport};
+};
+std::optional<Held> held;
 
 bool endGesture(void* context, unsigned long long timer)
 {
@@ -115,7 +122,7 @@ bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer)
     if (!GetCurVP() || prefs().MBUTTONPAN == 0 ||
         Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift))
         return false;
-    held = placeAt(view, pointer);
+    held.emplace(placeAt(view, pointer));
     return true;
 }
 
@@ -123,7 +130,7 @@ bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer)
 {
     if (!held || !GetCurVP())
         return false;
-    const ZrGeVector2d way = *held - placeAt(view, pointer);
+    const ZrGeVector2d way = held->place - placeAt(view, pointer);
     if (way.isZeroLength())
         return true;
     beginGesture(L"INTELLIPAN");

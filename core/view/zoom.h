@@ -9,6 +9,8 @@ void DoQnlZoom();
 void DoQnlPan();
 void DoQnlPanDirect(); // PAN; who shows something beside the crosshair takes it away
 bool ZoomInProgress(); // one of them runs
+// Runs a command of the module for views in space, now. False: there is no such module, or no such command.
+bool invokeCommandFuncInNavkit(const wchar_t* name);
 void zredZoomToolHook(int mode, signed char keepsView, bool staysOpen); // 0 zooms, 1 pans
 bool zredMonitorQnlDragging(bool stop); // whether the button is held in one of them; it lets go
 
