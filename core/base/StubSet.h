@@ -1,55 +1,51 @@
 // A set of objects, quick also with a million of them.
 #pragma once
 
+#include <array>
 #include <cstdint>
-#include <vector>
+#include <unordered_map>
 
 struct ZrDbStub;
 
+// The stubs of a drawing lie close to each other, so a bit for each place where one may begin takes little
+// room.
 class StubSet
 {
 public:
-    bool insert(ZrDbStub* stub) // false: it was there
+    bool insert(const ZrDbStub* stub) // false: it was there
     {
-        if (2 * m_count >= m_slots.size())
-            grow();
-        ZrDbStub*& slot = *find(stub);
-        if (slot)
-            return false;
-        slot = stub;
-        ++m_count;
-        return true;
+        const Place place(stub);
+        std::uint64_t& word = m_pages[place.page][place.word];
+        const bool isNew = !(word & place.bit);
+        word |= place.bit;
+        return isNew;
     }
-    bool contains(ZrDbStub* stub) const { return m_count && *const_cast<StubSet*>(this)->find(stub); }
-    void clear()
+    bool contains(const ZrDbStub* stub) const
     {
-        m_slots.clear();
-        m_count = 0;
+        const Place place(stub);
+        const auto page = m_pages.find(place.page);
+        return page != m_pages.end() && (page->second[place.word] & place.bit);
     }
+
+    void clear() { m_pages.clear(); }
 
 private:
-    ZrDbStub** find(const ZrDbStub* stub)
-    {
-        // Neighbours in memory stay neighbours: whoever walks over a drawing finds the next slot in the
-        // cache.
-        constexpr int stubSize = 6, neighbours = 3; // powers of two
-        const std::uint64_t place = reinterpret_cast<std::uintptr_t>(stub) >> stubSize;
-        const std::uint64_t hash = (place >> neighbours) * std::uint64_t{0x9E3779B97F4A7C15} >> 24;
-        std::size_t i = (hash << neighbours | (place & ((1 << neighbours) - 1))) & (m_slots.size() - 1);
-        while (m_slots[i] && m_slots[i] != stub)
-            i = (i + 1) & (m_slots.size() - 1);
-        return &m_slots[i];
-    }
-    void grow()
-    {
-        constexpr std::size_t smallest = 16;
-        const std::vector<ZrDbStub*> old = std::move(m_slots);
-        m_slots.assign(old.empty() ? smallest : 4 * old.size(), nullptr);
-        for (ZrDbStub* const stub : old)
-            if (stub)
-                *find(stub) = stub;
-    }
+    static constexpr int pageBits = 16, alignmentBits = 3; // of an address
+    using Page = std::array<std::uint64_t, (1 << (pageBits - alignmentBits)) / 64>;
 
-    std::vector<ZrDbStub*> m_slots; // a power of two
-    std::size_t m_count = 0;
+    struct Place {
+        explicit Place(const ZrDbStub* stub)
+        {
+            const auto address = reinterpret_cast<std::uintptr_t>(stub);
+            const std::size_t at = (address & ((1 << pageBits) - 1)) >> alignmentBits;
+            page = address >> pageBits;
+            word = at / 64;
+            bit = std::uint64_t{1} << at % 64;
+        }
+        std::uintptr_t page;
+        std::size_t word;
+        std::uint64_t bit;
+    };
+
+    std::unordered_map<std::uintptr_t, Page> m_pages;
 };

@@ -99,7 +99,6 @@ struct ent_id {
     SelectorPtr selector;
     long long marker = 0;
     std::shared_ptr<const std::vector<subent_id>> parts; // null: the whole entity
-    bool halfAperture = false;                           // hit in the middle of the pick box
 
     bool hasParts() const { return parts && !parts->empty(); }
     // The same entity reached the same way. Two picks of one entity are equal, one through a block isn't.

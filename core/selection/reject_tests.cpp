@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/plane.h"
 #include "layouts/CZrLayoutManager.h"
@@ -39,6 +40,12 @@ bool isKind(const RejInfo& candidate, const wchar_t* name)
     return false;
 }
 
+template <class Kind> bool isKind(const RejInfo& candidate)
+{
+    const ZrRxClass* const kind = candidate.id.objectClass();
+    return kind && kind->isDerivedFrom(Kind::desc());
+}
+
 // Numbers of old lists.
 int tcode(const RejInfo& candidate)
 {
@@ -49,7 +56,7 @@ enum : int { Insert = 14, Polyline = 19, Dimension = 23, Other = 26 };
 // The outline of one that isn't rectangular stands for it.
 ZrDbObjectId viewportOf(const RejInfo& candidate)
 {
-    if (isKind(candidate, L"ZrDbViewport"))
+    if (isKind<ZrDbViewport>(candidate))
         return candidate.id;
     return CZrLayoutManager::instance()->getNonRectVPIdFromClipId(candidate.id);
 }
@@ -72,11 +79,11 @@ bool isActiveViewport(const RejInfo& candidate)
 }
 bool isBlockReference(const RejInfo& candidate)
 {
-    return isKind(candidate, L"ZrDbBlockReference");
+    return isKind<ZrDbBlockReference>(candidate);
 }
 bool isNoArray(const RejInfo& candidate)
 {
-    return !isKind(candidate, L"ZrDbMInsertBlock");
+    return !isKind<ZrDbMInsertBlock>(candidate);
 }
 bool isNoHatch(const RejInfo& candidate)
 {
@@ -146,7 +153,7 @@ bool isNoSheet(const RejInfo& candidate)
 {
     constexpr int sheet = 1;
     const auto* const viewport =
-        isKind(candidate, L"ZrDbViewport") ? ZrDbViewport::cast(candidate.entity()) : nullptr;
+        isKind<ZrDbViewport>(candidate) ? ZrDbViewport::cast(candidate.entity()) : nullptr;
     return !viewport || viewport->number() != sheet;
 }
 
@@ -165,7 +172,7 @@ bool isEvenlyScaled(const RejInfo& candidate)
 
 bool isExplodable(const RejInfo& candidate)
 {
-    if (!isKind(candidate, L"ZrDbViewport") && !isNoViewport(candidate))
+    if (!isKind<ZrDbViewport>(candidate) && !isNoViewport(candidate))
         return false;
     const int kind = tcode(candidate);
     return kind == Insert || kind == Dimension || kind == Other || kind == Polyline;

@@ -25,7 +25,8 @@ void addRectangle(std::vector<PixelRect>& rectangles, PixelRect added)
         return;
     for (auto& old : rectangles)
         if (!old.intersected(added).isEmpty()) {
-            old = old.united(added);
+            if (!old.contains(added)) // most of a big change lies where others have been
+                old = old.united(added);
             return;
         }
     rectangles.push_back(added);

@@ -12,20 +12,6 @@ std::map<void*, VrelFrameSink*>& sinks()
 }
 } // namespace
 
-PixelRect PixelRect::intersected(const PixelRect& r) const
-{
-    return {std::max(x1, r.x1), std::max(y1, r.y1), std::min(x2, r.x2), std::min(y2, r.y2)};
-}
-
-PixelRect PixelRect::united(const PixelRect& r) const
-{
-    if (isEmpty())
-        return r;
-    if (r.isEmpty())
-        return *this;
-    return {std::min(x1, r.x1), std::min(y1, r.y1), std::max(x2, r.x2), std::max(y2, r.y2)};
-}
-
 void ZrGfxWin::setsize(int width, int height)
 {
     m_width = width;

@@ -1,6 +1,7 @@
 // The window that a drawing is painted into, and where finished pictures go.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -12,8 +13,19 @@ struct PixelRect {
     int width() const { return x2 - x1 + 1; }
     int height() const { return y2 - y1 + 1; }
     bool contains(int x, int y) const { return x >= x1 && x <= x2 && y >= y1 && y <= y2; }
-    PixelRect intersected(const PixelRect& r) const;
-    PixelRect united(const PixelRect& r) const; // the box round both
+    bool contains(const PixelRect& r) const { return r.x1 >= x1 && r.x2 <= x2 && r.y1 >= y1 && r.y2 <= y2; }
+    PixelRect intersected(const PixelRect& r) const
+    {
+        return {std::max(x1, r.x1), std::max(y1, r.y1), std::min(x2, r.x2), std::min(y2, r.y2)};
+    }
+    PixelRect united(const PixelRect& r) const // the box round both
+    {
+        if (isEmpty())
+            return r;
+        if (r.isEmpty())
+            return *this;
+        return {std::min(x1, r.x1), std::min(y1, r.y1), std::max(x2, r.x2), std::max(y2, r.y2)};
+    }
     bool operator==(const PixelRect&) const = default;
 };
 

@@ -1,6 +1,7 @@
 #include "database/base/stub_store.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
 #include <new>
@@ -11,6 +12,17 @@ namespace zr
 
 struct StubStore::Living {
     std::unordered_set<std::uintptr_t> slabs;
+    std::atomic<std::uintptr_t> lastAsked = 0; // whoever walks over a drawing asks for its neighbours next
+
+    bool contains(std::uintptr_t slab)
+    {
+        if (slab == lastAsked.load(std::memory_order_relaxed))
+            return true;
+        if (!slabs.contains(slab))
+            return false;
+        lastAsked.store(slab, std::memory_order_relaxed);
+        return true;
+    }
 };
 
 StubStore::Living& StubStore::living()
@@ -21,6 +33,7 @@ StubStore::Living& StubStore::living()
 
 StubStore::~StubStore()
 {
+    living().lastAsked = 0;
     for (Slab* slab : m_slabs) {
         living().slabs.erase(reinterpret_cast<std::uintptr_t>(slab));
         std::free(slab);
@@ -54,7 +67,7 @@ ZrDbStubGraphics* StubStore::newGraphics()
 bool StubStore::isStub(std::uintptr_t address)
 {
     const std::uintptr_t start = address & ~(slabSize - 1);
-    if (!living().slabs.contains(start))
+    if (!living().contains(start))
         return false;
     const std::size_t offset = address - start;
     return offset >= sizeof(Slab) && (offset - sizeof(Slab)) % sizeof(ZrDbStub) == 0 &&

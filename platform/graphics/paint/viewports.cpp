@@ -1,20 +1,24 @@
 #include "graphics/paint/viewports.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace zr
 {
 
+// Asked for each of a million objects, so without a call and with one division for each direction.
 PixelRect ViewportState::pixels(const LogicalBox& box, int margin) const
 {
     if (box.isEmpty())
         return {};
-    const auto whole = [](double value) {
-        return static_cast<int>(std::floor(std::clamp(value, -1e9, 1e9)));
+    const auto whole = [](double value) { // towards minus infinity
+        const double within = std::clamp(value, -1e9, 1e9);
+        const int cut = static_cast<int>(within);
+        return cut - (within < cut);
     };
-    const PixelRect rect{whole(pixelX(box.x1)) - margin, whole(pixelY(box.y1)) - margin,
-                         whole(pixelX(box.x2)) + margin, whole(pixelY(box.y2)) + margin};
+    const double scaleX = this->scaleX(), scaleY = this->scaleY();
+    const auto x = [&](int at) { return whole(bounds.x1 + static_cast<double>(at - view.x1) * scaleX); };
+    const auto y = [&](int at) { return whole(bounds.y1 + static_cast<double>(at - view.y1) * scaleY); };
+    const PixelRect rect{x(box.x1) - margin, y(box.y1) - margin, x(box.x2) + margin, y(box.y2) + margin};
     return rect.intersected(bounds);
 }
 
