@@ -45,6 +45,7 @@ inline constexpr unsigned BlockEditorTracking = 46;
 inline constexpr unsigned ModelSnapMarker = 48;
 inline constexpr unsigned LayoutSnapMarker = 49;
 inline constexpr unsigned BlockEditorSnapMarker = 52;
+inline constexpr unsigned ModelSpaceSnapMarker = 53; // of things in space
 inline constexpr unsigned ModelRubberBand = 65;
 inline constexpr unsigned Customised = 125;
 inline constexpr unsigned PlainVectors = 126;       // switch

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "application/messages.h"
 #include "base/codes.h"
 #include "base/old_globals.h"
@@ -8,6 +10,7 @@
 #include "input/typed_text.h"
 #include "snapping/message_names.h"
 #include "snapping/mode_words.h"
+#include "snapping/snaps_in_space.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -17,7 +20,8 @@ void run(const SnapChoice& choice)
     ZrDbCustomOsnapManager& custom = *zrdbCustomOsnapManager();
     const ZrDbCustomOsnapManager::Modes before = custom.activeOsnapModes();
     for (const ZrDbCustomOsnapMode* const mode : before)
-        custom.activateOsnapMode(mode->localModeString(), false);
+        if (!is3DOsnapMode(mode))
+            custom.activateOsnapMode(mode->localModeString(), false);
     for (const ZrDbCustomOsnapMode* const mode : choice.custom)
         custom.activateOsnapMode(mode->localModeString(), true);
     setSysVarInt(L"OSMODE", choice.modes);
@@ -37,7 +41,8 @@ void osnapCmd()
         const int answer = input.GetKeyword();
         if (answer != UDStatus::Text && answer != UDStatus::Null && answer != 1)
             return; // cancelled
-        if (const auto choice = answer == UDStatus::Text ? snapModesIn(tbfr) : std::optional(SnapChoice()))
+        const auto choice = answer == UDStatus::Text ? snapModesIn(tbfr) : std::optional(SnapChoice());
+        if (choice && std::ranges::none_of(choice->custom, is3DOsnapMode)) // 3DOSMODE runs those
             return run(*choice);
         input.badinput(rcCoreMsg(Message::NoSuchSnaps), false);
     }

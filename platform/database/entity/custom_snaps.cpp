@@ -11,12 +11,18 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
-// A leading "_" asks for the name that is the same everywhere.
-bool hasName(const ZrDbCustomOsnapMode& mode, const wchar_t* name)
+// A leading "_" asks for the name that is the same everywhere. Its capital letters at the front are enough.
+bool hasName(const ZrDbCustomOsnapMode& mode, const ZrString& typed)
 {
-    const bool isGlobal = *name == L'_';
-    return zr::compareFolded(isGlobal ? name + 1 : name,
-                             isGlobal ? mode.globalModeString() : mode.localModeString()) == 0;
+    const bool isGlobal = typed.front() == L'_';
+    const ZrString name = isGlobal ? mode.globalModeString() : mode.localModeString();
+    const ZrString word = isGlobal ? typed.substr(1) : typed;
+    const ZrString capitals = ZrString(name).makeUpper();
+    std::size_t needed = 1;
+    while (needed < name.size() && name[needed] == capitals[needed])
+        ++needed;
+    return word.size() >= needed && word.size() <= name.size() &&
+           zr::compareFolded(word, ZrString(name.substr(0, word.size()))) == 0;
 }
 
 } // namespace

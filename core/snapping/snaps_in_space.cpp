@@ -1,0 +1,238 @@
+#include "snapping/snaps_in_space.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <memory>
+#include <numbers>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrApColorSettings.h"
+#include "database/curves/snap_points.h"
+#include "database/custom_snaps.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbSpline.h"
+#include "geometry/curves3d.h"
+#include "gi/ZrGiGeometry.h"
+#include "gi/ZrGiSubEntityTraits.h"
+#include "gi/ZrGiWorldDraw.h"
+#include "settings/preference_block.h"
+#include "snapping/message_names.h"
+#include "snapping/object_snap.h"
+#include "variables/system_variables.h"
+#include "viewaids/viewport_colours.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+constexpr int noneRuns = 0x1; // of 3DOSMODE
+constexpr int knots = 0x10;
+
+using Line = std::vector<ZrGePoint2d>; // in halves of a marker's size
+
+Line round()
+{
+    constexpr int corners = 24;
+    Line points;
+    for (int i = 0; i <= corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        points.emplace_back(std::cos(angle), std::sin(angle));
+    }
+    return points;
+}
+
+const struct Kind {
+    int bit;
+    const wchar_t *name, *infoClass;
+    unsigned localName, tip;
+    int asked; // of the pieces of a curve; 0: they have none
+    std::vector<Line> figure;
+} kinds[] = {
+    {0x2,
+     L"ZVERt",
+     L"ZrDb3dVertexCustomOsnapInfo",
+     Message::VertexSnap,
+     Message::VertexSnapTip,
+     zr::SnapEnd,
+     {{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}}}},
+    {0x4,
+     L"ZMID",
+     L"ZrDb3dMidpointCustomOsnapInfo",
+     Message::EdgeMiddleSnap,
+     Message::EdgeMiddleSnapTip,
+     zr::SnapMiddle,
+     {{{-1, -1}, {1, -1}, {0, 1}, {-1, -1}}}},
+    {0x8,
+     L"ZCEN",
+     L"ZrDb3dCenterCustomOsnapInfo",
+     Message::FaceCentreSnap,
+     Message::FaceCentreSnapTip,
+     0,
+     {round()}},
+    {knots,
+     L"ZKNOt",
+     L"ZrDb3dKnotCustomOsnapInfo",
+     Message::KnotSnap,
+     Message::KnotSnapTip,
+     0,
+     {round(), {{-1, -1}, {1, 1}}, {{-2, 0}, {2, 0}}}},
+    {0x20,
+     L"ZPERp",
+     L"ZrDb3dPerpCustomOsnapInfo",
+     Message::FacePerpendicularSnap,
+     Message::FacePerpendicularSnapTip,
+     zr::SnapPerpendicular,
+     {{{0, -1}, {0, 0}, {-1, 0}}, {{-1, 0}, {-1, -1}, {0, -1}}}},
+    {0x40,
+     L"ZNEAr",
+     L"ZrDb3dNearCustomOsnapInfo",
+     Message::NearFaceSnap,
+     Message::NearFaceSnapTip,
+     zr::SnapNearest,
+     {{{-1, -1}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}}}},
+    {noneRuns, L"ZNONe", L"ZrDb3dNoneCustomOsnapInfo", Message::NoSpaceSnap, Message::NoSpaceSnapTip, 0, {}},
+};
+
+class Glyph : public ZrGiGlyph
+{
+public:
+    explicit Glyph(const Kind& kind) : m_kind(kind) {}
+
+    Zorv::ErrorStatus setLocation(const ZrGePoint3d& place) override
+    {
+        m_place = place;
+        return Zorv::eOk;
+    }
+    bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
+
+private:
+    const Kind& m_kind;
+    ZrGePoint3d m_place;
+};
+
+void Glyph::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    constexpr int redShift = 0, greenShift = 8, blueShift = 16;
+    const unsigned colour = settingFor(colourContext(*viewport), InterfaceColour::ModelSpaceSnapMarker);
+    const auto part = [&](int shift) { return static_cast<std::uint8_t>(colour >> shift); };
+    ZrCmEntityColor own;
+    own.setRGB(part(redShift), part(greenShift), part(blueShift));
+    draw->subEntityTraits().setTrueColor(own);
+    const double half = prefs().DizuDiveSize * viewport->scale().displayPerPixel;
+    for (const Line& line : m_kind.figure) {
+        std::vector<ZrGePoint3d> corners;
+        for (const ZrGePoint2d& corner : line)
+            corners.emplace_back(m_place.x + corner.x * half, m_place.y + corner.y * half, 0);
+        draw->geometry().polylineDc(static_cast<unsigned>(corners.size()), corners.data());
+    }
+}
+
+// Solids and surfaces will answer for themselves; this one knows curves.
+class Info : public ZrDbCustomOsnapInfo
+{
+public:
+    explicit Info(const Kind& kind) : m_kind(kind) {}
+
+    Zorv::ErrorStatus getOsnapInfo(ZrDbEntity* entity, long long, const ZrGePoint3d& pick,
+                                   const ZrGePoint3d& last, const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points,
+                                   ZrArray<int>&) override
+    {
+        if (is3DOSnapIsOff(m_kind.bit))
+            return Zorv::eNotApplicable;
+        const auto* const spline = ZrDbSpline::cast(entity);
+        if (m_kind.bit == knots && spline)
+            for (const double knot : spline->curve().knots().values())
+                points.append(spline->curve().evalPoint(knot));
+        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+        if (m_kind.asked && entity->getEdges(edges, false) == Zorv::eOk)
+            for (const auto& edge : edges)
+                zr::snapPoints(*edge, m_kind.asked, pick, last, points);
+        return points.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+    }
+
+private:
+    const Kind& m_kind;
+};
+
+class Mode : public ZrDbCustomOsnapMode
+{
+public:
+    explicit Mode(const Kind& kind)
+        : m_kind(kind), m_class(newZrRxClass(kind.infoClass, L"ZrDbCustomOsnapInfo")),
+          m_name(rcCoreMsg(kind.localName)), m_tip(rcCoreMsg(kind.tip)), m_glyph(kind), m_info(kind)
+    {
+        for (ZrRxClass* const curves : {ZrDb3dPolyline::desc(), ZrDbSpline::desc()})
+            curves->addX(m_class, &m_info);
+        zrdbCustomOsnapManager()->addCustomOsnapMode(this);
+    }
+    ~Mode() override
+    {
+        zrdbCustomOsnapManager()->removeCustomOsnapMode(this);
+        for (ZrRxClass* const curves : {ZrDb3dPolyline::desc(), ZrDbSpline::desc()})
+            curves->delX(m_class);
+        deleteZrRxClass(m_class);
+    }
+
+    int bit() const { return m_kind.bit; }
+    const wchar_t* localModeString() const override { return m_name; }
+    const wchar_t* globalModeString() const override { return m_kind.name; }
+    const ZrRxClass* entityOsnapClass() const override { return m_class; }
+    ZrGiGlyph* glyph() const override { return &m_glyph; }
+    const wchar_t* tooltipString() const override { return m_tip; }
+
+private:
+    const Kind& m_kind;
+    ZrRxClass* const m_class;
+    const ZrString m_name, m_tip;
+    mutable Glyph m_glyph;
+    Info m_info;
+};
+
+std::vector<std::unique_ptr<Mode>> modes;
+
+int bitOf(const ZrDbCustomOsnapMode* mode) // 0: not one of these
+{
+    const auto own = std::ranges::find(modes, mode, &std::unique_ptr<Mode>::get);
+    return own == modes.end() ? 0 : (*own)->bit();
+}
+} // namespace
+
+void init3dOsnaps()
+{
+    ZrDbCustomOsnapInfo::rxInit();
+    for (const Kind& kind : kinds)
+        modes.push_back(std::make_unique<Mode>(kind));
+    sync3dOsmode(getSysVarInt(L"3DOSMODE", 0));
+}
+
+void term3dOsnaps()
+{
+    modes.clear();
+}
+
+void sync3dOsmode(int chosen)
+{
+    ZrDbCustomOsnapManager& running = *zrdbCustomOsnapManager();
+    for (const auto& mode : modes) {
+        const bool runs = mode->bit() != noneRuns && !(chosen & noneRuns) && (chosen & mode->bit());
+        if (runs != running.isActive(mode->localModeString()))
+            running.activateOsnapMode(mode->localModeString(), runs);
+    }
+}
+
+bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode)
+{
+    return bitOf(mode);
+}
+
+bool is3DOSnapIsOff(int bit)
+{
+    return (getSysVarInt(L"3DOSMODE", 0) & noneRuns) &&
+           std::ranges::none_of(workingOsmodes, [&](const auto* mode) { return bitOf(mode) == bit; });
+}

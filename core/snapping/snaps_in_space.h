@@ -1,0 +1,11 @@
+// Object snaps of things in space: 3DOSMODE says which of them run. They are typed like others for one point.
+#pragma once
+
+class ZrDbCustomOsnapMode;
+
+void init3dOsnaps();
+void term3dOsnaps();
+void sync3dOsmode(int modes); // 3DOSMODE has changed
+
+bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode);
+bool is3DOSnapIsOff(int bit); // all are, and the user hasn't typed this one for the next point

@@ -1,0 +1,8 @@
+// Colours and switches that users choose for each kind of view come in fives: for the model, layouts,
+// parallel and perspective 3D views, blocks.
+#pragma once
+
+#include "viewports/ZrViewport.h"
+
+ZrViewport::Context colourContext(const ZrViewport& viewport); // a window on a sheet shows its paper
+unsigned settingFor(ZrViewport::Context context, unsigned first);
