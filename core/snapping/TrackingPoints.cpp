@@ -23,8 +23,6 @@ namespace
 constexpr int usualPause = 100; // milliseconds
 int pauseTime = usualPause;
 
-constexpr int markMode = 0x1000000;
-
 bool tracksObjects()
 {
     return getSysVarInt(L"DIZUDIVE", 0) & TrackingAid::Objects;
@@ -282,7 +280,7 @@ bool TrackingPoints::addMark(const ZrGePoint3d& point)
         return false;
     Place mark;
     mark.point = point;
-    mark.mode = markMode;
+    mark.mode = Mark;
     mark.hasAngles = mark.isMark = true;
     mark.window = currentWindowOnSheet();
     m_places.push_back(mark);

@@ -47,6 +47,8 @@ public:
         ZrDbObjectId entity;
     };
 
+    static constexpr int Mark = 0x1000000; // the mode of places that programs have marked
+
     ~TrackingPoints();
 
     void reset(); // another point is asked for; marks that a program has set outlive one reset
@@ -58,6 +60,7 @@ public:
 
     // None where the place on an object counts more: it is near, and no ways cross nearer to the pointer.
     std::optional<Tracked> track(const Sample& sample);
+    const std::vector<Way>& followed() const { return m_followed; } // the nearest first
     // So far along the way that the pointer follows, on its side. None: there is no way, or it is at a
     // crossing.
     std::optional<ZrGePoint3d> placeAlong(const ZrGePoint3d& pointer, double distance) const;

@@ -1,17 +1,21 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/curves/snap_points.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "input/prompts.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/DizuDive.h"
+#include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -159,6 +163,9 @@ void ObjectSnapSearch::offerCrossings()
         const SnapTarget* target;
         const SnapTarget::Edge* edge;
     };
+    constexpr std::size_t many = 32; // they take their time
+    if (const std::size_t count = m_targets.size(); count > many && !dragret && muttering())
+        aprintf(rcCoreMsg(Message::ComparingPairs), static_cast<int>(count * (count - 1) / 2));
     std::vector<Part> parts;
     for (const SnapTarget& target : m_targets)
         for (const SnapTarget::Edge& edge : target.edges())

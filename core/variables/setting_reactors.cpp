@@ -14,6 +14,8 @@
 #include "regeneration/regenerate.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "snapping/snaps_in_space.h"
+#include "snapping/ZrEdImpliedRelationshipService.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
 #include "variables/private/frames.h"
@@ -198,6 +200,15 @@ void followUnderlaySnap(const Changed&)
     updateUOsnap();
 }
 
+void followSpaceSnaps(const Changed& change)
+{
+    sync3dOsmode(change.newValue().value.shortValue);
+}
+void followInference(const Changed& change)
+{
+    tellConstraintInference(change.newValue().value.shortValue);
+}
+
 void enterViewport(const Changed& change)
 {
     topwind(findvport(change.newValue().value.shortValue));
@@ -223,10 +234,12 @@ struct Row {
 };
 
 constexpr Row rows[] = {
+    {L"3DOSMODE", nullptr, followSpaceSnaps},
     {L"COMPARECOLOR1", nullptr, showCompareColours},
     {L"COMPARECOLOR2", nullptr, showCompareColours},
     {L"COMPARECOLORCOMMON", nullptr, showCompareColours},
     {L"COMPARECOLORCONTEXT", nullptr, showCompareColours},
+    {L"CONSTRAINTINFER", nullptr, followInference},
     {L"CVPORT", checkViewport, enterViewport},
     {L"DRAGCOLOR", nullptr, showDragColour},
     {L"FACETERDEVNORMAL", checkDeviationAngle},

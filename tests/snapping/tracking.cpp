@@ -2,10 +2,15 @@
 #include "support/CurveDrafting.h"
 #include "support/lines.h"
 
+#include "commands/input_records.h"
+#include "database/custom_snaps.h"
+#include "database/ZrDbFullSubentPath.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "snapping/mode_queries.h"
+#include "snapping/snap_services.h"
 #include "snapping/TrackingPoints.h"
+#include "snapping/ZrEdImpliedRelationshipService.h"
 
 namespace
 {
@@ -190,4 +195,61 @@ TEST_F(Tracking, HidesTheMarkerWhereAFilterHasMovedThePoint)
     EXPECT_TRUE(shows(true));
     EXPECT_FALSE(shows(false));
     currentInputPointManager()->revokePointFilter();
+}
+
+TEST_F(Tracking, FindsPlacesInSpaceAs3DOSMODESays)
+{
+    enum { None = 1, Vertex = 2, Middle = 4 };
+    const struct {
+        int modes;
+        const char* typed;
+        double x, y, atX, atY;
+    } cases[] = {{Vertex, "", 4.5, 1, 5, 1},
+                 {Middle, "", 4.5, 1, 3, 1},
+                 {Vertex + None, "", 4.5, 1, 4.5, 1},
+                 {Vertex + None, "zmid", 4.5, 1, 3, 1}}; // for one point
+    set(L"OSMODE", 0);
+    type("3DPOLY 1,1 5,1 5,4 \n");
+    for (const auto& c : cases) {
+        set(L"3DOSMODE", c.modes);
+        type("LINE 3,8\n");
+        if (*c.typed)
+            type(c.typed + std::string("\n"));
+        clickAt(c.x, c.y);
+        type("\n");
+        constexpr double pixel = 0.02;
+        EXPECT_NEAR(end().x, c.atX, pixel) << c.modes << c.typed;
+        EXPECT_NEAR(end().y, c.atY, pixel) << c.modes << c.typed;
+    }
+    EXPECT_EQ(is3DOsnapModeOn(), 0);
+    set(L"3DOSMODE", 0);
+}
+
+TEST_F(Tracking, TellsModulesWhatThePointerFollowsAndMeets)
+{
+    struct Watcher : ZrEdInputPointMonitor {
+        int containers = 0;
+        Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint&, ZrEdInputPointMonitorResult&) override
+        {
+            ZrDbFullSubentPath path;
+            zredGetCurrentOsnapCandidate(nullptr, path);
+            containers = path.objectIds().length();
+            return Zorv::eOk;
+        }
+    } watcher;
+    type("LINE 1,1 9,1 \nLINE 5,0 5,3 \nCIRCLE 8,6 1\nLINE 3,8\n");
+    currentInputPointManager()->addPointMonitor(&watcher);
+    moveTo(9, 1);
+    EXPECT_EQ(watcher.containers, 1);
+    int modes = 0, history = 0;
+    moveTo(7, 8);
+    EXPECT_EQ(watcher.containers, 0);
+    EXPECT_EQ(zredGetCurrentDizuDiveModes(modes, history), Zorv::eOk);
+    EXPECT_EQ(history, PointHistory::PolarTracked);
+    cancel();
+    currentInputPointManager()->removePointMonitor(&watcher);
+    ZrArray<ZrDbObjectId> found;
+    inCommand([&] { zredGetEntitiesAtPoint({5, 1, 0}, found); });
+    EXPECT_EQ(found.length(), 2);
+    EXPECT_TRUE(zredGetImpliedRelationshipService(document(), true));
 }

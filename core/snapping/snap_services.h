@@ -1,0 +1,19 @@
+// What modules ask about the running command and its object snaps.
+#pragma once
+
+#include "base/forward.h"
+#include "geometry/points.h"
+#include "runtime/status.h"
+#include "runtime/ZrArray.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbFullSubentPath;
+
+int zredGetCmdFlags(const wchar_t* name); // CommandFlag; null: of the running command. 0: there is none
+
+// The object to which the pointer snaps, down to its edge. Null: of the current document.
+Zorv::ErrorStatus zredGetCurrentOsnapCandidate(ZrApDocument* document, ZrDbFullSubentPath& path);
+// What the pointer follows: bits of SnapMode, and of PointHistory. Nothing: both stay as they are.
+Zorv::ErrorStatus zredGetCurrentDizuDiveModes(int& modes, int& history);
+// Whatever stands at a point in the world, also beside the screen.
+Zorv::ErrorStatus zredGetEntitiesAtPoint(const ZrGePoint3d& point, ZrArray<ZrDbObjectId>& ids);
