@@ -142,6 +142,11 @@ std::unique_ptr<ZrDbBlockReference> BlockPlacement::preview() const
     return shown;
 }
 
+std::optional<ZrGeMatrix3d> BlockPlacement::shownPlace() const
+{
+    return factorsAreUsable() ? std::optional(reference()->blockTransform()) : std::nullopt;
+}
+
 // ---- The place, with all that can be said before
 
 bool BlockPlacement::askPlace()
@@ -170,7 +175,7 @@ int BlockPlacement::askPlaceOrOption()
                 rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions));
             return input.GetPoint(m_place.data());
         },
-        [this] { return preview(); }, m_place);
+        [this] { return preview(); }, [this] { return shownPlace(); });
     return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
 }
 
@@ -283,7 +288,7 @@ bool BlockPlacement::askFactors()
 int BlockPlacement::askCornerOrFactor()
 {
     prompt(rcCoreMsg(Message::AskFactors));
-    const int status = askWithPreview(
+    const int status = askWithMovedPreview(
         [this] {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
                                       InputControl::MatchKeywords | InputControl::FromLastPoint,
@@ -294,7 +299,7 @@ int BlockPlacement::askCornerOrFactor()
             m_factors.sz = std::abs(m_factors.sx);
             return read;
         },
-        [this] { return preview(); });
+        [this] { return preview(); }, [this] { return shownPlace(); });
     return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
 }
 
@@ -303,7 +308,7 @@ int BlockPlacement::askSameFactor()
 {
     prompt(rcCoreMsg(Message::AskSameFactor));
     MeasuredDistance size;
-    const int status = askWithPreview(
+    const int status = askWithMovedPreview(
         [&] {
             CZrGetUserInput input(
                 InputControl::AllowNull | InputControl::NotZero | InputControl::FromLastPoint, nullptr);
@@ -316,7 +321,7 @@ int BlockPlacement::askSameFactor()
             m_factors.sz = std::abs(size.value);
             return read;
         },
-        [this] { return preview(); });
+        [this] { return preview(); }, [this] { return shownPlace(); });
     if (status == UDStatus::Value && size.kind != MeasuredDistance::BetweenPoints)
         return UDStatus::OneFactor;
     return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
@@ -337,12 +342,12 @@ bool BlockPlacement::askAngle()
 {
     setLastInputPoint(m_place);
     prompt(rcCoreMsg(Message::AskInsertAngle));
-    const int status = askWithPreview(
+    const int status = askWithMovedPreview(
         [this] {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);
             return input.GetAngle(&m_angle);
         },
-        [this] { return preview(); });
+        [this] { return preview(); }, [this] { return shownPlace(); });
     if (status == UDStatus::Null)
         m_angle = 0;
     return status != UDStatus::Cancelled;

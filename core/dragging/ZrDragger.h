@@ -12,6 +12,7 @@ class IZrEdDraggerKeyHandler;
 class ZrEdDraggerKeyInputMonitor;
 class ZrEdDragStyle;
 class ZrDynamicDimManager;
+class ZrGeMatrix3d;
 
 class ZrDragger
 {
@@ -45,9 +46,11 @@ public:
     void restoreHiddenEntities(); // before a command changes them: shaded views show their lines alone
 
     // For samplers whose objects keep their shape: what the drawing shows of them is shown once more, moved
-    // by the vector (local), however many they are. What a callback draws is drawn once, and moves with the
-    // vector from then on. Null: they are drawn as the callbacks change them.
+    // by the vector (local), however many they are. Null: they are drawn as the callbacks change them.
     void setDrugmoveOffset(const ZrGeVector3d* offset);
+    // Where what a callback draws lies now (world). It is drawn once and follows from then on; when it turns
+    // or grows it is drawn anew, unless that takes long. Null: it is drawn anew each time.
+    void setDrugmovePlace(const ZrGeMatrix3d* place);
     void refresh(); // after the view has changed
 
     // A drag inside a drag: of a transparent command, or of a request that a sampler makes. The outer one
@@ -91,7 +94,8 @@ private:
     bool drugmove();
     void copyOriginals();
     void drawOnce();
-    void offsetDrugmoveVector(const ZrGeVector3d& offset);
+    bool followPlace();
+    void offsetDrugmoveVector(const ZrGeVector3d& world);
     void dragclr();
     bool hasLeftForSheet();
     void tellObjects(int status);

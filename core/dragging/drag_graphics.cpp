@@ -1,5 +1,6 @@
 // What a drag shows: the dragged objects as they will look, over the drawing for a moment.
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -49,6 +50,32 @@ bool isHidden(const ZrDbEntity& entity)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
     return layer && (layer->isOff() || layer->isFrozen());
+}
+
+// What a viewport's picture does when the objects in it do that (world). None: it isn't the same for those in
+// front and those behind.
+std::optional<ZrGeMatrix2d> mapInView(const ZrViewport& viewport, const ZrGeMatrix3d& way)
+{
+    constexpr double tolerance = 0.5; // pixels
+    const ViewScale& scale = viewport.scale();
+    const DisplayRect& seen = scale.window;
+    const ZrGePoint3d places[] = {{seen.xMin, seen.yMin, 0},
+                                  {seen.xMax, seen.yMin, 0},
+                                  {seen.xMin, seen.yMax, 0},
+                                  {seen.xMin, seen.yMin, seen.width()}};
+    ZrGePoint2d from[4], to[4]; // in units of the kept picture
+    for (int i = 0; i < 4; ++i) {
+        const auto unit = [&](const ZrGePoint3d& p) {
+            return ZrGePoint2d((p.x - scale.sheet.xMin) * scale.unitsPerDisplay,
+                               (p.y - scale.sheet.yMin) * scale.unitsPerDisplay);
+        };
+        from[i] = unit(places[i]);
+        to[i] = unit(viewport.cvwtd(way * viewport.cvdtw(places[i])));
+    }
+    if ((to[3] - to[0]).length() > tolerance * scale.displayPerPixel * scale.unitsPerDisplay)
+        return {};
+    return ZrGeMatrix2d::alignCoordSys(from[0], from[1] - from[0], from[2] - from[0], to[0], to[1] - to[0],
+                                       to[2] - to[0]);
 }
 } // namespace
 
@@ -197,7 +224,12 @@ void ZrDragger::tellObjects(int status)
 
 void ZrDragger::setDrugmoveOffset(const ZrGeVector3d* offset)
 {
-    level().offset = offset ? std::optional(*offset) : std::nullopt;
+    level().place = offset ? std::optional(ZrGeMatrix3d::translation(inWorld(*offset))) : std::nullopt;
+}
+
+void ZrDragger::setDrugmovePlace(const ZrGeMatrix3d* place)
+{
+    level().place = place ? std::optional(*place) : std::nullopt;
 }
 
 void ZrDragger::refresh()
@@ -214,18 +246,34 @@ void ZrDragger::refresh()
 bool ZrDragger::drugmove()
 {
     Level& now = level();
-    if (!now.offset || !(now.set || now.draw) || !now.styles || !now.styles->showsPlainCopies() ||
+    if (!now.place || !(now.set || now.draw) || !now.styles || !now.styles->showsPlainCopies() ||
         !isSeenInParallel())
         return false;
-    if (!now.showsOwnGraphics) {
+    if (!now.showsOwnGraphics || !followPlace()) {
         dragclr();
         now.showsOwnGraphics = true;
-        now.drawnAt = now.draw ? *now.offset : ZrGeVector3d();
+        now.drawnAt = now.draw ? *now.place : ZrGeMatrix3d();
         now.draw ? drawOnce() : copyOriginals();
+        followPlace();
     }
-    offsetDrugmoveVector(*now.offset - now.drawnAt);
     now.styles->endDrawLoop();
     return true;
+}
+
+// False: the graphics have to be drawn anew for that place.
+bool ZrDragger::followPlace()
+{
+    constexpr double mostGrowth = 4; // then curves would show their corners
+    const ZrGeMatrix3d way = *level().place * level().drawnAt.inverse();
+    if (way == ZrGeMatrix3d::translation(way.translation())) {
+        offsetDrugmoveVector(way.translation());
+        return true;
+    }
+    return level().takesLong && way.scale() < mostGrowth &&
+           std::ranges::all_of(viewportsOnScreen(), [&](const ZrViewport* viewport) {
+               const std::optional<ZrGeMatrix2d> seen = mapInView(*viewport, way);
+               return seen && ZrDisplay::curDisplay()->ShowDragListMapped(viewport->index(), *seen);
+           });
 }
 
 void ZrDragger::copyOriginals()
@@ -239,10 +287,13 @@ void ZrDragger::copyOriginals()
 void ZrDragger::drawOnce()
 {
     constexpr std::int64_t helper = 1; // draws for no object
+    constexpr std::chrono::milliseconds longTime{20};
+    const auto start = std::chrono::steady_clock::now();
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.OpenSegment(helper, kDragMode, 0, 1, SegmentHints::Entity);
     level().draw->docallback();
     const Vrel::Segment picture = display.CloseSegment(kDragMode);
+    level().takesLong = std::chrono::steady_clock::now() - start > longTime;
     if (!picture)
         return;
     display.HideSegment(picture); // only its moved copy is seen
@@ -250,11 +301,9 @@ void ZrDragger::drawOnce()
         display.CopyToDragList(viewport->index(), picture);
 }
 
-void ZrDragger::offsetDrugmoveVector(const ZrGeVector3d& offset)
+void ZrDragger::offsetDrugmoveVector(const ZrGeVector3d& world)
 {
     constexpr double farthest = 1e6; // pixels; nothing that the display keeps comes into sight from there
-    ZrGeVector3d world;
-    cvltwv(offset.data(), world.data());
     for (const ZrViewport* viewport : viewportsOnScreen()) {
         const ZrGeVector3d way = viewport->cvwtdv(world) / viewport->scale().displayPerPixel;
         ZrDisplay& display = *ZrDisplay::curDisplay();

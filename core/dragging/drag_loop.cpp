@@ -249,7 +249,7 @@ void ZrDragger::begin(ZrEdDragger* dragger)
     if (isSetName(dragger->dragSelectionSet()))
         level().set = psfind(&dragger->dragSelectionSet());
     level().viewport = 0;
-    level().offset.reset();
+    level().place.reset();
     if (!isAsynchronous(dragger)) {
         m->start = lastPointInWorld();
         tellBegins();

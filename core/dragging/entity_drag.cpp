@@ -1,6 +1,5 @@
 #include "dragging/entity_drag.h"
 
-#include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
@@ -47,17 +46,15 @@ int askWithPreview(const std::function<int()>& ask, const std::function<std::uni
 }
 
 int askWithMovedPreview(const std::function<int()>& ask,
-                        const std::function<std::unique_ptr<ZrDbEntity>()>& make, const ZrGePoint3d& place)
+                        const std::function<std::unique_ptr<ZrDbEntity>()>& make,
+                        const std::function<std::optional<ZrGeMatrix3d>()>& place)
 {
-    const auto axes = [] { return std::pair(inWorld(ZrGeVector3d::kXAxis), inWorld(ZrGeVector3d::kYAxis)); };
-    const auto first = axes();
-    const auto askPlace = [&] {
+    const auto askAndFollow = [&] {
         const int status = ask();
-        const ZrGeVector3d way = place.asVector();
-        const bool onlyMoves = axes() == first; // on a face under the pointer it lies otherwise
+        const std::optional<ZrGeMatrix3d> now = place();
         if (ZrDragger* const engine = curDragger())
-            engine->setDrugmoveOffset(onlyMoves ? &way : nullptr);
+            engine->setDrugmovePlace(now ? &*now : nullptr);
         return status;
     };
-    return askWithPreview(askPlace, make);
+    return askWithPreview(askAndFollow, make);
 }

@@ -1,4 +1,5 @@
 // What the user sees while working on objects: dragged copies, grips, selection areas, other looks.
+#include "geometry/matrices.h"
 #include "graphics/records.h"
 #include "graphics/vrel.h"
 #include "graphics/vrel_state.h"
@@ -165,7 +166,7 @@ void Vrel::State::damageDragged(int viewport)
     if (found == dragged.end() || !shown || !found->second.isShown)
         return;
     const zr::DragList& drag = found->second;
-    const PixelRect place = shown->pixels(drag.box, zr::strokeMargin);
+    const PixelRect place = shown->pixels(drag.turned.empty() ? drag.box : drag.turnedBox, zr::strokeMargin);
     // A copy may come in from beyond the border.
     const bool isWhole = place.isEmpty() || place.x1 == shown->bounds.x1 || place.y1 == shown->bounds.y1 ||
                          place.x2 == shown->bounds.x2 || place.y2 == shown->bounds.y2;
@@ -186,7 +187,28 @@ void Vrel::SetDragListOffset(int viewport, int dx, int dy)
     auto& drag = m_state->dragged[viewport];
     drag.dx = dx;
     drag.dy = dy;
+    drag.turned.clear();
     m_state->damageDragged(viewport);
+}
+
+bool Vrel::ShowDragListMapped(int viewport, const ZrGeMatrix2d& map)
+{
+    const auto& m = map.entry;
+    const zr::Affine affine{m[0][0], m[0][1], m[0][2], m[1][0], m[1][1], m[1][2]};
+    std::vector<std::uint32_t> words;
+    zr::LogicalBox box;
+    auto& drag = m_state->dragged[viewport];
+    for (const Segment segment : drag.segments)
+        if (m_state->scene.listOf(segment, viewport) &&
+            !m_state->scene.appendMapped(segment, viewport, affine, words, box))
+            return false;
+    m_state->damageDragged(viewport);
+    drag.isShown = true;
+    drag.dx = drag.dy = 0;
+    drag.turned = std::move(words);
+    drag.turnedBox = box;
+    m_state->damageDragged(viewport);
+    return true;
 }
 
 void Vrel::ShowDragList(int viewport, int dx, int dy)

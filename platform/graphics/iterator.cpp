@@ -192,7 +192,7 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
             begin += 2 * points;
         }
     };
-    const zr::Affine placement = zr::Placement::read(values + 1).affine();
+    const zr::Affine placement = zr::readPlacement(values + 1);
     const zr::Record& record = m_device->state().scene.record(values[0]);
     if (const auto* curve = std::get_if<zr::CurveRecord>(&record)) {
         const double scale = std::max(viewport.scaleX(), viewport.scaleY()) *

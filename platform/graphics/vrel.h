@@ -24,6 +24,7 @@ struct HighlightRecord {
 };
 
 class GenericBmpPreview;
+class ZrGeMatrix2d;
 class MR_Renderer;
 class ZrFontHandle;
 struct FontInfo;
@@ -203,6 +204,8 @@ public:
     void CopyToDragList(int viewport, Segment segment);
     void SetDragListOffset(int viewport, int dx, int dy);
     void ShowDragList(int viewport, int dx, int dy);
+    // Turned and scaled, in logical coordinates. False: that would lie too far away, and nothing changes.
+    bool ShowDragListMapped(int viewport, const ZrGeMatrix2d& map);
     void HideDragList(int viewport);
     void RemoveDragGraphics(int viewport);
     void SetDragEffect(ComplexColor colour); // none: their own

@@ -1,4 +1,8 @@
 #include "device.h"
+
+#include <numbers>
+
+#include "geometry/matrices.h"
 #include "graphics/records.h"
 
 TEST_F(Device, PaintsLinesWithBothEnds)
@@ -153,6 +157,31 @@ TEST_F(Device, ShowsDraggedObjectsASecondTime)
     EXPECT_EQ(count()[red], 31); // from the border to where it lies
     vrel.RemoveDragGraphics(2);
     EXPECT_EQ(count()[red], 21);
+}
+
+TEST_F(Device, TurnsAndMirrorsDraggedObjects)
+{
+    const auto draw = [this](int x1, int y1, int x2, int y2, int start, int end, double rotation) {
+        vrel.OpenSegment(40000, kMainMode, 0, 1, 0);
+        line(x1, y1, x2, y2);
+        vrel.AddEllipse(2, x1 * 10 + 5, y1 * 10 + 5, 200, 100, start, end, rotation, false, redInk, kMainMode,
+                        {}, {}, {});
+        return vrel.CloseSegment(kMainMode);
+    };
+    const auto segment = draw(20, 30, 40, 30, 0, 1, 0);
+    ZrGeMatrix2d swapped; // x becomes y, and y lies 30 pixels further as x
+    swapped.entry[0][0] = swapped.entry[1][1] = 0;
+    swapped.entry[0][1] = swapped.entry[1][0] = 1;
+    swapped.entry[0][2] = 300;
+    vrel.CopyToDragList(2, segment);
+    ASSERT_TRUE(vrel.ShowDragListMapped(2, swapped));
+    const auto shown = picture();
+    vrel.RemoveDragGraphics(2);
+    draw(60, 20, 60, 40, -1, 0, std::numbers::pi / 2);
+    EXPECT_EQ(picture(), shown);
+    swapped.entry[0][1] = 1e9;
+    vrel.CopyToDragList(2, segment);
+    EXPECT_FALSE(vrel.ShowDragListMapped(2, swapped));
 }
 
 TEST_F(Device, FadesAndRecoloursWholeObjects)

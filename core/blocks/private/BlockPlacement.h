@@ -26,6 +26,7 @@ private:
     enum class Option;
 
     std::unique_ptr<ZrDbBlockReference> preview() const;
+    std::optional<ZrGeMatrix3d> shownPlace() const; // of the preview, in the world; none: it can't be shown
     bool askPlace();
     int askPlaceOrOption();
     bool takeOption(Option option);

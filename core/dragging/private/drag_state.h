@@ -12,6 +12,7 @@
 #include "dragging/private/ZrDimTransientReplacer.h"
 #include "dragging/private/ZrDragStyleManager.h"
 #include "dragging/ZrDragger.h"
+#include "geometry/matrices.h"
 
 // Answers of samplers and callbacks, beside ZrEdJig::DragStatus.
 namespace DragStatus
@@ -49,9 +50,10 @@ struct ZrDragger::Level {
     std::map<ZrDbObjectId, std::unique_ptr<ZrDbEntity>> clones; // of what is dragged
     std::unique_ptr<ZrDragStyleManager> styles;                 // while there are drag graphics
     std::unique_ptr<WireframeEntities> inWireframe;             // originals, meanwhile
-    std::optional<ZrGeVector3d> offset;                         // the objects do nothing but move, by this
-    ZrGeVector3d drawnAt;                                       // the offset that its graphics have unmoved
-    bool showsOwnGraphics = false;                              // of the objects, moved
+    std::optional<ZrGeMatrix3d> place; // the objects keep their shape, and lie here (world)
+    ZrGeMatrix3d drawnAt;              // where the graphics lie that follow them
+    bool takesLong = false;            // to draw these
+    bool showsOwnGraphics = false;     // of the objects, moved
 };
 
 struct ZrDragger::State {

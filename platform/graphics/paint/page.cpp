@@ -179,7 +179,7 @@ private:
 
     void record(const std::uint32_t* words, const Ink& ink)
     {
-        const Affine toPage = m_toPage.after(Placement::read(words + 1).affine());
+        const Affine toPage = m_toPage.after(readPlacement(words + 1));
         const Record& kept = m_scene.record(words[0]);
         if (const auto* image = std::get_if<ImageRecord>(&kept)) {
             const Loops frame = frameOf(*image).mapped(toPage);

@@ -266,7 +266,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
         break;
     }
     case Entry::Record: {
-        const Affine toPixels = pixelsOf(viewport).after(Placement::read(words + 1).affine());
+        const Affine toPixels = pixelsOf(viewport).after(readPlacement(words + 1));
         const Record& record = m_scene.record(words[0]);
         if (const auto* area = std::get_if<AreaRecord>(&record))
             paintArea(picture, clip, *area, toPixels, viewport, ink);
@@ -342,7 +342,7 @@ void Painter::paintHighlightedEntry(FrameBuffer& picture, const PixelRect& clip,
         paintEntry(picture, clip, kind, words, length, viewport, ink);
         return;
     }
-    const Loops frame = frameOf(*image).mapped(pixelsOf(viewport).after(Placement::read(words + 1).affine()));
+    const Loops frame = frameOf(*image).mapped(pixelsOf(viewport).after(readPlacement(words + 1)));
     if (!m_settings.highlightsImageFrames) {
         Ink veil = ink;
         veil.alpha = 96;
@@ -425,6 +425,19 @@ std::vector<const SceneList*> Painter::listsOf(int viewport) const
     return lists;
 }
 
+namespace
+{
+template <class Paint> void forEachBand(const PixelRect& area, Paint paint)
+{
+    parallel(area.height() / bandRows + 1, [&](int band) {
+        const PixelRect clip{area.x1, area.y1 + band * bandRows, area.x2,
+                             std::min(area.y1 + (band + 1) * bandRows - 1, area.y2)};
+        if (!clip.isEmpty())
+            paint(static_cast<std::size_t>(band), clip);
+    });
+}
+} // namespace
+
 // Lists are dealt out to horizontal bands once, in drawing order; then the bands are painted side
 // by side. Each pixel is written by one band in drawing order, whatever the number of threads.
 void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
@@ -448,13 +461,9 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
         }
     });
 
-    parallel(bands, [&](int band) {
-        const PixelRect clip{area.x1, area.y1 + band * bandRows, area.x2,
-                             std::min(area.y1 + (band + 1) * bandRows - 1, area.y2)};
-        if (clip.isEmpty())
-            return;
+    forEachBand(area, [&](std::size_t band, const PixelRect& clip) {
         for (const auto& part : dealt) {
-            const auto& own = part[static_cast<std::size_t>(band)];
+            const auto& own = part[band];
             for (std::size_t i = 0; i < own.size(); ++i) {
                 constexpr std::size_t ahead = 12; // lists; by then their words have come from memory
                 if (i + ahead < own.size()) {
@@ -540,13 +549,20 @@ void Painter::paintDragged(FrameBuffer& picture, const std::vector<PixelRect>& a
         for (const SegmentId segment : drag.segments)
             if (const auto* list = m_scene.listOf(segment, index))
                 lists.push_back(list);
+        const ListWords turned{drag.turned.data(), static_cast<std::uint32_t>(drag.turned.size()),
+                               draggedLook()};
         ViewportState moved = *viewport;
         const auto dx = std::llround(drag.dx / moved.scaleX()), dy = std::llround(drag.dy / moved.scaleY());
         moved.view = {moved.view.x1 - dx, moved.view.y1 - dy, moved.view.x2 - dx, moved.view.y2 - dy};
         for (const auto& area : areas)
             if (const auto part = area.intersected(viewport->bounds); !part.isEmpty()) {
                 const ClipScope clipped(picture, part, *viewport);
-                paintBands(picture, part, moved, lists, draggedLook());
+                if (drag.turned.empty())
+                    paintBands(picture, part, moved, lists, draggedLook());
+                else
+                    forEachBand(part, [&](std::size_t, const PixelRect& clip) {
+                        paintList(picture, clip, turned, *viewport, nullptr);
+                    });
             }
     }
 }

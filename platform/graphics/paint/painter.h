@@ -60,6 +60,9 @@ struct DragList {
     LogicalBox box;     // round all of them
     int dx = 0, dy = 0; // pixels
     bool isShown = false;
+    // In their place, when they are turned or scaled: one list, as it lies there.
+    std::vector<std::uint32_t> turned;
+    LogicalBox turnedBox;
 };
 
 inline constexpr int strokeMargin = 12; // pixels that a wide or glowing stroke may reach over its box

@@ -9,72 +9,99 @@
 namespace zr
 {
 
-Placement Placement::read(const std::uint32_t* from)
+Affine readPlacement(const std::uint32_t* from)
 {
-    Placement placement;
+    Affine placement;
     std::memcpy(static_cast<void*>(&placement), from, sizeof placement);
     return placement;
 }
 
-void Placement::write(std::uint32_t* to) const
+void writePlacement(const Affine& placement, std::uint32_t* to)
 {
-    std::memcpy(to, this, sizeof *this);
+    std::memcpy(to, &placement, sizeof placement);
 }
 
 namespace
 {
 
-std::uint32_t moved(std::uint32_t value, double scale, double offset)
+std::uint32_t whole(double value)
 {
-    return static_cast<std::uint32_t>(
-        static_cast<int>(std::lround(static_cast<int>(value) * scale + offset)));
+    return static_cast<std::uint32_t>(static_cast<int>(std::lround(value)));
 }
 
-LogicalBox moved(const LogicalBox& box, const Placement& by)
+void movePoint(std::uint32_t* xy, const Affine& by)
 {
-    const auto whole = [](double value) { return static_cast<int>(std::lround(value)); };
+    const double x = static_cast<int>(xy[0]), y = static_cast<int>(xy[1]);
+    xy[0] = whole(by.atX(x, y));
+    xy[1] = whole(by.atY(x, y));
+}
+
+template <class Visit> void forEachCorner(const LogicalBox& box, const Affine& by, Visit visit)
+{
+    for (const double x : {box.x1, box.x2})
+        for (const double y : {box.y1, box.y2})
+            visit(by.atX(x, y), by.atY(x, y));
+}
+
+LogicalBox moved(const LogicalBox& box, const Affine& by)
+{
     LogicalBox result;
-    result.add(whole(box.x1 * by.sx + by.dx), whole(box.y1 * by.sy + by.dy));
-    result.add(whole(box.x2 * by.sx + by.dx), whole(box.y2 * by.sy + by.dy));
+    if (!box.isEmpty())
+        forEachCorner(box, by, [&](double x, double y) {
+            result.add(static_cast<int>(std::lround(x)), static_cast<int>(std::lround(y)));
+        });
     return result;
 }
 
-bool fitsMoved(const LogicalBox& box, const Placement& by)
+bool fitsMoved(const LogicalBox& box, const Affine& by)
 {
-    const auto fits = [](double value) { return std::fabs(value) < 2147483647.0; };
-    return fits(box.x1 * by.sx + by.dx) && fits(box.x2 * by.sx + by.dx) && fits(box.y1 * by.sy + by.dy) &&
-           fits(box.y2 * by.sy + by.dy);
+    constexpr double most = 2147483647;
+    bool fits = true;
+    forEachCorner(box, by, [&](double x, double y) { fits &= std::fabs(x) < most && std::fabs(y) < most; });
+    return fits;
 }
 
-void moveEntry(Entry kind, std::uint32_t* values, std::uint32_t length, const Placement& by)
+// Its half axes become two others that needn't be perpendicular; the same curve has such a pair, too.
+void moveEllipse(std::uint32_t* values, const Affine& by)
+{
+    double angles[3]; // start, end, rotation
+    std::memcpy(angles, values + 4, sizeof angles);
+    const double rx = static_cast<int>(values[2]), ry = static_cast<int>(values[3]);
+    const double c = std::cos(angles[2]), s = std::sin(angles[2]);
+    const double ax = rx * (by.xx * c + by.xy * s), ay = rx * (by.yx * c + by.yy * s);
+    const double bx = ry * (by.xy * c - by.xx * s), by_ = ry * (by.yy * c - by.yx * s);
+    const double along = ax * bx + ay * by_, a = ax * ax + ay * ay, b = bx * bx + by_ * by_;
+    const double shift = std::fabs(along) > 1e-9 * (a + b) ? std::atan2(2 * along, a - b) / 2 : 0;
+    const double cosine = std::cos(shift), sine = std::sin(shift);
+    const double majorX = ax * cosine + bx * sine, majorY = ay * cosine + by_ * sine;
+    const double start = angles[0] - shift, end = angles[1] - shift;
+    const bool isMirrored = by.area() < 0; // it runs the other way round
+    angles[0] = isMirrored ? -end : start;
+    angles[1] = isMirrored ? -start : end;
+    angles[2] = std::atan2(majorY, majorX);
+    movePoint(values, by);
+    values[2] = whole(std::hypot(majorX, majorY));
+    values[3] = whole(std::hypot(bx * cosine - ax * sine, by_ * cosine - ay * sine));
+    std::memcpy(values + 4, angles, sizeof angles);
+}
+
+void moveEntry(Entry kind, std::uint32_t* values, std::uint32_t length, const Affine& by)
 {
     constexpr std::uint32_t shadedCorners = 6;
     switch (kind) {
-    case Entry::Ellipse:
-        values[0] = moved(values[0], by.sx, by.dx);
-        values[1] = moved(values[1], by.sy, by.dy);
-        values[2] = moved(values[2], std::fabs(by.sx), 0);
-        values[3] = moved(values[3], std::fabs(by.sy), 0);
-        return;
-    case Entry::Text: moveText(values, by.sx, by.sy, by.dx, by.dy); return;
-    case Entry::Record: {
-        const Placement old = Placement::read(values + 1);
-        Placement{old.sx * by.sx, old.sy * by.sy, old.dx * by.sx + by.dx, old.dy * by.sy + by.dy}.write(
-            values + 1);
-        return;
-    }
+    case Entry::Ellipse: moveEllipse(values, by); return;
+    case Entry::Text: moveText(values, by); return;
+    case Entry::Record: writePlacement(by.after(readPlacement(values + 1)), values + 1); return;
     default: break;
     }
     if (kind < Entry::Vector)
         return;
     const auto numbers = kind == Entry::Shaded ? shadedCorners : length;
-    for (std::uint32_t i = 0; i + 1 < numbers; i += 2) {
-        values[i] = moved(values[i], by.sx, by.dx);
-        values[i + 1] = moved(values[i + 1], by.sy, by.dy);
-    }
+    for (std::uint32_t i = 0; i + 1 < numbers; i += 2)
+        movePoint(values + i, by);
 }
 
-void moveWords(std::uint32_t* words, std::size_t length, const Placement& by)
+void moveWords(std::uint32_t* words, std::size_t length, const Affine& by)
 {
     for (std::size_t i = 0; i < length; i += 1 + entryLength(words[i]))
         moveEntry(entryKind(words[i]), words + i + 1, entryLength(words[i]), by);
@@ -85,8 +112,8 @@ void moveWords(std::uint32_t* words, std::size_t length, const Placement& by)
 // Whole numbers only: a value that would leave 32 bits changes nothing, and the caller draws anew.
 bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy)
 {
-    const Placement by{sx, sy, dx, dy};
-    if (!by.affine().isFinite())
+    const Affine by{sx, 0, dx, 0, sy, dy};
+    if (!by.isFinite())
         return false;
     bool possible = true;
     forEachStoredList([&](const SceneList& list) {
@@ -104,6 +131,19 @@ bool Scene::scaleOffset(int viewport, double sx, double sy, double dx, double dy
     return true;
 }
 
+bool Scene::appendMapped(SegmentId id, int viewport, const Affine& map, std::vector<std::uint32_t>& to,
+                         LogicalBox& box) const
+{
+    const SceneList* const list = listOf(id, viewport);
+    if (!list || !map.isFinite() || !fitsMoved(list->box, map))
+        return false;
+    const std::size_t before = to.size();
+    to.insert(to.end(), words(*list), words(*list) + list->length);
+    moveWords(to.data() + before, list->length, map);
+    box.add(moved(list->box, map));
+    return true;
+}
+
 SegmentId Scene::copyMoved(SegmentId after, SegmentId from, std::int64_t key, int count, const int* viewports,
                            const int* dx, const int* dy)
 {
@@ -113,7 +153,7 @@ SegmentId Scene::copyMoved(SegmentId after, SegmentId from, std::int64_t key, in
     const auto mode = static_cast<DrawingMode>(m_segments[source].mode);
     std::vector<Run> runs;
     for (int i = 0; i < count; ++i) {
-        const Placement by{1, 1, static_cast<double>(dx[i]), static_cast<double>(dy[i])};
+        const Affine by{1, 0, static_cast<double>(dx[i]), 0, 1, static_cast<double>(dy[i])};
         const auto* list = listOf(from, viewports[i]);
         if (!list || !fitsMoved(list->box, by))
             continue;
@@ -272,7 +312,7 @@ bool Scene::copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path,
     const std::int64_t outermost = from ? m_segments[source].key : writer.key;
     bool found = false;
     for (int i = 0; i < count; ++i) {
-        const Placement by{1, 1, static_cast<double>(dx[i]), static_cast<double>(dy[i])};
+        const Affine by{1, 0, static_cast<double>(dx[i]), 0, 1, static_cast<double>(dy[i])};
         const Contents contents = contentsIn(viewports[i]);
         Part part;
         if (!contents.words || !fitsMoved(contents.box, by) ||
@@ -317,8 +357,8 @@ void Scene::addRecord(int viewport, DrawingMode mode, const Pen& pen, Record rec
         m_freeRecords.pop_back();
     }
     m_records[index] = {std::make_unique<const Record>(std::move(record)), 1};
-    std::uint32_t words[1 + Placement::words] = {index};
-    Placement().write(words + 1);
+    std::uint32_t words[1 + placementWords] = {index};
+    writePlacement({}, words + 1);
     add(viewport, mode, pen, Entry::Record, words, std::size(words), box);
     runOf(writer, viewport).hasRecords = true;
 }

@@ -52,7 +52,7 @@ enum class Entry : std::uint8_t {
     Ellipse, // centre, radii, start, end, rotation (three doubles), filled
     Shaded,  // one triangle: x y of its corners, then their colours
     Text,    // see paint/text.h
-    Record,  // index, then how it is scaled and moved (four doubles)
+    Record,  // index, then how it lies (six doubles)
 };
 
 constexpr std::uint32_t entryHead(Entry kind, std::size_t words)
@@ -91,15 +91,10 @@ struct SceneList {
     std::uint8_t look = 0; // 0: as it was drawn
 };
 
-// How a record lies in a list that was scaled or copied: x' = sx x + dx.
-struct Placement {
-    double sx = 1, sy = 1, dx = 0, dy = 0;
-
-    static Placement read(const std::uint32_t* words);
-    void write(std::uint32_t* words) const;
-    Affine affine() const { return {sx, 0, dx, 0, sy, dy}; }
-    static constexpr std::uint32_t words = 8;
-};
+// How a record lies in a list that was moved, turned or scaled.
+Affine readPlacement(const std::uint32_t* words);
+void writePlacement(const Affine& placement, std::uint32_t* words);
+inline constexpr std::uint32_t placementWords = sizeof(Affine) / sizeof(std::uint32_t);
 
 struct SceneSegment {
     std::int64_t key = 0;
@@ -153,6 +148,11 @@ public:
     // that is open. From 0: the one that is open, too.
     bool copyPartMoved(SegmentId from, const std::vector<std::int64_t>& path, std::int64_t key, int count,
                        const int* viewports, const int* dx, const int* dy);
+
+    // What a viewport shows of a segment, as a list that lies elsewhere. False: there is none, or it would
+    // lie too far away.
+    bool appendMapped(SegmentId id, int viewport, const Affine& map, std::vector<std::uint32_t>& to,
+                      LogicalBox& box) const;
 
     // Kept segments
     bool exists(SegmentId id) const { return slotOf(id) != noSlot; }

@@ -104,16 +104,20 @@ std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
     return words;
 }
 
-void moveText(std::uint32_t* words, double sx, double sy, double dx, double dy)
+void moveText(std::uint32_t* words, const Affine& by)
 {
     Head head;
     std::memcpy(&head, words, sizeof head);
-    head.x = head.x * sx + dx;
-    head.y = head.y * sy + dy;
-    head.alongX *= sx;
-    head.alongY *= sy;
-    head.upX *= sx;
-    head.upY *= sy;
+    const auto turn = [&](double& x, double& y) {
+        const double before = x;
+        x = by.xx * x + by.xy * y;
+        y = by.yx * before + by.yy * y;
+    };
+    turn(head.x, head.y);
+    head.x += by.x0;
+    head.y += by.y0;
+    turn(head.alongX, head.alongY);
+    turn(head.upX, head.upY);
     std::memcpy(words, &head, sizeof head);
 }
 

@@ -27,6 +27,6 @@ struct TextRun {
 
 // Empty when there is nothing to see.
 std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box);
-void moveText(std::uint32_t* words, double sx, double sy, double dx, double dy);
+void moveText(std::uint32_t* words, const Affine& by);
 
 } // namespace zr
