@@ -2,6 +2,8 @@
 
 #include <iterator>
 
+#include "application/messages.h"
+#include "blocks/message_names.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -51,4 +53,11 @@ bool zredGetUnitsConversion(int units, double& factor)
         return false;
     factor = from / to;
     return true;
+}
+
+Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
+{
+    const bool isKnown = units >= 0 && units < static_cast<int>(std::size(lengths));
+    name = isKnown ? rcCoreMsg(Message::Unitless + static_cast<unsigned>(units)) : ZrString();
+    return isKnown ? Zorv::eOk : Zorv::eBadArgument;
 }

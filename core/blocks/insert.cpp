@@ -5,6 +5,7 @@
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockPlacement.h"
 #include "commands/Command.h"
+#include "commands/command_state.h"
 #include "commands/core_commands.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
@@ -65,9 +66,9 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
             return isAny;
         ZrDbObjectId reference;
         if (placement.isInPieces()
-                ? !addPieces(*placement.reference())
-                : (reference =
-                       addReference(placement.reference(), drop ? AsksValues::Never : AsksValues::AsUsual))
+                ? !addPieces(*placement.finalReference())
+                : (reference = addReference(placement.finalReference(),
+                                            drop ? AsksValues::Never : AsksValues::AsUsual))
                       .isNull())
             return isAny;
         isAny = true;
@@ -78,6 +79,43 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
     } while (placement.repeats());
     return true;
 }
+
+// The engine proposes places for blocks from a palette or a ribbon.
+class Proposals
+{
+public:
+    Proposals(InsertCommandEnumType kind, const ZrDragInsert* drop, const wchar_t* block,
+              ZrDragPlaceService& service)
+        : m_service(service)
+    {
+        enum Source { None, Preset, Palette, Ribbon };
+        const Source source = drop && drop->prompts & InsertPrompt::Proposals          ? Preset
+                              : drop && zredIsCommandActive(L"EXECUTETOOL")            ? Palette
+                              : kind == kInsertCommand && getSysVarInt(ribbon, 0) == 1 ? Ribbon
+                                                                                       : None;
+        m_isOn = source != None;
+        if (!m_isOn)
+            return;
+        logBlockPlaceTALLY(L"Attribute.BlockPlacementStart", service.isValid() ? source : -source);
+        if (service.isValid())
+            service.beginPlace(block);
+    }
+    ~Proposals()
+    {
+        setSysVarInt(ribbon, 0); // it says so each time
+        if (!m_isOn)
+            return;
+        m_service.endPlace();
+        logBlockPlaceTALLY(L"Attribute.BlockPlacementEnd", m_service.suggestionCount());
+    }
+    Proposals(const Proposals&) = delete;
+    Proposals& operator=(const Proposals&) = delete;
+
+private:
+    static constexpr const wchar_t* ribbon = L"RIBBONINSERT";
+    ZrDragPlaceService& m_service;
+    bool m_isOn = false;
+};
 
 // ---- What DRGINSERT inserts
 
@@ -107,7 +145,8 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
         return {};
     BlockPlacement placement(*choice);
     if (drop)
-        placement.preset(drop->point, drop->scale, angleFromPlane(drop->rotation), drop->prompts);
+        placement.preset(*drop);
+    const Proposals proposals(kind, drop, choice->name, placement.proposals());
     const bool isDone =
         choice->inPieces ? insertPieces(*choice, placement, kind) : insertReferences(placement, kind, drop);
     if (!isDone)
@@ -132,6 +171,7 @@ int zredDrgInsrt(ZrDbObjectId* reference)
     drop.scale = presets.scale;
     drop.rotation = angleInPlane(presets.angle);
     drop.prompts = presets.prompts;
+    drop.showsOptions = true;
     const bool isFromFile = !presets.file.empty() && !ZrDbSymbolUtilities::hasBlock(presets.block, curDwg);
     insrt(kDragInsertCommand, isFromFile ? presets.block + L"=" + presets.file : presets.block, &drop);
     if (reference)

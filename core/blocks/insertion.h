@@ -25,6 +25,7 @@ inline constexpr unsigned SameFactors = 0x8; // in all directions, whatever the 
 inline constexpr unsigned Repeat = 0x40;
 inline constexpr unsigned InPieces = 0x80;
 inline constexpr unsigned AngleEachTime = 0x100;
+inline constexpr unsigned Proposals = 0x200; // the placement engine may say where it could stand
 inline constexpr unsigned FactorsEachTime = 0x400;
 } // namespace InsertPrompt
 
@@ -38,6 +39,7 @@ struct ZrDragInsert {
     ZrGeScale3d scale{1, 1, 1};
     double rotation = 0; // in the plane of flat entities
     unsigned prompts = InsertPrompt::Place;
+    bool showsOptions = false; // where the place is asked for; they can be typed all the same
 
     ZrDbObjectId reference; // the newest that came of it; `point` is where it lies
 };

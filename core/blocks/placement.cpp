@@ -19,6 +19,8 @@
 #include "input/prompts.h"
 #include "input/ZrEdJig.h"
 #include "regeneration/append.h"
+#include "variables/system_variables.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 // In the order of the keywords. A preview's values are shown while the block is placed, and asked for again.
 enum class BlockPlacement::Option {
@@ -65,21 +67,24 @@ bool askYes(unsigned question, bool usual, bool& answer)
 }
 } // namespace
 
-BlockPlacement::BlockPlacement(const BlockChoice& choice) : m_block(choice.block)
+BlockPlacement::BlockPlacement(const BlockChoice& choice) : m_block(choice.block), m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
-    if (zredGetUnitsConversion(units, m_unitFactor) && m_unitFactor != 1)
-        aprintf(rcCoreMsg(Message::BlockUnits), m_unitFactor);
+    ZrString unit;
+    if (zredGetUnitsConversion(units, m_unitFactor) && muttering() &&
+        zredGetUnitsValueString(units, unit) == Zorv::eOk)
+        aprintf(rcCoreMsg(Message::BlockUnits), unit, m_unitFactor);
 }
 
-void BlockPlacement::preset(const ZrGePoint3d& place, const ZrGeScale3d& factors, double angle,
-                            unsigned prompts)
+void BlockPlacement::preset(const ZrDragInsert& drop)
 {
-    m_place = place;
-    m_factors = factors;
-    m_angle = angle;
+    const unsigned prompts = drop.prompts;
+    m_place = drop.point;
+    m_factors = drop.scale;
+    m_angle = angleFromPlane(drop.rotation);
+    m_asksBriefly = !drop.showsOptions;
     m_hasPlace = !(prompts & InsertPrompt::Place);
     m_hasFactors = !(prompts & InsertPrompt::Factors);
     m_hasAngle = !(prompts & InsertPrompt::Angle);
@@ -127,24 +132,33 @@ std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const
     const double units = m_countsInBlockUnits ? m_unitFactor : 1;
     made->setNormal(planeNormal());
     made->setBlockScale({m_factors.sx * units, m_factors.sy * units, m_factors.sz * units});
-    made->setRotation(angleInPlane(m_angle));
+    made->setRotation(angleInPlane(m_aligned.value_or(m_angle)));
     made->setPosition(inWorld(m_place));
     made->setPosition(inWorld(m_place) - made->blockTransform() * m_base.asVector());
     return made;
 }
 
-std::unique_ptr<ZrDbBlockReference> BlockPlacement::preview() const
+std::unique_ptr<ZrDbBlockReference> BlockPlacement::finalReference()
+{
+    std::unique_ptr<ZrDbBlockReference> made = reference();
+    m_proposals.confirm(*made);
+    return made;
+}
+
+std::unique_ptr<ZrDbBlockReference> BlockPlacement::preview()
 {
     if (!factorsAreUsable())
         return nullptr;
     std::unique_ptr<ZrDbBlockReference> shown = reference();
     showAttributes(*shown);
+    m_proposals.predict(inWorld(m_place), *shown);
     return shown;
 }
 
 std::optional<ZrGeMatrix3d> BlockPlacement::shownPlace() const
 {
-    return factorsAreUsable() ? std::optional(reference()->blockTransform()) : std::nullopt;
+    return factorsAreUsable() && !m_proposals.isValid() ? std::optional(reference()->blockTransform())
+                                                        : std::nullopt;
 }
 
 // ---- The place, with all that can be said before
@@ -159,6 +173,7 @@ bool BlockPlacement::askPlace()
         if (status == UDStatus::Value) {
             if (std::exchange(m_hasZoomed, true) || !zoomWhileInsert(*reference(), inWorld(m_place)))
                 return true;
+            m_asksBriefly = true;
         } else if (status < UDStatus::Value ||
                    !takeOption(m_hasSameFactors ? withSameFactors[status - 1] : Option(status)))
             return false;
@@ -167,16 +182,32 @@ bool BlockPlacement::askPlace()
 
 int BlockPlacement::askPlaceOrOption()
 {
-    prompt(rcCoreMsg(m_hasSameFactors ? Message::AskPlaceOfUniform : Message::AskInsertPoint));
-    const int status = askWithMovedPreview(
-        [this] {
-            CZrGetUserInput input(
-                InputControl::AllowNull | InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint,
-                rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions));
-            return input.GetPoint(m_place.data());
-        },
-        [this] { return preview(); }, [this] { return shownPlace(); });
+    prompt(rcCoreMsg(m_asksBriefly      ? Message::AskPiecesPoint
+                     : m_hasSameFactors ? Message::AskPlaceOfUniform
+                                        : Message::AskInsertPoint));
+    const InsertionPoints::Watch watch(m_points);
+    const int status = askWithMovedPreview([this] { return samplePlace(); }, [this] { return preview(); },
+                                           [this] { return shownPlace(); });
     return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
+}
+
+int BlockPlacement::samplePlace()
+{
+    const ZrGePoint3d before = m_place;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
+                              InputControl::ThreeDimensionalPoint,
+                          rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions));
+    const int status = input.GetPoint(m_place.data());
+    if (const auto base = m_points.takeChange())
+        m_base = *base;
+    m_aligned.reset();
+    if (const auto aligned = m_points.alignment(); aligned && status == UDStatus::Value) {
+        m_place = aligned->place;
+        m_aligned = aligned->angle;
+    }
+    if (m_place != before && !m_proposals.takesNextSample())
+        m_proposals.clear();
+    return status;
 }
 
 bool BlockPlacement::takeOption(Option option)
@@ -226,6 +257,7 @@ bool BlockPlacement::askBase()
     delent(id);
     if (isGiven)
         m_base = toBlock * inWorld(place);
+    m_points.selectBase();
     return isGiven;
 }
 
@@ -287,6 +319,7 @@ bool BlockPlacement::askFactors()
 // One factor, or the corner opposite the block's place. Value: a corner.
 int BlockPlacement::askCornerOrFactor()
 {
+    const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
     prompt(rcCoreMsg(Message::AskFactors));
     const int status = askWithMovedPreview(
         [this] {
@@ -306,6 +339,7 @@ int BlockPlacement::askCornerOrFactor()
 // A point to the lower left of the place turns the block's picture over. Value: a point.
 int BlockPlacement::askSameFactor()
 {
+    const CursorBadgeScope badge(CursorBadge::ScaleEvenly, BadgePriority::Editing);
     prompt(rcCoreMsg(Message::AskSameFactor));
     MeasuredDistance size;
     const int status = askWithMovedPreview(
@@ -340,6 +374,10 @@ bool BlockPlacement::askThreeFactors()
 
 bool BlockPlacement::askAngle()
 {
+    const double usual = std::exchange(m_aligned, {}).value_or(0);
+    const CursorBadgeScope badge(getSysVarInt(L"ANGDIR", 1) == 1 ? CursorBadge::TurnClockwise
+                                                                 : CursorBadge::TurnCounterclockwise,
+                                 BadgePriority::Editing);
     setLastInputPoint(m_place);
     prompt(rcCoreMsg(Message::AskInsertAngle));
     const int status = askWithMovedPreview(
@@ -349,6 +387,6 @@ bool BlockPlacement::askAngle()
         },
         [this] { return preview(); }, [this] { return shownPlace(); });
     if (status == UDStatus::Null)
-        m_angle = 0;
+        m_angle = usual;
     return status != UDStatus::Cancelled;
 }

@@ -195,9 +195,11 @@ bool PointRequest::passWatchers()
     shown.pointComputed = true;
     const int given = m_level.filterWord >> givenShift & (is3d() ? allAsked : planeAsked);
     shown.history |= given * firstFilteredCoordinate;
-    if (watchers.forcedPickCount() && !m_isTyped)
-        for (const ent_id& each : ZrQueryEntity().DoPick(m_point, QueryFlag::TopLevel, 0))
+    if (watchers.forcedPickCount() && !m_isTyped) {
+        ZrQueryEntity query; // keeps what it finds
+        for (const ent_id& each : query.DoPick(m_point, QueryFlag::TopLevel, 0))
             shown.pickedEntities.append(each.entity);
+    }
     if (watchers.sendIPNotification(std::max(0, m_level.snapOverride))) {
         nvalid = 1;
         return false;

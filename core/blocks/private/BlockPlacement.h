@@ -4,6 +4,8 @@
 #include "blocks/insertion.h"
 #include "blocks/private/ask_grid.h"
 #include "blocks/private/block_choice.h"
+#include "blocks/private/InsertionPoints.h"
+#include "blocks/ZrDragPlaceService.h"
 
 class ZrDbBlockReference;
 
@@ -11,7 +13,7 @@ class BlockPlacement
 {
 public:
     explicit BlockPlacement(const BlockChoice& block); // null: of objects without a block
-    void preset(const ZrGePoint3d& place, const ZrGeScale3d& factors, double angle, unsigned prompts);
+    void preset(const ZrDragInsert& drop);
 
     enum class Asks { All, PlaceOnly, GridToo };
     bool ask(Asks what); // all that isn't known yet. False: cancelled
@@ -21,14 +23,17 @@ public:
     const ZrGePoint3d& place() const { return m_place; }
 
     std::unique_ptr<ZrDbBlockReference> reference() const;
+    std::unique_ptr<ZrDbBlockReference> finalReference(); // as the user saw it last, where it was proposed
+    ZrDragPlaceService& proposals() { return m_proposals; }
 
 private:
     enum class Option;
 
-    std::unique_ptr<ZrDbBlockReference> preview() const;
+    std::unique_ptr<ZrDbBlockReference> preview();
     std::optional<ZrGeMatrix3d> shownPlace() const; // of the preview, in the world; none: it can't be shown
     bool askPlace();
     int askPlaceOrOption();
+    int samplePlace();
     bool takeOption(Option option);
     bool askFactorOption(Option option);
     bool askBase();
@@ -49,9 +54,12 @@ private:
     double m_unitFactor = 1;
     bool m_countsInBlockUnits = true; // a factor that was shown in the drawing counts in the drawing's
     double m_angle = 0;               // from the user's X axis
+    std::optional<double> m_aligned;  // in its place, along what the block was put on
+    InsertionPoints m_points;
+    ZrDragPlaceService m_proposals{false};
     Grid m_grid;
 
     bool m_hasPlace = false, m_hasFactors = false, m_hasAngle = false, m_isInPieces = false;
     bool m_repeats = false, m_asksFactorsAgain = false, m_asksAngleAgain = false;
-    bool m_hasZoomed = false;
+    bool m_hasZoomed = false, m_asksBriefly = false;
 };
