@@ -7,3 +7,4 @@ class ZrDbDatabase;
 
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references); // direct ones
 void zredListBlocks(const ZrDbDatabase* drawing);                                          // asks which
+void eraseContents(ZrDbObjectId block); // also on locked layers

@@ -1,18 +1,27 @@
-// -WBLOCK: objects, a block, or the whole drawing into a new file.
+// -WBLOCK: objects, a block, a layout, or the whole drawing into a new file.
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
+#include "application/host_hooks.h"
 #include "application/messages.h"
+#include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
+#include "blocks/write_block.h"
 #include "commands/Command.h"
+#include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing/new_curves.h"
+#include "files/exchange_files.h"
+#include "files/save_formats.h"
 #include "files/save_path.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
@@ -22,6 +31,14 @@ namespace
 {
 using Drawing = std::unique_ptr<ZrDbDatabase>;
 
+int usualVersion()
+{
+    int version = zrdbCurrentDwgVersion;
+    bool isExchange = false;
+    zredGetDefaultDwgVersion(version, isExchange);
+    return version;
+}
+
 // An old file stays until the new one is whole.
 Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
 {
@@ -29,8 +46,8 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
     const KeepDrawingLock lock(target);
     if (lock.status() != Zorv::eOk)
         return lock.status();
-    return path.VerifyExtension(L"dxf") ? SaveCpp::writeExchangeFile(drawing, target)
-                                        : SaveCpp::writeDrawingFile(drawing, target, zrdbCurrentDwgVersion);
+    return path.VerifyExtension(L"dxf") ? SaveCpp::writeExchangeFile(drawing, target, exchangeOptions())
+                                        : SaveCpp::writeDrawingFile(drawing, target, usualVersion());
 }
 
 Drawing takeObjects(BlockSource& source)
@@ -41,16 +58,75 @@ Drawing takeObjects(BlockSource& source)
     return Drawing(made);
 }
 
+Drawing takeAll(ZrDbDatabase& drawing)
+{
+    ZrDbDatabase* made = nullptr;
+    drawing.wblock(made);
+    return Drawing(made);
+}
+
 Drawing takeBlock(const ZrString& name)
 {
     ZrDbObjectId block;
     ZrDbDatabase* made = nullptr;
     if (ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk)
         aprintf(rcCoreMsg(Message::NoSuchBlock), name);
-    else
-        curDwg->wblock(made, block);
+    else if (curDwg->wblock(made, block) == Zorv::eOk)
+        if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits())
+            made->setInsunits(units);
     return Drawing(made);
 }
+
+// The sheet alone, with what its objects need.
+Drawing takeLayout(const ZrString& name)
+{
+    const Drawing whole = takeAll(*curDwg);
+    if (!whole)
+        return nullptr;
+    std::vector<ZrString> others;
+    if (const ZrDbObjectPointer<ZrDbDictionary> layouts(whole->layoutDictionaryId()); layouts)
+        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
+                layout && !layout->modelType() && !ZrString(layout->getLayoutName()).equalsNoCase(name))
+                others.push_back(layout->getLayoutName());
+    for (const ZrString& other : others)
+        zrdbLayoutManager()->deleteLayout(other, whole.get());
+    eraseContents(whole->modelSpaceId());
+    return takeAll(*whole);
+}
+
+// Null: the user gave up, or selected nothing.
+Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
+{
+    ZrString name;
+    for (;;) {
+        areObjects = zredSSPickfirstIsActive();
+        if (!areObjects && !askText(Message::AskWhatToWrite, name, {}))
+            return nullptr;
+        areObjects |= name.empty();
+        if (areObjects)
+            return takeObjects(source);
+        if (name == L"*")
+            return takeAll(*curDwg);
+        if (Drawing block =
+                takeBlock(name == L"=" ? ZrDbSymbolUtilities::getSymbolNameFromPathName(file) : name))
+            return block;
+    }
+}
+
+bool askFile(const ZrString* layout, ZrString& file)
+{
+    static CLastDirUsed folder;
+    const ZrString start = layout ? GetTemplateDir() : ZrString(folder.GetDir());
+    if (dlfnloop(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf",
+                 FileRequest::ForSaving | FileRequest::DefaultIsFolder, rcCoreMsg(Message::AskFileToWrite),
+                 nullptr, file) != FileRequest::Given)
+        return false;
+    if (!layout)
+        folder.SetDirOf(file);
+    return true;
+}
+
 // The written file as a block of this drawing. Null: the user keeps another one of that name.
 ZrDbObjectId blockOf(const CZrUiPathname& file)
 {
@@ -61,37 +137,40 @@ ZrDbObjectId blockOf(const CZrUiPathname& file)
 }
 } // namespace
 
-void cchWBLOCK()
+void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
 {
-    ZrString file, name;
-    static CLastDirUsed folder;
+    if (!curDwg)
+        return;
+    const ZrString layout(layoutName ? layoutName : L"");
     BlockSource source(L"WBLOCKCREATEMODE");
-    source.showMode();
-    if (!curDwg || dlfnloop(rcCoreMsg(Message::WriteBlockTitle), folder.GetDir(), L"dwg;dxf",
-                            FileRequest::ForSaving | FileRequest::DefaultIsFolder,
-                            rcCoreMsg(Message::AskFileToWrite), nullptr, file) != FileRequest::Given)
-        return;
-    folder.SetDirOf(file);
+    if (!layoutName)
+        source.showMode();
+    ZrString file(fileName ? fileName : L"");
     CZrUiPathname path;
-    if (path.Parse(file) != 0 || SaveCpp::FileInUse(path.GetFullPath()) ||
-        !askText(Message::AskWhatToWrite, name, {}))
+    if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0 ||
+        SaveCpp::FileInUse(path.GetFullPath()))
         return;
-    Drawing drawing;
-    if (name.empty()) {
-        drawing = takeObjects(source);
-    } else if (name == L"*") {
-        ZrDbDatabase* whole = nullptr;
-        curDwg->wblock(whole);
-        drawing.reset(whole);
-    } else {
-        drawing = takeBlock(name == L"=" ? ZrDbSymbolUtilities::getSymbolNameFromPathName(file) : name);
-    }
+    ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
+    if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
+        return;
+    bool areObjects = false;
+    const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
     if (!drawing)
         return;
     if (writeTo(*drawing, path) != Zorv::eOk)
         aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
-    else if (name.empty())
+    else if (areObjects)
         source.applyMode(source.isToBeReplaced() ? blockOf(path) : ZrDbObjectId());
+}
+
+void cchWBLOCK()
+{
+    WblockCommand(nullptr, nullptr);
+}
+
+void cchHiddenWBlock()
+{
+    cchWBLOCK();
 }
 
 void ccWBLOCK()

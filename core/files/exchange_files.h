@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/forward.h"
+#include "database/exchange_files.h"
 #include "documents/ZrApDocument.h"
 
 // How a document writes such files: a part of its globals.
@@ -21,7 +22,10 @@ int dxfout(const wchar_t* fileName, const wchar_t* extension); // 0, or -1
 // DXFOUT on the command line; null: asks for the name, and how to write. -1: not written.
 int dxfoutCommand(const ZrString* fileName);
 // How the current document writes from now on. -1: cancelled.
-int getDxfOutOptsFromCmdLine(ZrApDocument::SaveFormat& format);
+enum class ExchangeContents { Asked, Known }; // whether users may choose objects, too
+int getDxfOutOptsFromCmdLine(ZrApDocument::SaveFormat& format,
+                             ExchangeContents contents = ExchangeContents::Asked);
+ZrDbExchangeOptions exchangeOptions(); // as the user has answered
 void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, ZrApDocument::SaveFormat format);
 
 // A new drawing, the caller's. False: it couldn't be read, and the user was told why and where.

@@ -68,7 +68,10 @@ Format exchangeFormatOf(int format)
 class ExchangeQuestions
 {
 public:
-    explicit ExchangeQuestions(Format& format) : m_format(format), m_settings(settings()) {}
+    ExchangeQuestions(Format& format, ExchangeContents contents)
+        : m_format(format), m_settings(settings()), m_contents(contents)
+    {
+    }
 
     int run()
     {
@@ -88,7 +91,7 @@ private:
 
     Next askDecimals()
     {
-        const bool selected = m_settings.onlySelected;
+        const bool selected = m_settings.onlySelected || m_contents == ExchangeContents::Known;
         CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                               rcCoreMsg(selected ? Message::ObjectExchangeWords : Message::ExchangeWords));
         input.prompt(rcCoreMsg(selected ? Message::AskObjectDecimals : Message::AskExchangeDecimals).c_str());
@@ -141,13 +144,13 @@ private:
 
     Format& m_format;
     ExchangeSettings& m_settings;
+    const ExchangeContents m_contents;
 };
 
 Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
 {
     const ExchangeSettings& how = settings();
-    const ZrDbExchangeOptions options{
-        .binary = how.isBinary, .decimals = how.decimals, .version = how.version};
+    const ZrDbExchangeOptions options = exchangeOptions();
     if (!how.onlySelected)
         return SaveCpp::writeExchangeFile(drawing, path, options);
     ZrDbDatabase* part = nullptr;
@@ -179,9 +182,15 @@ void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, Format form
     prompt(line);
 }
 
-int getDxfOutOptsFromCmdLine(Format& format)
+int getDxfOutOptsFromCmdLine(Format& format, ExchangeContents contents)
 {
-    return ExchangeQuestions(format).run();
+    return ExchangeQuestions(format, contents).run();
+}
+
+ZrDbExchangeOptions exchangeOptions()
+{
+    const ExchangeSettings& how = settings();
+    return {.binary = how.isBinary, .decimals = how.decimals, .version = how.version};
 }
 
 int dxfout(const wchar_t* fileName, const wchar_t* extension)

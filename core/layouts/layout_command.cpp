@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -146,8 +147,14 @@ void takeFromTemplate()
     }
 }
 
-void (*const routines[])() = {copy, remove,           move, make, rename,
-                              show, takeFromTemplate, list}; // in the order of their keywords
+void saveAsTemplate()
+{
+    if (const ZrString name = askLayout(Message::AskLayoutToSave); !name.empty())
+        WblockCommand(nullptr, name);
+}
+
+void (*const routines[])() = {copy, remove,           move,           make, rename,
+                              show, takeFromTemplate, saveAsTemplate, list}; // in the order of their keywords
 } // namespace
 
 void cchLAYOUT()

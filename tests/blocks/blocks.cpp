@@ -123,8 +123,9 @@ TEST_F(Blocks, GoIntoFilesOfTheirOwn)
     type("LINE\n0,0\n2,0\n\n-BLOCK\nA\n0,0\nL\n\n-WBLOCK\n" + folder + "/a.dwg\n=\n");
     type("CIRCLE\n3,3\n1\nLINE\n5,5\n6,6\n\n-WBLOCK\n" + folder + "/ring.dwg\n\n2,2\n3,4\n\n");
     EXPECT_EQ(drawn(), "line 5,5 6,6\n"); // what was written is gone
-    type("-WBLOCK\n" + folder + "/all.dxf\n*\n-WBLOCK\n" + folder + "/none.dwg\nnobody\n");
+    type("-WBLOCK\n" + folder + "/all.dxf\n\n*\n-WBLOCK\n" + folder + "/none.dwg\nnobody\n");
     EXPECT_TRUE(hasSaid("no block \"nobody\""));
+    cancel(); // it has asked again
     EXPECT_FALSE(std::filesystem::exists(folder + "/none.dwg"));
     const struct {
         const char* file;

@@ -9,6 +9,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbSpace.h"
+#include "files/exchange_files.h"
 
 namespace fs = std::filesystem;
 
@@ -38,4 +40,29 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     EXPECT_EQ(title->getPlotCfgName(), L"PNG.pc3");
     title->close();
     fs::remove(source);
+}
+
+TEST_F(LayoutTemplates, AreWrittenWithoutTheModelAndOtherSheets)
+{
+    const fs::path target = fs::path(source).replace_extension(".dwt");
+    newDrawing();
+    type("LINE 0,0 5,0 \n-LAYOUT _New Title\n-LAYOUT _Set Title\nERASE ALL \nLINE 10,10 90,10 \n");
+    type("-LAYOUT _SAveas Title\n" + target.string() + "\n");
+    const std::unique_ptr<ZrDbDatabase> written = readDrawing(target.wstring().c_str());
+    ASSERT_TRUE(written) << said();
+    EXPECT_EQ(zrdbLayoutManager()->countLayouts(written.get()), 2) << "the model's counts";
+    const auto count = [](ZrDbObjectId block) {
+        int found = 0;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+            ++found;
+        return found;
+    };
+    EXPECT_EQ(count(written->modelSpaceId()), 0);
+    ZrDbLayout* const title = zrdbLayoutManager()->findLayoutNamed(L"Title", written.get());
+    ASSERT_TRUE(title);
+    const ZrDbObjectId sheet = title->getBlockTableRecordId();
+    title->close();
+    EXPECT_GE(count(sheet), 1);
+    fs::remove(target);
 }
