@@ -6,7 +6,6 @@
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbEntity.h"
 #include "properties/property_values.h"
 #include "settings/small_services.h"
 
@@ -14,19 +13,6 @@ Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& re
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     return record ? record->getBlockReferenceIds(references) : record.openStatus();
-}
-
-void eraseContents(ZrDbObjectId block)
-{
-    ZrDbQuickSpaceIterator walk;
-    ZrDbObjectIdArray ids;
-    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
-        ids.append(walk.currentStub());
-    for (const ZrDbObjectId id : ids)
-        if (ZrDbEntity* entity = nullptr; zrdbForceOpenObjectOnLockedLayer(entity, id) == Zorv::eOk) {
-            entity->erase();
-            entity->close();
-        }
 }
 
 void zredListBlocks(const ZrDbDatabase* drawing)

@@ -7,4 +7,3 @@ class ZrDbDatabase;
 
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references); // direct ones
 void zredListBlocks(const ZrDbDatabase* drawing);                                          // asks which
-void eraseContents(ZrDbObjectId block); // also on locked layers

@@ -52,6 +52,19 @@ ZrDbObjectId newBlock(const ZrString& name)
     return id;
 }
 
+void eraseContents(ZrDbObjectId block)
+{
+    ZrDbQuickSpaceIterator walk;
+    ZrDbObjectIdArray ids;
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+        ids.append(walk.currentStub());
+    for (const ZrDbObjectId id : ids)
+        if (ZrDbEntity* entity = nullptr; zrdbForceOpenObjectOnLockedLayer(entity, id) == Zorv::eOk) {
+            entity->erase();
+            entity->close();
+        }
+}
+
 // Copies of the objects, seen from the base point along the user's axes.
 bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const ZrGePoint3d& base)
 {

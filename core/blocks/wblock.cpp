@@ -3,7 +3,6 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
-#include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
@@ -15,7 +14,6 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDwgFileHandle.h"
@@ -25,6 +23,7 @@
 #include "files/save_path.h"
 #include "files/write_drawing.h"
 #include "hostui/file_requests.h"
+#include "layouts/layout_command.h"
 #include "properties/property_values.h"
 
 namespace
@@ -58,10 +57,39 @@ Drawing takeObjects(BlockSource& source)
     return Drawing(made);
 }
 
-Drawing takeAll(ZrDbDatabase& drawing)
+// In place of those that the new drawing has.
+void takeSheets(const std::vector<ZrString>& names, ZrDbDatabase& to)
+{
+    ZrDbLayoutManager& layouts = *zrdbLayoutManager();
+    std::vector<ZrString> before = sheetsOf(to);
+    for (ZrString& each : before) {
+        const ZrString aside = each + L" -";
+        if (layouts.renameLayout(each, aside, &to) == Zorv::eOk)
+            each = aside;
+    }
+    for (const ZrString& name : names)
+        if (ZrDbLayout* const layout = layouts.findLayoutNamed(name, curDwg)) {
+            layouts.cloneLayout(layout, name, -1, &to);
+            layout->close();
+        }
+    for (const ZrString& each : before)
+        layouts.deleteLayout(each, &to);
+}
+
+Drawing takeAll()
 {
     ZrDbDatabase* made = nullptr;
-    drawing.wblock(made);
+    if (curDwg->wblock(made) == Zorv::eOk)
+        takeSheets(sheetsOf(*curDwg), *made);
+    return Drawing(made);
+}
+
+// The sheet alone, with what its objects need.
+Drawing takeLayout(const ZrString& name)
+{
+    ZrDbDatabase* made = nullptr;
+    if (curDwg->wblock(made, ZrDbObjectIdArray(), ZrGePoint3d()) == Zorv::eOk)
+        takeSheets({name}, *made);
     return Drawing(made);
 }
 
@@ -77,24 +105,6 @@ Drawing takeBlock(const ZrString& name)
     return Drawing(made);
 }
 
-// The sheet alone, with what its objects need.
-Drawing takeLayout(const ZrString& name)
-{
-    const Drawing whole = takeAll(*curDwg);
-    if (!whole)
-        return nullptr;
-    std::vector<ZrString> others;
-    if (const ZrDbObjectPointer<ZrDbDictionary> layouts(whole->layoutDictionaryId()); layouts)
-        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
-            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
-                layout && !layout->modelType() && !ZrString(layout->getLayoutName()).equalsNoCase(name))
-                others.push_back(layout->getLayoutName());
-    for (const ZrString& other : others)
-        zrdbLayoutManager()->deleteLayout(other, whole.get());
-    eraseContents(whole->modelSpaceId());
-    return takeAll(*whole);
-}
-
 // Null: the user gave up, or selected nothing.
 Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
 {
@@ -107,7 +117,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
         if (areObjects)
             return takeObjects(source);
         if (name == L"*")
-            return takeAll(*curDwg);
+            return takeAll();
         if (Drawing block =
                 takeBlock(name == L"=" ? ZrDbSymbolUtilities::getSymbolNameFromPathName(file) : name))
             return block;

@@ -116,17 +116,6 @@ void list()
             aprintf(L"  %s\n", layout->getLayoutName());
 }
 
-std::vector<ZrString> sheetsOf(const ZrDbDatabase& drawing)
-{
-    std::vector<ZrString> names;
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
-    if (layouts)
-        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
-            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout && !layout->modelType())
-                names.push_back(layout->getLayoutName());
-    return names;
-}
-
 void takeFromTemplate()
 {
     ZrString path;
@@ -174,6 +163,17 @@ void cchLAYOUT()
 void ccLAYOUT()
 {
     cchLAYOUT();
+}
+
+std::vector<ZrString> sheetsOf(const ZrDbDatabase& drawing)
+{
+    std::vector<ZrString> names;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    if (layouts)
+        for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
+            if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout && !layout->modelType())
+                names.push_back(layout->getLayoutName());
+    return names;
 }
 
 ZrString getDefaultCopyLayoutName(const ZrString& source)
