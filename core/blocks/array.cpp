@@ -11,9 +11,11 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/vertex_walk.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbVertex.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -52,6 +54,21 @@ int askSweep(unsigned question, double& angle, const ZrGePoint3d& centre)
     return status;
 }
 
+// Of old polylines and meshes, which keep them as objects.
+std::size_t verticesOf(const ZrDbEntity* entity)
+{
+    std::size_t count = 0;
+    for (const ZrDbEntity* at = entity;; ++count) {
+        ZrDbVertex* next = nullptr;
+        const bool isLast = getNextVertex(at, next, VertexWalk::Drawn) != Zorv::eOk;
+        if (at != entity)
+            const_cast<ZrDbEntity*>(at)->close();
+        if (isLast)
+            return count;
+        at = next;
+    }
+}
+
 class Arraying
 {
 public:
@@ -71,8 +88,7 @@ public:
             return;
         umode(state);
         state.isPolar = kind != Rectangular;
-        const std::vector<ZrGeMatrix3d> places =
-            state.isPolar ? askPolar(kind == Polar ? askItems : askItemsByStep) : askRectangular();
+        const std::vector<ZrGeMatrix3d> places = state.isPolar ? askPolar(kind == Polar) : askRectangular();
         if (places.empty() || isTooMuch(places.size()))
             return;
         for (const ZrGeMatrix3d& place : places) {
@@ -103,9 +119,7 @@ private:
         return refuseNone(std::move(places));
     }
 
-    using AskItems = bool (*)(const ZrGePoint3d& centre, int& items, double& step);
-
-    std::vector<ZrGeMatrix3d> askPolar(AskItems ask)
+    std::vector<ZrGeMatrix3d> askPolar(bool asksNumberFirst)
     {
         constexpr int baseOption = 1;
         ZrGePoint3d centre, own;
@@ -116,9 +130,9 @@ private:
             status = askPoint(rcCoreMsg(Message::AskCentreAgain), centre);
         int items = 0;
         double step = 0;
-        if (status != UDStatus::Value || !ask(centre, items, step))
+        if (status != UDStatus::Value || !(asksNumberFirst ? askItems : askItemsByStep)(centre, items, step))
             return {};
-        const bool turns = yorn(rcCoreMsg(Message::AskTurnCopies), 1);
+        const bool turns = yorn(rcCoreMsg(Message::AskTurnCopies), asksNumberFirst);
         if (cancel())
             return {};
         const ZrGePoint3d middle = inWorld(centre), base = hasBase ? inWorld(own) : basePoint();
@@ -216,7 +230,8 @@ private:
         for (const ent_id& each : m_objects) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const auto* const reference = ZrDbBlockReference::cast(entity);
-            count += 1 + (reference ? static_cast<std::size_t>(reference->numAttributes()) : 0);
+            count += 1 + (reference ? static_cast<std::size_t>(reference->numAttributes())
+                                    : verticesOf(entity.object()));
         }
         const auto most = static_cast<std::size_t>(prefs().MaxArray);
         if (count * copies > most)

@@ -7,9 +7,11 @@
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSortentsTable.h"
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
@@ -46,6 +48,15 @@ std::vector<std::unique_ptr<ZrDbEntity>> partsOf(ZrDbObjectId id)
         if (!isFigure)
             part->copyXData(entity.object());
     return parts;
+}
+
+bool hasWidth(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const polyline = ZrDbPolyline::cast(entity))
+        return polyline->hasWidth();
+    const auto* const old = ZrDb2dPolyline::cast(entity);
+    return old && old->drawnPolyline()->hasWidth();
 }
 
 // What lay over the object lies over its parts too.
@@ -86,8 +97,15 @@ void explodeCmd()
         return;
     ZrDbObjectIdArray parts;
     int refused = 0;
-    for (const ent_id& each : objects)
-        refused += !takeApart(each.entity, parts);
+    bool isWidthLost = false;
+    for (const ent_id& each : objects) {
+        const bool isWide = hasWidth(each.entity);
+        const bool isDone = takeApart(each.entity, parts);
+        refused += !isDone;
+        isWidthLost |= isDone && isWide;
+    }
+    if (isWidthLost)
+        aprint(rcCoreMsg(Message::WidthIsLost));
     if (refused)
         aprintf(rcCoreMsg(Message::CantBeExploded), refused);
     SSet& previous = *GetDocGlobals()->GetEntitySelectionSetPtr();
