@@ -6,6 +6,7 @@
 
 struct GUID;
 struct tagMSG;
+class IZrApStatusBar;
 class ZrApMessageLoopParams;
 class ZrApToolTipService;
 class ZrXrefNotificationInfo;
@@ -19,6 +20,7 @@ public:
     // How plots get on: ZrPlHostAppServices::PlotStatus.
     virtual void showRunningPlot(int /*status*/, const wchar_t* /*text*/) {} // the user waits for it
     virtual void showOtherPlot(int /*status*/, const wchar_t* /*text*/) {}
+    virtual IZrApStatusBar* trayItems() { return nullptr; } // null: it shows no pictures of drawings
 
 protected:
     ~ZrApApplicationStatusBar() = default;

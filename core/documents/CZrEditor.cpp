@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/tray_items.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -162,7 +163,11 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         status = Zorv::eCancelled;
     if (recovers)
         input.toRecover = path;
-    return status == Zorv::eOk;
+    if (status != Zorv::eOk)
+        return false;
+    if (const ZrString& program = zrdbSavingApplication(database); !program.empty())
+        noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));
+    return true;
 }
 
 bool CZrEditor::EditorSetDocDbGlobals(ZrDbDatabase* database)

@@ -1,6 +1,7 @@
 // How a document ends, and how it lets go of one drawing to take the next.
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
+#include "application/tray_items.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "commandline/ZrApCommandLineEditorImp.h"
@@ -111,6 +112,7 @@ void ZrApDocImpDocument::ResetDocForNextDrawing()
     if (!m->previousDrawing.empty())
         manager()->sendDocumentDestroyed(this, true, m->previousDrawing);
     m->globals->resetForNextDrawing();
+    RemoveDwgIconFromStatusBar(*m->globals);
     m->undo->setDbMod(0);
     manager()->sendDocumentCreateStarted(this);
 }

@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/host_hooks.h"
+#include "application/tray_items.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
@@ -321,6 +322,7 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
     closeUntouchedStartupDocument(document, fileName || m->promptForExisting);
     document->setDrawingOpened(true);
     throat->RunWhenIdle();
+    DisplayTrustedOrUntrustedDWGMessage(*document->globals());
     post_cmd_prompt();
     disp_zombie_msg(getSysVarInt(L"PROXYNOTICE", 1) != 0);
     if (!onDocInitialized(document, interactive, m->firstOpenPending))

@@ -1,6 +1,31 @@
 #include "commands/status_bars.h"
+#include "application/current_drawing.h"
+#include "application/tray_items.h"
+#include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "support/Drafting.h"
+
+namespace
+{
+struct Tray : IZrApStatusBar, IZrApZorvDoc {
+    void* window() override { return this; }
+    bool showDrawingIcon(bool) override { return true; }
+    bool hideDrawingIcon() override { return true; }
+    bool showCloudDrawing(const ZrString (&texts)[5]) override { return !texts[4].empty(); }
+    bool hideCloudDrawing() override { return true; }
+    bool showCloudAware(const ZrString&, bool) override { return true; }
+    bool hideCloudAware() override { return true; }
+    bool showTrace(const ZrString&, const ZrString&) override { return true; }
+    bool hideTrace() override { return true; }
+    bool showTraceBubble(int, const std::vector<ZrString>&, const ZrString&, const ZrString&) override
+    {
+        return false;
+    }
+    void SetCurrentDb(ZrDbDatabase*) override {}
+    IZrApStatusBar* drawingStatusBarInternal() const override { return const_cast<Tray*>(this); }
+};
+} // namespace
 
 class StatusBars : public Drafting
 {
@@ -44,4 +69,44 @@ TEST_F(StatusBars, ShowTheTextWindowOfTheHost)
     type("GRAPHSCR\n");
     EXPECT_FALSE(window.isShown);
     ZrApCommandLineManager::current()->setTextWindow(nullptr);
+}
+
+TEST_F(StatusBars, ShowWhereTheCurrentDrawingComesFrom)
+{
+    inApplication([&] {
+        // Nobody shows it: what was asked for isn't there, and there is nothing to take away.
+        EXPECT_FALSE(zrediAddZrTraceTrayItem(L"Review", L""));
+        EXPECT_TRUE(zrediRemoveZrTraceTrayItem());
+        EXPECT_EQ(AddDwgIconToStatusBar(*GetDocGlobals(), true), Zorv::eOk);
+
+        Tray tray;
+        auto* const drawing = static_cast<ZrApDocImpDocument*>(document());
+        drawing->setZorvHost(&tray);
+        EXPECT_EQ(GetDrawingOrApplicationStatusBar(*GetDocGlobals()), &tray);
+        EXPECT_FALSE(zrediAddCloudSourceDwgTrayItem(L"", L"", L"", L"", L"")) << "the bar refuses";
+        EXPECT_FALSE(zrediHasCloudSourceDwgTrayItem());
+        EXPECT_TRUE(zrediAddCloudSourceDwgTrayItem(L"a", L"b", L"c", L"d", L"e"));
+        EXPECT_TRUE(zrediHasCloudSourceDwgTrayItem());
+        EXPECT_TRUE(zrediRemoveCloudSourceDwgTrayItem());
+        EXPECT_FALSE(zrediHasCloudSourceDwgTrayItem());
+        EXPECT_FALSE(zrediShowBubbleZrTraceTrayItem(1, {}, L"", L""));
+        drawing->setZorvHost(nullptr);
+    });
+}
+
+TEST_F(StatusBars, WhoHasSavedADrawingIsSaidOnce)
+{
+    inApplication([&] {
+        ZrDocGlobals& drawing = *GetDocGlobals();
+        for (const bool ownProduct : {true, false})
+            for (const int check : {0, 1}) {
+                set(L"DWGCHECK", check);
+                said();
+                noteWhoSavedDrawing(drawing, ownProduct);
+                DisplayTrustedOrUntrustedDWGMessage(drawing);
+                EXPECT_EQ(hasSaid("last saved by"), check == 1);
+                DisplayTrustedOrUntrustedDWGMessage(drawing);
+                EXPECT_FALSE(hasSaid("last saved by"));
+            }
+    });
 }

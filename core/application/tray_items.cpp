@@ -1,0 +1,215 @@
+#include "application/tray_items.h"
+
+#include <utility>
+
+#include "application/current_drawing.h"
+#include "application/message_names.h"
+#include "application/messages.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
+#include "base/application_hosts.h"
+#include "database/classic_print.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "input/warnings.h"
+#include "reporting/ZrTelemetryReporter.h"
+#include "settings/product_texts.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+struct TrayItems {
+    bool cloudDrawing = false, cloudAware = false, trace = false;
+    bool tellsTrusted = false, tellsUntrusted = false;
+};
+
+IZrApStatusBar* barOf(const ZrDocGlobals& drawing)
+{
+    const ZrApDocImpDocument* const document = drawing.document();
+    if (!document)
+        return nullptr;
+    if (IZrApStatusBar* const own = document->drawingStatusBarInternal())
+        return own;
+    ZrApApplicationStatusBar* const shared = ZrApAppImp::theApp()->applicationStatusBar();
+    return shared ? shared->trayItems() : nullptr;
+}
+
+template <class Request>
+Zorv::ErrorStatus ask(const ZrDocGlobals& drawing, Zorv::ErrorStatus withoutBar, const Request& request)
+{
+    IZrApStatusBar* const bar = barOf(drawing);
+    if (!bar)
+        return withoutBar;
+    return request(*bar) ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+template <class Request>
+Zorv::ErrorStatus show(ZrDocGlobals& drawing, bool TrayItems::*item, const Request& request)
+{
+    const Zorv::ErrorStatus status = ask(drawing, Zorv::eBadArgument, request);
+    if (status == Zorv::eOk)
+        drawing.part<TrayItems>().*item = true;
+    return status;
+}
+
+template <class Request>
+Zorv::ErrorStatus hide(ZrDocGlobals& drawing, bool TrayItems::*item, const Request& request)
+{
+    const Zorv::ErrorStatus status = ask(drawing, Zorv::eOk, request);
+    if (status == Zorv::eOk)
+        drawing.part<TrayItems>().*item = false;
+    return status;
+}
+
+template <class Request> bool inCurrentDrawing(const Request& request)
+{
+    ZrDocGlobals* const drawing = GetDocGlobals();
+    return drawing && request(*drawing) == Zorv::eOk;
+}
+
+bool hasInCurrentDrawing(bool TrayItems::*item)
+{
+    ZrDocGlobals* const drawing = GetDocGlobals();
+    return drawing && drawing->part<TrayItems>().*item;
+}
+} // namespace
+
+Zorv::ErrorStatus AddDwgIconToStatusBar(ZrDocGlobals& drawing, bool ownProduct)
+{
+    return ask(drawing, Zorv::eOk, [=](IZrApStatusBar& bar) { return bar.showDrawingIcon(ownProduct); });
+}
+
+Zorv::ErrorStatus RemoveDwgIconFromStatusBar(ZrDocGlobals& drawing)
+{
+    return ask(drawing, Zorv::eOk, [](IZrApStatusBar& bar) { return bar.hideDrawingIcon(); });
+}
+
+Zorv::ErrorStatus AddCloudSourceDwgToStatusBar(ZrDocGlobals& drawing, const ZrString (&texts)[5])
+{
+    return show(drawing, &TrayItems::cloudDrawing,
+                [&](IZrApStatusBar& bar) { return bar.showCloudDrawing(texts); });
+}
+
+Zorv::ErrorStatus RemoveCloudSourceDwgFromStatusBar(ZrDocGlobals& drawing)
+{
+    return hide(drawing, &TrayItems::cloudDrawing,
+                [](IZrApStatusBar& bar) { return bar.hideCloudDrawing(); });
+}
+
+Zorv::ErrorStatus AddCloudSourceAwareToStatusBar(ZrDocGlobals& drawing, const ZrString& text, bool flag)
+{
+    return show(drawing, &TrayItems::cloudAware,
+                [&](IZrApStatusBar& bar) { return bar.showCloudAware(text, flag); });
+}
+
+Zorv::ErrorStatus RemoveCloudSourceAwareFromStatusBar(ZrDocGlobals& drawing)
+{
+    return hide(drawing, &TrayItems::cloudAware, [](IZrApStatusBar& bar) { return bar.hideCloudAware(); });
+}
+
+Zorv::ErrorStatus AddZrTraceToStatusBar(ZrDocGlobals& drawing, const ZrString& name, const ZrString& tip)
+{
+    return show(drawing, &TrayItems::trace, [&](IZrApStatusBar& bar) { return bar.showTrace(name, tip); });
+}
+
+Zorv::ErrorStatus RemoveZrTraceFromStatusBar(ZrDocGlobals& drawing)
+{
+    return hide(drawing, &TrayItems::trace, [](IZrApStatusBar& bar) { return bar.hideTrace(); });
+}
+
+Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
+                                            const std::vector<ZrString>& names, const ZrString& title,
+                                            const ZrString& text)
+{
+    return ask(drawing, Zorv::eOk,
+               [&](IZrApStatusBar& bar) { return bar.showTraceBubble(kind, names, title, text); });
+}
+
+void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing)
+{
+    IZrApStatusBar* const bar = barOf(drawing);
+    return bar ? bar->window() : nullptr;
+}
+
+// --- The current drawing ---
+
+bool zrediAddCloudSourceDwgTrayItem(const ZrString& first, const ZrString& second, const ZrString& third,
+                                    const ZrString& fourth, const ZrString& fifth)
+{
+    const ZrString texts[] = {first, second, third, fourth, fifth};
+    return inCurrentDrawing(
+        [&](ZrDocGlobals& drawing) { return AddCloudSourceDwgToStatusBar(drawing, texts); });
+}
+
+bool zrediRemoveCloudSourceDwgTrayItem()
+{
+    return inCurrentDrawing(RemoveCloudSourceDwgFromStatusBar);
+}
+
+bool zrediHasCloudSourceDwgTrayItem()
+{
+    return hasInCurrentDrawing(&TrayItems::cloudDrawing);
+}
+
+bool zrediAddCloudSourceAwareTrayItem(const ZrString& text, bool flag)
+{
+    return inCurrentDrawing(
+        [&](ZrDocGlobals& drawing) { return AddCloudSourceAwareToStatusBar(drawing, text, flag); });
+}
+
+bool zrediRemoveCloudSourceAwareTrayItem()
+{
+    return inCurrentDrawing(RemoveCloudSourceAwareFromStatusBar);
+}
+
+bool zrediHasCloudSourceAwareTrayItem()
+{
+    return hasInCurrentDrawing(&TrayItems::cloudAware);
+}
+
+bool zrediAddZrTraceTrayItem(const ZrString& name, const ZrString& tip)
+{
+    return inCurrentDrawing([&](ZrDocGlobals& drawing) { return AddZrTraceToStatusBar(drawing, name, tip); });
+}
+
+bool zrediRemoveZrTraceTrayItem()
+{
+    return inCurrentDrawing(RemoveZrTraceFromStatusBar);
+}
+
+bool zrediHasZrTraceTrayItem()
+{
+    return hasInCurrentDrawing(&TrayItems::trace);
+}
+
+bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names, const ZrString& title,
+                                    const ZrString& text)
+{
+    return inCurrentDrawing(
+        [&](ZrDocGlobals& drawing) { return ShowBubbleZrTraceTrayItem(drawing, kind, names, title, text); });
+}
+
+// --- Who has saved a drawing ---
+
+void noteWhoSavedDrawing(ZrDocGlobals& drawing, bool ownProduct)
+{
+    AddDwgIconToStatusBar(drawing, ownProduct);
+    drawing.part<TrayItems>().tellsTrusted = ownProduct;
+    drawing.part<TrayItems>().tellsUntrusted = !ownProduct;
+}
+
+void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing)
+{
+    TrayItems& notices = drawing.part<TrayItems>();
+    const bool tells = getSysVarInt(L"DWGCHECK", 0) > 0;
+    const auto text = [](unsigned message) {
+        return ZrCoreStringUtils::replaceProductMacroStrings(rcCoreMsg(message));
+    };
+    if (std::exchange(notices.tellsTrusted, false) && tells)
+        zrutPrintf(L"%s", text(Message::SavedByThisProduct));
+    if (std::exchange(notices.tellsUntrusted, false)) {
+        zredLogNonFatalCoreErrorHelper(Message::SavedByAnotherProduct);
+        if (tells)
+            zrutWarning(rcCoreMsgId(Message::SavedByAnotherProduct), true, L"%s",
+                        text(Message::SavedByAnotherProduct));
+    }
+}

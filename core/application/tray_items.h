@@ -1,0 +1,61 @@
+// Small pictures on the status bar that tell about one drawing, and what is told once about who has saved it.
+// A drawing without a bar of its own uses that of the application.
+#pragma once
+
+#include <vector>
+
+#include "base/forward.h"
+#include "runtime/status.h"
+#include "runtime/ZrString.h"
+
+// The part of a status bar that shows them. Each answers whether it did so.
+class IZrApStatusBar
+{
+public:
+    virtual void* window() = 0;
+    virtual bool showDrawingIcon(bool ownProduct) = 0;
+    virtual bool hideDrawingIcon() = 0;
+    virtual bool showCloudDrawing(const ZrString (&texts)[5]) = 0;
+    virtual bool hideCloudDrawing() = 0;
+    virtual bool showCloudAware(const ZrString& text, bool flag) = 0;
+    virtual bool hideCloudAware() = 0;
+    virtual bool showTrace(const ZrString& name, const ZrString& tip) = 0;
+    virtual bool hideTrace() = 0;
+    virtual bool showTraceBubble(int kind, const std::vector<ZrString>& names, const ZrString& title,
+                                 const ZrString& text) = 0;
+
+protected:
+    ~IZrApStatusBar() = default;
+};
+
+// eBadArgument: the bar refuses, or there is none that could show it. What isn't shown is hidden already.
+Zorv::ErrorStatus AddDwgIconToStatusBar(ZrDocGlobals& drawing, bool ownProduct); // also without a bar
+Zorv::ErrorStatus RemoveDwgIconFromStatusBar(ZrDocGlobals& drawing);
+Zorv::ErrorStatus AddCloudSourceDwgToStatusBar(ZrDocGlobals& drawing, const ZrString (&texts)[5]);
+Zorv::ErrorStatus RemoveCloudSourceDwgFromStatusBar(ZrDocGlobals& drawing);
+Zorv::ErrorStatus AddCloudSourceAwareToStatusBar(ZrDocGlobals& drawing, const ZrString& text, bool flag);
+Zorv::ErrorStatus RemoveCloudSourceAwareFromStatusBar(ZrDocGlobals& drawing);
+Zorv::ErrorStatus AddZrTraceToStatusBar(ZrDocGlobals& drawing, const ZrString& name, const ZrString& tip);
+Zorv::ErrorStatus RemoveZrTraceFromStatusBar(ZrDocGlobals& drawing);
+Zorv::ErrorStatus ShowBubbleZrTraceTrayItem(ZrDocGlobals& drawing, int kind,
+                                            const std::vector<ZrString>& names, const ZrString& title,
+                                            const ZrString& text);
+void* GetDrawingOrApplicationStatusBar(const ZrDocGlobals& drawing); // its window, or null
+
+// The same for the current drawing. False: there is none, or it wasn't done.
+bool zrediAddCloudSourceDwgTrayItem(const ZrString&, const ZrString&, const ZrString&, const ZrString&,
+                                    const ZrString&);
+bool zrediRemoveCloudSourceDwgTrayItem();
+bool zrediHasCloudSourceDwgTrayItem();
+bool zrediAddCloudSourceAwareTrayItem(const ZrString& text, bool flag);
+bool zrediRemoveCloudSourceAwareTrayItem();
+bool zrediHasCloudSourceAwareTrayItem();
+bool zrediAddZrTraceTrayItem(const ZrString& name, const ZrString& tip);
+bool zrediRemoveZrTraceTrayItem();
+bool zrediHasZrTraceTrayItem();
+bool zrediShowBubbleZrTraceTrayItem(int kind, const std::vector<ZrString>& names, const ZrString& title,
+                                    const ZrString& text);
+
+// Whether this product has saved the drawing that was opened: said once, as DWGCHECK wants it.
+void noteWhoSavedDrawing(ZrDocGlobals& drawing, bool ownProduct);
+void DisplayTrustedOrUntrustedDWGMessage(ZrDocGlobals& drawing);
