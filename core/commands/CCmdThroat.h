@@ -139,7 +139,7 @@ public:
     void SetInZDSCommand(bool inCommand);
     bool ZrxAppIsDoingZDSCommand() const;
     int GetRxCommand() const;
-    int zrxCallNativeFunction(CommandStackItem* item);
+    void zrxCallNativeFunction(CommandStackItem* item);
 
     // The next event of any device.
     int select_device(idevpkt* packet, CZrCoreInput* input);

@@ -23,7 +23,6 @@ namespace RunResult
 {
 inline constexpr int Normal = 99;
 inline constexpr int Quit = 100;
-inline constexpr int Continues = 105; // as a coroutine; its item stays on the stack
 } // namespace RunResult
 
 // How the name came in that is looked up.

@@ -85,8 +85,6 @@ public:
 
     CoroutineState coroutineState() const { return m_coroutineState; }
     void setCoroutineState(CoroutineState state) { m_coroutineState = state; }
-    bool coroutineStarted() const { return m_coroutineStarted; }
-    void setCoroutineStarted(bool started) { m_coroutineStarted = started; }
     CretinInfo* associatedCretin() const { return m_record; }
     void setAssociatedCretin(CretinInfo* record) { m_record = record; }
     ZrSlContext* getVlContext() const { return m_lispContext.get(); }
@@ -119,7 +117,6 @@ private:
     bool m_endsSubroutine = false;
     bool m_inSubroutine = false;
     bool m_callsBackOnCancel = false;
-    bool m_coroutineStarted = false;
     int m_status = ListStatus::Normal;
     resbuf* m_tokens = nullptr;
     bool m_ownsTokens = false;
@@ -182,7 +179,6 @@ public:
     resbuf* getNextZrxCmdListItem(bool advance);
     resbuf* currentZrxCmdListItem() { return getNextZrxCmdListItem(false); }
     void advanceToNextZrxCmdListItem() { getNextZrxCmdListItem(true); }
-    CommandStackItem* coroutineItem(int mask) const;
 
     SubroutineTransitionState subroutineTransitionState() const { return m_transition; }
     void setSubroutineTransitionState(SubroutineTransitionState state) { m_transition = state; }

@@ -297,15 +297,6 @@ resbuf* CommandStack::getNextZrxCmdListItem(bool advance)
     return token->next;
 }
 
-CommandStackItem* CommandStack::coroutineItem(int mask) const
-{
-    CCmdThroat* throat = GetActiveCmdThroat();
-    CommandStackItem* next = throat ? throat->getNextCommandStackItemToRun() : nullptr;
-    while (next && !(next->coroutineState() & mask))
-        next = throat->getNextCommandStackItemToRun(next);
-    return next;
-}
-
 // ---- What the user may pick of a solid while the command runs
 
 void CommandStack::UpdateSubObjFilter()

@@ -101,17 +101,13 @@ CommandStackItem* runningItem()
 }
 
 // A module's function runs under the throat, which knows whose program asks for input.
-int callCommand(CommandStackItem& item)
+void callCommand(CommandStackItem& item)
 {
     item.appHandle()->functionCode = item.command()->functionCode();
-    if (item.flags() & (CommandFlag::CoreTable | CommandFlag::BuiltIn)) {
+    if (item.flags() & (CommandFlag::CoreTable | CommandFlag::BuiltIn))
         item.command()->functionAddr()();
-        return RunResult::Normal;
-    }
-    if (!GetActiveCmdThroat()->zrxCallNativeFunction(&item))
-        return RunResult::Normal;
-    item.setCoroutineStarted(true);
-    return RunResult::Continues;
+    else
+        GetActiveCmdThroat()->zrxCallNativeFunction(&item);
 }
 
 } // namespace
@@ -125,8 +121,7 @@ int Command::doCommand()
 
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    if (callCommand(*item) == RunResult::Continues)
-        return RunResult::Continues;
+    callCommand(*item);
     if (watcher.isDestroyed())
         return RunResult::Normal;
     zredInitDialog(false);

@@ -213,8 +213,9 @@ private:
         m_pass = {};
         m_pass.scriptWasActive = throat().scriptControl()->isScriptActive();
         m_processor.setFromKeyboard(0);
+        const resbuf* const answer = stack().currentZrxCmdListItem();
         if (stack().subroutineTransitionState() == SubroutineTransitionState::Ended &&
-            !stack().currentZrxCmdListItem())
+            (!answer || answer->restype == ItemType::Callback))
             return Step::Leave; // a program's command is done, and its answers are used up
         if (HasWizardAction() && prepareWizard())
             return Step::TakeInput;
@@ -393,9 +394,7 @@ private:
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
-        if (result == RunResult::Quit)
-            return Step::Leave;
-        return result == RunResult::Continues ? Step::Read : Step::EndCommand;
+        return result == RunResult::Quit ? Step::Leave : Step::EndCommand;
     }
 
     Step endCommand()

@@ -97,10 +97,6 @@ int runTheCommand(bool)
     const int result = allowed ? Command::doCommand() : RunResult::Normal;
     if (watcher.isDestroyed())
         return result;
-    if (result == RunResult::Continues) {
-        GetDocGlobals()->setProgramInput(1);
-        return result;
-    }
     cmd_end(false);
     if (result == RunResult::Quit)
         ZrApDocImpManager::zrDocMgrObj()->unlockCurDocument();

@@ -38,7 +38,7 @@ void CommandStackItem::clear()
     m_prefix = 0;
     m_version = 0;
     m_usesCommandLine = m_interactive = m_byMenu = m_transparent = false;
-    m_paused = m_endsSubroutine = m_inSubroutine = m_callsBackOnCancel = m_coroutineStarted = false;
+    m_paused = m_endsSubroutine = m_inSubroutine = m_callsBackOnCancel = false;
     m_startAllowed = true;
     m_status = ListStatus::Normal;
     setZrxCmdListHead(nullptr);
@@ -144,10 +144,8 @@ void CommandStackItem::takeZrxCmdList(CommandStackItem& other)
 
 void CommandStackItem::clearZrxCmdList()
 {
-    const bool queued =
-        m_tokens && m_coroutineState != RunsAsSubroutine && m_coroutineState != CallbackReturned;
     setZrxCmdListHead(nullptr);
-    m_coroutineState = queued ? CallbackReturned : RunsAsSubroutine;
+    m_coroutineState = RunsAsSubroutine;
 }
 
 // ---- Start and end

@@ -21,6 +21,7 @@
 #include "input/message_names.h"
 #include "input/prompts.h"
 #include "scripting/list_evaluator.h"
+#include "scripting/program_commands.h"
 #include "scripting/selection_sets.h"
 #include "variables/system_variables.h"
 
@@ -75,11 +76,15 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
     dragret = 0;
     document.keepsInput = false;
     document.end = InputEnd::Enter;
-    const resbuf* token = commands.currentZrxCmdListItem();
+    const resbuf* token = nextProgramAnswer();
     const bool isPick = token && token->restype == ItemType::ListBegin; // an object, and where
     if (isPick) {
         commands.advanceToNextZrxCmdListItem();
         token = commands.currentZrxCmdListItem();
+    }
+    if (!token && programLeavesRestToUser()) {
+        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+        return {};
     }
     if (!token) { // the command asks for more than the program knows
         nvalid = 1;

@@ -59,6 +59,20 @@ void deleteCretinState(ZrCretinState* state);
 int zredCmdS(const resbuf* tokens);
 int zredCommandS(int type, ...); // the same from type, value, type, value … 0
 
+// The same when the program has returned; then the callback, which may go on with more answers. What is then
+// still asked is left to the user. One queue at a time: a second one is an error.
+using ProgramCallback = int (*)(void* data);
+int zredCmdC(ProgramCallback callback, void* data, const resbuf* tokens);
+int zredCommandC(ProgramCallback callback, void* data, int type, ...);
+void zredCallBackOnCancel(); // else nobody calls back when the user cancels what is queued next
+bool zredCmdCWasCancelled(); // asked by the callback
+void zredImpClearCmdCWasCancelled();
+
+// For those who run programs and read their answers.
+void runQueuedCommands(CretinInfo& program);
+const resbuf* nextProgramAnswer(); // null: the program has no more
+bool programLeavesRestToUser();
+
 bool zredUsrBrk(); // the user wants to stop
 bool zredUsrBrkWithMessagePump();
 

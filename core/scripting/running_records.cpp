@@ -142,11 +142,11 @@ CretinInfo* recordFor(CommandStackItem* item, ZrCretinState& programs)
 
 } // namespace
 
-int CCmdThroat::zrxCallNativeFunction(CommandStackItem* item)
+void CCmdThroat::zrxCallNativeFunction(CommandStackItem* item)
 {
     const ZrEdCommand* command = item ? item->command() : nullptr;
     if (!command || !command->functionAddr() || !GetRegenGlobals())
-        return 0;
+        return;
 
     CretinInfo* record = recordFor(item, programs());
     ZrApDocument* document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
@@ -155,15 +155,14 @@ int CCmdThroat::zrxCallNativeFunction(CommandStackItem* item)
     record->active = true;
     programs().PushRunningInfo(record);
     command->functionAddr()();
+    if (!watcher.isDestroyed() && item->coroutineState() == HasQueuedTokens)
+        runQueuedCommands(*record);
     if (watcher.isDestroyed())
-        return 0; // and this throat with it
+        return; // and this throat with it
 
     record->PopRunningInfo();
     if (document && zrDocManagerPtr()->curDocument() != document)
         zrDocManagerPtr()->setCurDocument(document);
-    if (item->coroutineState() == HasQueuedTokens)
-        return 1;
     programs().zrxCmdInfoDelete(record);
     commandStack()->setEndingItem(item);
-    return 0;
 }

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "support/Drafting.h"
+#include "support/lines.h"
 #include "support/own_home.h"
 
 #include "application/current_drawing.h"
@@ -16,6 +17,7 @@
 #include "scripting/application_input.h"
 #include "scripting/conversions.h"
 #include "scripting/coordinate_systems.h"
+#include "scripting/program_commands.h"
 #include "scripting/replaceable_entries.h"
 #include "scripting/ZrEdSymbolUtilities.h"
 #include "settings/search_path.h"
@@ -218,4 +220,58 @@ TEST_F(Applications, AreLoadedByName)
     const std::string text = said();
     EXPECT_NE(text.find("no group nobody"), std::string::npos);
     EXPECT_NE(text.find("LINE, LINE"), std::string::npos);
+}
+
+namespace
+{
+struct Queue {
+    std::vector<std::string> steps;
+    int second = 0;
+};
+
+int closes(void* data)
+{
+    auto& queue = *static_cast<Queue*>(data);
+    queue.steps.push_back(zredCmdCWasCancelled() ? "cancelled" : "done");
+    return 0;
+}
+
+int goesOn(void* data)
+{
+    auto& queue = *static_cast<Queue*>(data);
+    queue.steps.push_back("asked for more");
+    zredCommandC(closes, data, RTSTR, L"3,3", 0);
+    queue.second = zredCommandC(closes, data, RTSTR, L"4,4", 0);
+    return 0;
+}
+} // namespace
+
+TEST_F(Applications, RunCommandsWhenTheyHaveReturned)
+{
+    Queue queue;
+    int first = 0, second = 0;
+    inCommand([&] {
+        first = zredCommandC(goesOn, &queue, RTSTR, L"LINE", RTSTR, L"1,1", RTSTR, L"2,2", 0);
+        second = zredCommandC(closes, &queue, RTSTR, L"LINE", 0);
+        queue.steps.push_back("returned");
+    });
+    EXPECT_EQ(first, ListStatus::Normal);
+    EXPECT_EQ(second, ListStatus::Error) << "one queue at a time";
+    EXPECT_EQ(queue.second, ListStatus::Error);
+    EXPECT_EQ(queue.steps, (std::vector<std::string>{"returned", "asked for more", "done"}));
+    type("5,5\n\n"); // the program knows no more: the rest is the user's
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(linesOf(database()), (Lines{{{1, 1}, {2, 2}}, {{2, 2}, {3, 3}}, {{3, 3}, {5, 5}}}));
+
+    for (const bool callsBack : {false, true}) {
+        queue = {};
+        inCommand([&] {
+            zredCommandC(closes, &queue, RTSTR, L"CIRCLE", RTSTR, L"\\", RTSTR, L"1", 0);
+            if (callsBack)
+                zredCallBackOnCancel();
+        });
+        cancel();
+        EXPECT_EQ(queue.steps, callsBack ? std::vector<std::string>{"cancelled"} : std::vector<std::string>());
+        EXPECT_EQ(prompt(), "Command: ");
+    }
 }
