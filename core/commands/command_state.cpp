@@ -16,6 +16,7 @@
 #include "commands/CommandProcessor.h"
 #include "commands/DocumentCommands.h"
 #include "commands/help.h"
+#include "database/classic_lists.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
@@ -25,6 +26,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/Operation.h"
 #include "scripting/lisp_requests.h"
+#include "scripting/module_functions.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
 
@@ -128,15 +130,25 @@ const wchar_t* zredGetLocalCommandName(const wchar_t* name)
     return cmdname(name, false, false);
 }
 
+// Of list programs. Kind 0: any value.
+static bool hasSymbol(const wchar_t* name, short kind = 0)
+{
+    resbuf* value = nullptr;
+    const bool isKnown =
+        zredGetSym(name, &value) == ListStatus::Normal && value && (!kind || value->restype == kind);
+    zrutRelRb(value);
+    return isKnown;
+}
+
 int zredIsCommandNameInUse(const wchar_t* name)
 {
-    constexpr int Free = 0, IsCommand = 2, IsActionMacro = 4;
+    constexpr int Free = 0, IsCommand = 2, IsListFunction = 3, IsActionMacro = 4;
     ZrEdImpCommandStack* registry = commandRegistry();
     if (!registry || !name || !*name)
         return Free;
     const ZrEdCommand* command = registry->lookupCmd2(name, true, true, CommandFlag::LispDefined, false);
     if (!command)
-        return Free;
+        return hasSymbol(ZrString::format(L"C:%s", name)) ? IsListFunction : Free;
     return command->commandFlags() & CommandFlag::ActionMacro ? IsActionMacro : IsCommand;
 }
 
@@ -169,12 +181,22 @@ void zredDoHelpForCommand(const wchar_t* name)
     doHelpForCommand(name);
 }
 
-// Nobody can be asked for the functions of list programs.
+// The evaluator keeps such commands.
 Zorv::ErrorStatus zredRegisterLispAsCommand(const wchar_t* command, const wchar_t* lispFunction)
 {
+    constexpr int flags = FromLispFunction | CommandFlag::Transparent | CommandFlag::KeepsPickFirst;
     if (!command || !*command)
         return Zorv::eBadArgument;
-    return lispFunction ? Zorv::eKeyNotFound : Zorv::eNotApplicable;
+    if (lispFunction && !hasSymbol(lispFunction, RTVOID))
+        return Zorv::eKeyNotFound;
+    resbuf* const call = lispFunction ? zrutBuildList(RTSTR, L"zrmr-add-cmd", RTSTR, command, RTSTR,
+                                                      lispFunction, RTLONG, flags, 0)
+                                      : zrutBuildList(RTSTR, L"zrmr-remove-cmd", RTSTR, command, 0);
+    resbuf* result = nullptr;
+    const int status = zredInvoke(call, &result);
+    zrutRelRb(call);
+    zrutRelRb(result);
+    return status == ListStatus::Normal ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
 bool zredSetIUnknownForCurrentCommand(IUnknown* object)

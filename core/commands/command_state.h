@@ -21,7 +21,7 @@ bool zredGetHistoryStatus(); // Enter doesn't repeat what a program runs now
 bool zredIsCoreCommand(const wchar_t* name);
 const wchar_t* zredGetLocalCommandName(const wchar_t* name);
 ZrString zrediGetLocalizedCurrentCommand();      // empty at the prompt
-int zredIsCommandNameInUse(const wchar_t* name); // 0 no, 2 a command, 4 an action macro
+int zredIsCommandNameInUse(const wchar_t* name); // 0 no, 2 a command, 3 of a list program, 4 an action macro
 Zorv::ErrorStatus zredFindCommandInAllGroups(ZrArray<ZrEdCommand*>& found, const wchar_t* name, bool global,
                                              int requiredFlags);
 void zredDoHelpForCommand(const wchar_t* name);

@@ -6,6 +6,7 @@
 #include "input/ZrEdImpInputPointManager.h"
 #include "runtime/modules.h"
 #include "scripting/lisp_requests.h"
+#include "scripting/module_functions.h"
 #include "scripting/program_commands.h"
 
 namespace
@@ -40,6 +41,8 @@ int ZrBag::olrequest(int code, bool fixResult)
     switch (code) {
     case ListRequest::InputReady:
     case ListRequest::Interactive: document->setProgramInput(0); break;
+    case ListRequest::StartSingle:
+    case ListRequest::Start: startListPrograms(code == ListRequest::StartSingle); break;
     case ListRequest::Save: sendMsgToAllApps(ZrRx::DrawingSaved); break;
     case ListRequest::End: sendMsgToAllApps(ZrRx::ProgramEnding); break;
     case ListRequest::Quit: sendMsgToAllApps(ZrRx::ProgramQuitting); break;

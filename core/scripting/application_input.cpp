@@ -18,6 +18,8 @@
 #include "input/snap_data.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "scripting/module_functions.h"
+#include "scripting/private/list_errors.h"
 #include "scripting/result_buffers.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
@@ -55,6 +57,14 @@ bool canAsk()
 {
     const ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     return editor && editor->isEditorReady() && GetDocGlobals();
+}
+
+// While a list program runs for the host, nobody is there to answer it.
+bool mayAsk()
+{
+    if (isEvaluatingForHost())
+        failed(SetError::NobodyToAsk);
+    return canAsk() && !isEvaluatingForHost();
 }
 
 bool isScriptActive()
@@ -144,7 +154,7 @@ int pointAnswer(const Request& request, int status, const ZrGePoint3d& local, do
 
 template <class Read> int askNumber(const wchar_t* text, const double* base, double* value, Read read)
 {
-    if (!canAsk())
+    if (!mayAsk())
         return ListStatus::Rejected;
     if (!value)
         return ListStatus::Error;
@@ -186,7 +196,7 @@ int zredGetPoint(const double* base, const wchar_t* text, double* point)
 {
     if (!GetDocGlobals() || !point)
         return ListStatus::Error;
-    if (!canAsk())
+    if (!mayAsk())
         return ListStatus::Rejected;
     Request request(text, base);
     ZrGePoint3d local;
@@ -286,7 +296,7 @@ static void tellOfCornersEnd(const upacket& packet, int status, ZrGePoint3d poin
 
 int zredGetCorner(const double* base, const wchar_t* text, double* point)
 {
-    if (!canAsk())
+    if (!mayAsk())
         return ListStatus::Rejected;
     if (!base || !point)
         return ListStatus::Error;
@@ -347,7 +357,7 @@ int zredGetInt(const wchar_t* text, int& value)
 
 int zredGetInt(const wchar_t* text, int& value, int low, int high)
 {
-    if (!canAsk())
+    if (!mayAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
     int given = 0;
@@ -368,7 +378,7 @@ int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
 {
     constexpr int field = 0, line = 1, lineFromUser = 2; // scripts give him a field
     answer.clear();
-    if (!canAsk())
+    if (!mayAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
     const bool isField = blanks == field || (blanks == lineFromUser && isScriptActive());
@@ -396,7 +406,7 @@ int zredGetKword(const wchar_t* text, ZrString& keyword)
 
 int zredGetSymbolName(bool blanks, const wchar_t* text, ZrString& name)
 {
-    if (!canAsk())
+    if (!mayAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
     ZrString typed;

@@ -10,7 +10,7 @@
 #include "properties/property_values.h"
 #include "runtime/modules.h"
 #include "scripting/message_names.h"
-#include "settings/search_path.h"
+#include "scripting/module_functions.h"
 
 namespace
 {
@@ -20,12 +20,10 @@ void loadModule()
     if (dlfnloop(rcCoreMsg(Message::LoadModuleTitle), L"", L"zrx;zcx;zdx", FileRequest::DefaultIsFolder,
                  rcCoreMsg(Message::AskModuleFile), nullptr, name) != FileRequest::Given)
         return;
-    for (const wchar_t* extension : {L"zrx", L"zdx", L"zcx"})
-        if (MainSearchPath::FindAlternateExtension(name, extension, path, 0)) {
-            zrrxLoadModule(path, true, true);
-            return;
-        }
-    aprintf(rcCoreMsg(Message::NoSuchModule), name);
+    if (findModuleFile(name, path))
+        zrrxLoadModule(path, true, true);
+    else
+        aprintf(rcCoreMsg(Message::NoSuchModule), name);
 }
 
 void unloadModule()

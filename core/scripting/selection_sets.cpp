@@ -8,6 +8,8 @@
 #include "database/classic_names.h"
 #include "database/stub.h"
 #include "pal/PerformanceLog.h"
+#include "scripting/lisp_requests.h"
+#include "scripting/module_functions.h"
 #include "scripting/private/list_errors.h"
 #include "selection/SSet.h"
 
@@ -52,6 +54,8 @@ template <class Test> void dropMembers(SSet& set, Test test)
 
 SSet* psnew(zds_name& name)
 {
+    if (openSets().size() >= mostSets && enableLisp())
+        reclaimSelectionSets();
     if (openSets().size() >= mostSets) {
         failed(SetError::TooManySets);
         return nullptr;

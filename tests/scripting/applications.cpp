@@ -271,7 +271,8 @@ TEST_F(Applications, RunCommandsWhenTheyHaveReturned)
                 zredCallBackOnCancel();
         });
         cancel();
-        EXPECT_EQ(queue.steps, callsBack ? std::vector<std::string>{"cancelled"} : std::vector<std::string>());
+        EXPECT_EQ(queue.steps,
+                  callsBack ? std::vector<std::string>{"cancelled"} : std::vector<std::string>());
         EXPECT_EQ(prompt(), "Command: ");
     }
 }

@@ -13,8 +13,14 @@ enum class SetError : short {
     SequenceEnd = 32,
     LockedLayer = 35,
     Viewport = 54,
+    NoValue = 72,
     UnevenMatrix = 82,
-    CommandIsRunning = 92
+    InvalidSymbol = 83,
+    NotAList = 84,
+    NobodyToAsk = 85,
+    CommandIsRunning = 92,
+    ModuleNotLoaded = 93,
+    ModuleNotUnloaded = 94
 };
 
 inline int failed(SetError error)
