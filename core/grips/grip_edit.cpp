@@ -49,8 +49,13 @@ ZrGePoint3d inLocal(ZrGePoint3d world)
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
     ZrArray<int> indices;
-    for (const int index : get_hot_grip_indices(original))
+    for (const int index : get_hot_grip_indices(original)) {
+        if (index == gripee::wholeObject) {
+            object.transformBy(ZrGeMatrix3d::translation(way));
+            return;
+        }
         indices.append(index);
+    }
     moveGripPoints(object, original, indices, way);
 }
 

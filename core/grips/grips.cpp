@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <unordered_map>
 
 #include "application/current_drawing.h"
@@ -13,9 +14,11 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "grips/application_grips.h"
 #include "grips/private/grip_squares.h"
+#include "grips/private/group_frames.h"
 #include "grips/ZrGripActionManager.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/document_selections.h"
+#include "selection/whole_groups.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -55,14 +58,21 @@ class DocumentGrips
 public:
     std::vector<std::unique_ptr<grip>> all;
     GripSquares squares{all};
+    GroupFrames frames;
 
     void follow(const SSet& picked)
     {
         const std::vector<gripee> hot = hotOnes();
         std::vector<std::unique_ptr<grip>> made; // an application that is asked may cause others meanwhile
         std::unordered_map<ZrGePoint3d, grip*, PlaceHash> places;
+        std::set<ZrDbObjectId> inGroups;
+        for (const ZrDbObjectIdArray& group : groupDisplayMode() ? wholeGroups(picked) : Groups()) {
+            inGroups.insert(group.begin(), group.end());
+            if (auto one = gripOfGroup(group, hot))
+                made.push_back(std::move(one));
+        }
         for (const ent_id& each : picked) {
-            if (each.entity.isErased() || each.parts)
+            if (each.entity.isErased() || each.parts || inGroups.contains(each.entity))
                 continue;
             int index = 0;
             for (const ZrGePoint3d& point : gripPointsOf(each.entity)) {
@@ -92,6 +102,26 @@ public:
     }
 
 private:
+    using Groups = std::vector<ZrDbObjectIdArray>;
+
+    // In the middle of what is seen. Null: nothing is, or nobody may move it.
+    static std::unique_ptr<grip> gripOfGroup(const ZrDbObjectIdArray& members, const std::vector<gripee>& hot)
+    {
+        const ZrDbExtents seen = seenBox(boxesOf(members));
+        if (!seen.isValid())
+            return nullptr;
+        auto made = std::make_unique<grip>();
+        made->pt = GetCurVP()->cvdtw(seen.minPoint() + (seen.maxPoint() - seen.minPoint()) / 2);
+        for (const ZrDbObjectId id : members)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && !isOnLockedLayer(*entity))
+                made->gripees.push_back({id, gripee::wholeObject});
+        if (made->gripees.empty())
+            return nullptr;
+        if (std::ranges::find(hot, made->gripees.front()) != hot.end())
+            made->mode = grip::kHot;
+        return made;
+    }
+
     std::vector<gripee> hotOnes() const
     {
         std::vector<gripee> hot;
@@ -126,6 +156,12 @@ void add_sset_grips()
     else
         grips->follow(selections->picked);
     grips->squares.show();
+    constexpr int withFrames = 2;
+    std::vector<GroupBoxes> groups;
+    if (groupDisplayMode() == withFrames)
+        for (const ZrDbObjectIdArray& members : wholeGroups(selections->picked))
+            groups.push_back(boxesOf(members));
+    grips->frames.show(std::move(groups));
 }
 
 void renewGrips()
@@ -137,8 +173,10 @@ void renewGrips()
 
 void hideGrips()
 {
-    if (DocumentGrips* const grips = documentGrips())
+    if (DocumentGrips* const grips = documentGrips()) {
         grips->squares.hide();
+        grips->frames.hide();
+    }
 }
 
 void removeGripsOf(ZrDbObjectId entity)

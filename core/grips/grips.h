@@ -12,6 +12,8 @@ struct upacket;
 
 // An object's claim on a grip.
 struct gripee {
+    static constexpr int wholeObject = -1; // the grip of its group
+
     ZrDbObjectId ent;
     int index = 0; // as the object counts its grips
 

@@ -6,20 +6,35 @@
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "runtime/ZrPoint.h"
 #include "selection/SSet.h"
+#include "selection/whole_groups.h"
 #include "variables/system_variables.h"
 #include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
 
-int SSet::countWithGroups() const
+namespace
 {
-    constexpr int largest = 5000; // a larger group counts by its members
-    const int plain = countWithSubents();
-    if (!getSysVarInt(L"GROUPDISPLAYMODE", 2))
-        return plain;
-    std::set<ZrDbObjectId> groups, members;
-    for (const ent_id& entry : *this) {
+bool isOutOfSight(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return !layer || layer->isOff() || layer->isFrozen();
+}
+} // namespace
+
+int groupDisplayMode()
+{
+    constexpr int selectsGroups = 1;
+    return getSysVarInt(L"PICKSTYLE", 1) & selectsGroups ? getSysVarInt(L"GROUPDISPLAYMODE", 2) : 0;
+}
+
+// Nobody can select members that he doesn't see, so they needn't be.
+std::vector<ZrDbObjectIdArray> wholeGroups(const SSet& selected)
+{
+    std::set<ZrDbObjectId> groups;
+    for (const ent_id& entry : selected) {
         if (!static_cast<ZrDbStub*>(entry.entity)->has(ZrDbStubFlag::HasReactors))
             continue;
         ZrDbObjectIdArray ofEntity;
@@ -27,16 +42,37 @@ int SSet::countWithGroups() const
             entityToGroups(entity, ofEntity, true);
         groups.insert(ofEntity.begin(), ofEntity.end());
     }
-    int whole = 0;
+    std::vector<ZrDbObjectIdArray> whole;
     for (const ZrDbObjectId id : groups) {
         const ZrDbObjectPointer<ZrDbGroup> group(id);
-        ZrDbObjectIdArray all;
-        if (!group || group->allEntityIds(all) > largest ||
-            !std::ranges::all_of(all, [this](ZrDbObjectId member) { return find(member) >= 0; }))
+        ZrDbObjectIdArray all, members;
+        if (!group)
             continue;
-        ++whole;
-        members.insert(all.begin(), all.end());
+        group->allEntityIds(all);
+        if (std::ranges::all_of(all, [&](ZrDbObjectId member) {
+                const bool isSelected = selected.find(member) >= 0;
+                if (isSelected)
+                    members.append(member);
+                return isSelected || isOutOfSight(member);
+            }))
+            whole.push_back(members);
     }
+    return whole;
+}
+
+int SSet::countWithGroups() const
+{
+    constexpr int largest = 5000; // a larger group counts by its members
+    const int plain = countWithSubents();
+    if (!groupDisplayMode())
+        return plain;
+    int whole = 0;
+    std::set<ZrDbObjectId> members;
+    for (const ZrDbObjectIdArray& group : wholeGroups(*this))
+        if (group.length() <= largest) {
+            ++whole;
+            members.insert(group.begin(), group.end());
+        }
     return std::max(0, plain + whole - static_cast<int>(members.size()));
 }
 

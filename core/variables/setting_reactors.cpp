@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gi/colour.h"
+#include "grips/grips.h"
 #include "regeneration/regenerate.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -162,6 +163,10 @@ void followLooks(const Changed&)
 {
     showLooks();
 }
+void showGroups(const Changed&)
+{
+    renewGrips();
+}
 void drawAnew(const Changed&)
 {
     onEachDisplay([](ZrDisplay& display) {
@@ -246,6 +251,7 @@ constexpr Row rows[] = {
     {L"FACETERDEVSURFACE", checkNotNegative},
     {L"FACETERMAXEDGELENGTH", checkNotNegative},
     {L"FRAME", checkFrame, followFrames},
+    {L"GROUPDISPLAYMODE", nullptr, showGroups},
     {L"HPBACKGROUNDCOLOR", checkOwnColour},
     {L"HPCOLOR", checkColour},
     {L"HPLAYER", checkLayerName},

@@ -214,3 +214,25 @@ TEST_F(GripEdits, KeepCopiesInARasterWhileControlIsHeld)
     type("\n");
     EXPECT_EQ(drawn(), "line 2,2 8,2\nline 2,2 8,4\nline 2,2 8,8\n");
 }
+
+TEST_F(GripEdits, MovesGroupsAsOne)
+{
+    type("LINE 2,4 8,4 \nCIRCLE 9,6 1\nGROUP ALL \n");
+    clickAt(4, 2);
+    ASSERT_EQ(get_all_grips().size(), 1u); // in the middle, not at the ends
+    clickAt(6, 4.5);
+    type("@0,1\n");
+    EXPECT_EQ(drawn(), "line 2,3 8,3\nline 2,5 8,5\ncircle 9,7 r1\n");
+    const Imvel::Image framed = picture();
+    set(L"GROUPDISPLAYMODE", 1);
+    clickAt(1, 1);
+    cancel();
+    clickAt(4, 3);
+    EXPECT_EQ(get_all_grips().size(), 1u);
+    EXPECT_NE(picture(), framed);
+    cancel();
+    set(L"GROUPDISPLAYMODE", 0);
+    clickAt(4, 3);
+    EXPECT_GT(get_all_grips().size(), 6u);
+    set(L"GROUPDISPLAYMODE", 2);
+}
