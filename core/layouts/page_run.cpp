@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -17,9 +18,12 @@
 #include "display/clip_outline.h"
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "drawcontext/ZrGiStylizer.h"
 #include "graphics/hardvrel.h"
 #include "layouts/paper_geometry.h"
 #include "layouts/plot_queries.h"
+#include "layouts/plot_style_engine.h"
 #include "layouts/PlotState.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/pdf.h"
@@ -114,13 +118,20 @@ Placement placementOf(Settings& settings, double stepsPerUnit)
     return placed;
 }
 
-// The regeneration draws for paper while it lives.
+// The regeneration draws for paper while it lives, with the plot styles of the page.
 class PlotScope
 {
 public:
-    PlotScope() : m_state(GetRegenGlobals() ? GetRegenGlobals()->plotState() : nullptr)
+    explicit PlotScope(const Settings& settings)
+        : m_state(GetRegenGlobals() ? GetRegenGlobals()->plotState() : nullptr)
     {
         plotgen = 1;
+        if (auto table = settings.plotPlotStyles() ? styleTableOf(settings) : std::nullopt) {
+            m_styles.emplace(std::move(*table));
+            auto stylizer = std::make_unique<ZrGiStylizer>();
+            stylizer->pushEngine(&*m_styles);
+            m_inForce.emplace(regenContext(), std::move(stylizer));
+        }
         if (m_state)
             m_state->set_plot(true);
     }
@@ -135,6 +146,8 @@ public:
 
 private:
     PlotState* const m_state;
+    std::optional<PlotStyleEngine> m_styles;
+    std::optional<ZrGiSEngineStackNotifier> m_inForce;
 };
 
 void show(ZrViewport& viewport, const Placement& placed)
@@ -165,7 +178,7 @@ Status drawModel(const Settings& settings, const Placement& placed, const Write&
     show(unseen, placed);
     const GenerationListScope drawn({&unseen});
     {
-        const PlotScope plots;
+        const PlotScope plots(settings);
         regen(false);
     }
     return write(*unseen.display(), {unseen.index()});
@@ -213,7 +226,7 @@ private:
 };
 
 // For a moment the window is as large as the page; users see nothing of it.
-Status drawLayout(const Placement& placed, const Write& write)
+Status drawLayout(const Settings& settings, const Placement& placed, const Write& write)
 {
     ZrViewport& sheet = *swinddata;
     ZrDisplay& display = *sheet.display();
@@ -223,7 +236,7 @@ Status drawLayout(const Placement& placed, const Write& write)
         show(sheet, placed);
     }
     {
-        const PlotScope plots;
+        const PlotScope plots(settings);
         regenall();
     }
     std::vector<int> viewports{ZrDisplay::kSheetIndex};
@@ -286,5 +299,5 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
             return writePngPlot(page, file, isUpsideDown(settings)) ? Zorv::eOk : Zorv::eNoAccess;
         return writePdf(page, settings, steps, file);
     };
-    return isTileModeOn() ? drawModel(settings, placed, write) : drawLayout(placed, write);
+    return isTileModeOn() ? drawModel(settings, placed, write) : drawLayout(settings, placed, write);
 }

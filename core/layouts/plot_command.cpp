@@ -17,6 +17,7 @@
 #include "layouts/message_names.h"
 #include "layouts/page_run.h"
 #include "layouts/plot_services.h"
+#include "layouts/plot_style_names.h"
 #include "layouts/PlotJobLog.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
@@ -380,6 +381,7 @@ void PlotCommandLine::keepInLayout()
         layout->copyFrom(m_settings.get());
     }
     manager().updateCurrentPaper(zooms);
+    ensureValidCurrentPlotStyleName();
 }
 
 void plotCmd()

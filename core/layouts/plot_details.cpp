@@ -202,6 +202,39 @@ bool askOffset(Settings& settings)
     }
 }
 
+void listStyleTables()
+{
+    ZrArray<const wchar_t*> tables;
+    validator().plotStyleSheetList(tables);
+    more(true);
+    for (const wchar_t* const table : tables)
+        aprintf(L"\n  \"%s\"", table);
+    aprintf(L"\n");
+    more(false);
+}
+
+// What the styles do; "." or the word for none: objects are plotted as they look.
+bool askStyles(Settings& settings)
+{
+    const ZrString none = rcCoreMsg(Message::NoStyleTable), table = settings.getCurrentStyleSheet(),
+                   current = settings.plotPlotStyles() && !table.empty() ? table : none;
+    for (;;) {
+        ZrString name;
+        if (!askText(Message::AskStyleTable, name, current))
+            return false;
+        if (name == L"?") {
+            listStyleTables();
+            continue;
+        }
+        const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
+        if (accept(validator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {
+            if (!isNone)
+                settings.setPlotPlotStyles(true);
+            return true;
+        }
+    }
+}
+
 bool askWeights(Settings& settings)
 {
     settings.setPrintLineweights(yorn(rcCoreMsg(Message::AskPlotWeights), settings.printLineweights()));
@@ -213,5 +246,5 @@ bool askWeights(Settings& settings)
 bool askPlotDetails(Settings& settings)
 {
     return askPaper(settings) && askUnits(settings) && askOrientation(settings) && askArea(settings) &&
-           askScale(settings) && askOffset(settings) && askWeights(settings);
+           askScale(settings) && askOffset(settings) && askStyles(settings) && askWeights(settings);
 }

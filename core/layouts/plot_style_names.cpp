@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commands/editor_notices.h"
 #include "database/open_objects.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "layouts/message_names.h"
+#include "plotting/style_tables.h"
 #include "runtime/fold.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -146,10 +148,12 @@ bool getCurrentActivePlotStyleTable(ZrString& table)
     return !table.empty();
 }
 
-int getPlotStylesFromStyleSheet(const ZrString&, ZrArray<ZrString>&)
+void getPlotStylesFromStyleSheet(const ZrString& table, ZrArray<ZrString>& names)
 {
-    constexpr int nobodyReadsTables = -1;
-    return nobodyReadsTables;
+    if (const std::optional<PlotStyleTable> styles = readStyleTable(table))
+        for (const PlotStyle& each : styles->styles())
+            if (each.name != PlotStyleTable::allOthers)
+                names.append(each.name.c_str());
 }
 
 bool plotStyleNameExistsInStyleTable(const wchar_t* name, bool add)
@@ -165,6 +169,18 @@ bool plotStyleNameExistsInStyleTable(const wchar_t* name, bool add)
     if (add)
         addUniqueToPlotStyleNameDictionary(*found);
     return true;
+}
+
+void ensureValidCurrentPlotStyleName()
+{
+    constexpr wchar_t variable[] = L"CPLOTSTYLE";
+    ZrString name;
+    if (getCurrentPlotStyleName(name, false) != Zorv::eOk || isFixedName(name) ||
+        plotStyleNameExistsInStyleTable(name, false))
+        return;
+    zredSendSysVarWillChange(variable);
+    if (setCurrentPlotStyleName(L"ByLayer") == Zorv::eOk)
+        zredSendSysVarChanged(variable, true);
 }
 
 void sortPlotStyleList(const ZrArray<ZrString>& names, ZrArray<ZrString>& sorted)

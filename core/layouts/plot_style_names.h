@@ -25,9 +25,10 @@ Zorv::ErrorStatus setCurrentPlotStyleName(const wchar_t* name);
 // The names that the drawing uses, and those that the table of the layout offers.
 void addUniqueToPlotStyleNameDictionary(const wchar_t* name);
 bool plotStyleNameExistsInDictionary(const wchar_t* name);
-bool getCurrentActivePlotStyleTable(ZrString& table);                             // "None" without one
-int getPlotStylesFromStyleSheet(const ZrString& table, ZrArray<ZrString>& names); // -1: nobody reads tables
+bool getCurrentActivePlotStyleTable(ZrString& table);                              // "None" without one
+void getPlotStylesFromStyleSheet(const ZrString& table, ZrArray<ZrString>& names); // adds them
 bool plotStyleNameExistsInStyleTable(const wchar_t* name, bool add); // to those that the drawing uses
+void ensureValidCurrentPlotStyleName(); // new objects go by their layer when the table has lost their style
 // In their order, each once; letters don't count.
 void sortPlotStyleList(const ZrArray<ZrString>& names, ZrArray<ZrString>& sorted);
 

@@ -32,11 +32,15 @@ PlotEnvironment::PlotEnvironment()
 
 PlotEnvironment::~PlotEnvironment() = default;
 
-ZrString PlotEnvironment::pc3_search() const
+static ZrString withOwnFolder(const ZrString& users)
 {
     const ZrString own = zrudGetSpecialFolder(zr::Folder::Install) + L"/share/zorv/plotters";
-    const ZrString& users = prefs().PrinterConfigDir;
     return users.empty() ? own : users + L";" + own;
+}
+
+ZrString PlotEnvironment::pc3_search() const
+{
+    return withOwnFolder(prefs().PrinterConfigDir);
 }
 
 ZrString PlotEnvironment::pmp_search() const
@@ -46,7 +50,7 @@ ZrString PlotEnvironment::pmp_search() const
 
 ZrString PlotEnvironment::sty_search() const
 {
-    return prefs().PrinterStyleSheetDir;
+    return withOwnFolder(prefs().PrinterStyleSheetDir);
 }
 
 ZrString PlotEnvironment::log_file_path() const

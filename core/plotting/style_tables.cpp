@@ -1,4 +1,5 @@
-// Plot style tables by the names of their files.
+#include "plotting/style_tables.h"
+
 #include <algorithm>
 
 #include "application/current_drawing.h"
@@ -22,7 +23,26 @@ int styleModeOf(const ZrDbHeader* header)
     return header ? header->plotStyleMode() : 0;
 }
 
+// What counts is the name of the file.
+const ZrString* tableNamed(const ZrArray<ZrString>& paths, const wchar_t* name)
+{
+    const auto found = std::find_if(paths.begin(), paths.end(), [&](const ZrString& path) {
+        return pcfg::equal_no_case(fileNameOf(path.c_str()), fileNameOf(name));
+    });
+    return found == paths.end() ? nullptr : &*found;
+}
+
 } // namespace
+
+std::optional<PlotStyleTable> readStyleTable(const ZrString& name)
+{
+    ZrArray<ZrString> paths;
+    if (name.empty() ||
+        !zrplPlotConfigManagerPtr()->getStyleList(paths, MR_Thin_Plot_Config_Manager::AllTables))
+        return {};
+    const ZrString* const path = tableNamed(paths, name);
+    return path ? PlotStyleTable::read(path->c_str()) : std::nullopt;
+}
 
 void ZrPlotSetValidator::setupStyles(bool refresh)
 {
@@ -63,9 +83,6 @@ Status ZrPlotSetValidator::setCurrentStyleSheet(Settings* settings, const wchar_
                                : MR_Thin_Plot_Config_Manager::NamedTables;
         ZrArray<ZrString> paths;
         const bool isListed = zrplPlotConfigManagerPtr()->getStyleList(paths, kinds);
-        const bool isThere = std::any_of(paths.begin(), paths.end(), [&](const ZrString& path) {
-            return pcfg::equal_no_case(fileNameOf(path.c_str()), fileNameOf(name));
-        });
-        return isListed && !isThere ? Zorv::eBadArgument : store();
+        return isListed && !tableNamed(paths, name) ? Zorv::eBadArgument : store();
     });
 }

@@ -74,7 +74,7 @@ TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 {
     set(L"MEASUREMENT", 1);
     const std::string picture = source.string() + ".png";
-    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\nY\n");
+    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n");
     auto* const setup = new ZrDbPlotSettings(true);
     ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
     ASSERT_TRUE(model);
@@ -92,7 +92,7 @@ TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 TEST_F(PageSetups, AreChosenWithoutPlotting)
 {
     set(L"MEASUREMENT", 1);
-    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\nY\n");
+    type("LINE 0,0 20,10 \n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n");
     ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
     ASSERT_TRUE(model);
     EXPECT_EQ(model->getPlotCfgName(), L"PNG.pc3") << said();

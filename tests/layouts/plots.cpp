@@ -112,7 +112,7 @@ TEST_F(Plots, TheModelFillsThePaper)
 {
     type("LINE 0,0 20,10 \nLINE 0,0 20,0 \n");
     const Imvel::Image before = picture();
-    type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n_Fit\n_Center\nY\n" +
+    type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n_Fit\n_Center\n\nY\n" +
          file.string() + "\nN\nY\n");
     ASSERT_TRUE(fs::exists(file)) << said();
     EXPECT_TRUE(hasStroke(257)); // all that is printable of 297
@@ -124,7 +124,7 @@ TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
 {
     const fs::path png = fs::path(file).replace_extension("png");
     type("LINE 0,0 20,0 20,10 0,10 _C\nCECOLOR 1\nLINE 0,5 20,5 \n");
-    type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\nY\n" + png.string() + "\nN\nY\n");
+    type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n\nY\n" + png.string() + "\nN\nY\n");
     const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
     fs::remove(png);
     ASSERT_EQ(plotted.width(), 1024) << said();
@@ -141,12 +141,45 @@ TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
     EXPECT_EQ(upwards, (std::vector<Imvel::ImagePixel>{black, red, black}));
 }
 
+// The same lines by tables of both kinds: of the colours of objects, and of names.
+TEST_F(Plots, LookAsTheirPlotStylesSay)
+{
+    constexpr Imvel::ImagePixel black = 0xFF000000, red = 0xFF0000FF, grey = 0xFF4C4C4C, pink = 0xFF8080FF;
+    const fs::path png = fs::path(file).replace_extension("png");
+    const auto colourBy = [&](const std::string& table, const std::string& keeps = "N") {
+        type("-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\n" + table + "\nY\n" + png.string() + "\n" + keeps +
+             "\nY\n");
+        const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+        fs::remove(png);
+        return plotted.width() ? plotted.row(384)[500] : 0;
+    };
+    set(L"PSTYLEPOLICY", 1);
+    newDrawing();
+    type("LINE 0,0 20,0 20,10 0,10 _C\nCECOLOR 1\nLINE 0,5 20,5 \n");
+    EXPECT_EQ(colourBy("?\nmonochrome.ctb"), black);
+    EXPECT_TRUE(hasSaid("\"grayscale.ctb\""));
+    EXPECT_EQ(colourBy("grayscale.ctb"), grey);
+    EXPECT_EQ(colourBy("."), red);
+    EXPECT_EQ(colourBy("monochrome.stb\n."), red) << "its styles have names";
+    close();
+    set(L"PSTYLEPOLICY", 0);
+    newDrawing();
+    type("LINE 0,0 20,0 20,10 0,10 _C\nCECOLOR 1\nLINE 0,5 20,5 \n");
+    EXPECT_EQ(colourBy("monochrome.stb", "Y"), red);
+    type("ERASE 10,5 \n-PLOTSTYLE _set Unheard of\nHalf\n\nLINE 0,5 20,5 \n");
+    EXPECT_EQ(colourBy(""), pink);
+    EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Half");
+    EXPECT_EQ(colourBy(".", "Y"), red);
+    EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "ByLayer") << "nobody knows the other any more";
+    close();
+}
+
 TEST_F(Plots, StandUpsideDownAndHaveWidths)
 {
     type("CELWEIGHT 200\nLINE 0,0 20,0 20,10 \n");
     const auto plot = [&](const std::string& upsideDown, const std::string& widths = "Y") {
         const fs::path png = fs::path(file).replace_extension("png");
-        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\n" + widths + "\n" + png.string() +
+        type("-PLOT Y\n\nPNG\n\n_L\n" + upsideDown + "\n_E\n_Fit\n_C\n\n" + widths + "\n" + png.string() +
              "\nN\nY\n");
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         fs::remove(png);

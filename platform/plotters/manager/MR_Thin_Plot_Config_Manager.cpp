@@ -35,6 +35,21 @@ bool listFiles(const std::wstring& folder, std::vector<std::wstring>& files, Tes
     return !error || error == std::errc::no_such_file_or_directory; // there are none, then
 }
 
+// Folders are split by ";". False: none could be read.
+template <class Test>
+bool listAlong(const std::wstring& folders, std::vector<std::wstring>& files, Test isWanted)
+{
+    files.clear();
+    bool isRead = false;
+    for (std::size_t at = 0; at <= folders.size();) {
+        const auto end = std::min(folders.find(L';', at), folders.size());
+        if (end > at)
+            isRead |= listFiles(folders.substr(at, end - at), files, isWanted);
+        at = end + 1;
+    }
+    return isRead;
+}
+
 void addPapers(MR_Media_Capabilities& media, bool wantsPixels)
 {
     constexpr double inch = 25.4;
@@ -170,23 +185,13 @@ bool MR_Thin_Plot_Config_Manager::listPrinters(std::vector<std::wstring>& names,
 bool MR_Thin_Plot_Config_Manager::listConfigurations(const std::wstring& folders,
                                                      std::vector<std::wstring>& files) const
 {
-    files.clear();
-    bool isRead = false;
-    for (std::size_t at = 0; at <= folders.size();) {
-        const auto end = std::min(folders.find(L';', at), folders.size());
-        if (end > at)
-            isRead |= listFiles(folders.substr(at, end - at), files,
-                                [](const std::wstring& path) { return hasExtension(path, L".pc3"); });
-        at = end + 1;
-    }
-    return isRead;
+    return listAlong(folders, files, [](const std::wstring& path) { return hasExtension(path, L".pc3"); });
 }
 
-bool MR_Thin_Plot_Config_Manager::listStyleTables(const std::wstring& folder, long kinds,
+bool MR_Thin_Plot_Config_Manager::listStyleTables(const std::wstring& folders, long kinds,
                                                   std::vector<std::wstring>& files) const
 {
-    files.clear();
-    return listFiles(folder, files, [&](const std::wstring& path) {
+    return listAlong(folders, files, [&](const std::wstring& path) {
         return ((kinds & ColourTables) && hasExtension(path, L".ctb")) ||
                ((kinds & NamedTables) && hasExtension(path, L".stb"));
     });

@@ -20,7 +20,7 @@ public:
     bool listPrinters(std::vector<std::wstring>& names, std::vector<std::wstring>& identifiers) const;
     bool listConfigurations(const std::wstring& folders,
                             std::vector<std::wstring>& files) const; // split by ";"
-    bool listStyleTables(const std::wstring& folder, long kinds, std::vector<std::wstring>& files) const;
+    bool listStyleTables(const std::wstring& folders, long kinds, std::vector<std::wstring>& files) const;
 
     Config openPrinter(const std::wstring& name) const; // null: there is none of that name
     Config openFile(const std::wstring& path) const;    // throws MR_Exception when it isn't one

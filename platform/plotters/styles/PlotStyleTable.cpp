@@ -1,0 +1,105 @@
+#include "plotters/styles/PlotStyleTable.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "pal/FileSystem.h"
+#include "plotters/config/MR_Plot_Config.h"
+#include "runtime/utf8.h"
+
+// One style after the other:
+//   [Name]               "[*]": all that have none of their own
+//   color = 255,0,0
+//   weight = 0.25        in millimetres
+//   screening = 50
+//   grey = yes
+namespace
+{
+constexpr std::string_view heading = "# Plot style table\n";
+
+std::string_view trimmed(std::string_view text)
+{
+    const auto first = text.find_first_not_of(" \t\r");
+    return first == text.npos ? std::string_view()
+                              : text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
+}
+
+// What remains of the text stands behind the part.
+std::string_view takePart(std::string_view& text, char end)
+{
+    const std::string_view part = text.substr(0, text.find(end));
+    text.remove_prefix(std::min(part.size() + 1, text.size()));
+    return trimmed(part);
+}
+
+template <class Number> std::optional<Number> numberIn(std::string_view text, Number least, Number most)
+{
+    Number value{};
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), value);
+    const bool isNumber = end.ec == std::errc() && end.ptr == text.data() + text.size();
+    return isNumber && value >= least && value <= most ? std::optional(value) : std::nullopt;
+}
+
+std::optional<std::uint32_t> colourIn(std::string_view text)
+{
+    std::uint32_t colour = 0;
+    for (int part = 0; part < 3; ++part) {
+        const auto value = numberIn(takePart(text, ','), 0, 255);
+        if (!value)
+            return {};
+        colour = colour << 8 | static_cast<std::uint32_t>(*value);
+    }
+    return colour;
+}
+
+// Newer programs may write more than this one knows; that, and what can't be read, changes nothing.
+void setValue(PlotStyle& style, std::string_view name, std::string_view value)
+{
+    constexpr double widest = 2.11;
+    if (name == "color") {
+        style.colour = colourIn(value);
+    } else if (name == "weight") {
+        if (const auto width = numberIn(value, 0.0, widest))
+            style.weight = static_cast<int>(*width * 100 + 0.5);
+    } else if (name == "screening") {
+        style.screening = numberIn(value, 0, 100).value_or(100);
+    } else if (name == "grey") {
+        style.isGrey = value == "yes";
+    }
+}
+} // namespace
+
+std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
+{
+    std::string bytes;
+    if (!zr::readFile(path.c_str(), bytes) || !bytes.starts_with(heading))
+        return {};
+    PlotStyleTable table;
+    for (std::string_view rest = bytes; !rest.empty();) {
+        std::string_view line = takePart(rest, '\n');
+        if (line.starts_with('[') && line.ends_with(']'))
+            table.m_styles.push_back(
+                {.name = zr::fromUtf8(line.substr(1, line.size() - 2)).c_str(), .colour = {}, .weight = {}});
+        else if (!table.m_styles.empty() && line.find('=') != line.npos) {
+            const std::string_view name = takePart(line, '=');
+            setValue(table.m_styles.back(), name, trimmed(line));
+        }
+    }
+    return table;
+}
+
+const PlotStyle* PlotStyleTable::find(const std::wstring& name) const
+{
+    for (const std::wstring& wanted : {name, std::wstring(allOthers)}) {
+        const auto found = std::ranges::find_if(
+            m_styles, [&](const PlotStyle& style) { return pcfg::equal_no_case(style.name, wanted); });
+        if (found != m_styles.end())
+            return &*found;
+    }
+    return nullptr;
+}
+
+const PlotStyle* PlotStyleTable::findColour(int index) const
+{
+    return find(L"Color_" + std::to_wstring(index));
+}
