@@ -1,5 +1,6 @@
 // GROUP, -GROUP, GROUPEDIT and UNGROUP: sets of objects with a name, which one click selects.
 #include <algorithm>
+#include <functional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -74,8 +75,11 @@ ZrDbObjectId askGroup()
 }
 
 // "*", or Enter: without a name. False: cancelled.
-bool askNewName(ZrString& name)
+enum class NamesInUse { Refused, MayBeReplaced };
+bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused)
 {
+    constexpr int asksNothing = 2;
+    const bool isExpert = getSysVarInt(L"EXPERT", 0) >= asksNothing;
     for (;;) {
         if (!askText(Message::AskGroupName, name, {}))
             return false;
@@ -89,8 +93,13 @@ bool askNewName(ZrString& name)
             CZrCoreInput().badinput(nullptr, false);
         else if (groupNamed(name).isNull())
             return true;
-        else
+        else if (inUse == NamesInUse::MayBeReplaced && isExpert)
+            return true;
+        else {
             aprintf(rcCoreMsg(Message::GroupExists), name);
+            if (inUse == NamesInUse::MayBeReplaced)
+                return yorn(rcCoreMsg(Message::AskReplaceGroup), 0);
+        }
     }
 }
 
@@ -133,14 +142,18 @@ void eraseGroup(ZrDbObjectId id)
         group->erase();
 }
 
-// Objects alone, though the user may select groups as a whole.
-class SingleObjects
+// Whether a click takes a whole group, for as long as it lives, whatever the user prefers.
+class GroupPicking
 {
 public:
-    SingleObjects() { setSysVarInt(L"PICKSTYLE", 0); }
-    ~SingleObjects() { setSysVarInt(L"PICKSTYLE", m_before); }
-    SingleObjects(const SingleObjects&) = delete;
-    SingleObjects& operator=(const SingleObjects&) = delete;
+    explicit GroupPicking(bool takesGroups)
+    {
+        constexpr int groups = 1;
+        setSysVarInt(L"PICKSTYLE", takesGroups ? m_before | groups : 0);
+    }
+    ~GroupPicking() { setSysVarInt(L"PICKSTYLE", m_before); }
+    GroupPicking(const GroupPicking&) = delete;
+    GroupPicking& operator=(const GroupPicking&) = delete;
 
 private:
     const int m_before = getSysVarInt(L"PICKSTYLE", 1);
@@ -150,9 +163,9 @@ void changeMembers(ZrDbObjectId id, bool adds)
 {
     EditedObjects objects;
     {
-        std::optional<SingleObjects> alone;
+        std::optional<GroupPicking> alone;
         if (!adds)
-            alone.emplace();
+            alone.emplace(false);
         if (!objects.select())
             return;
     }
@@ -225,18 +238,52 @@ void create()
 {
     ZrString name, description;
     EditedObjects objects;
-    if (!askNewName(name) || !askText(Message::AskGroupDescription, description, {}) || !objects.select())
+    if (!askNewName(name, NamesInUse::MayBeReplaced) ||
+        !askText(Message::AskGroupDescription, description, {}) || !objects.select())
         return;
+    if (const ZrDbObjectId before = groupNamed(name); name != unnamed && !before.isNull())
+        eraseGroup(before);
     makeGroup(name, description, idsOf(objects));
 }
 
-// Of the objects that the user shows.
-ZrDbObjectIdArray askGroupsByObject()
+void highlight(ZrDbObjectId id, bool on)
+{
+    ZrDbObjectIdArray members;
+    if (const ZrDbObjectPointer<ZrDbGroup> group(id); group)
+        group->allEntityIds(members);
+    for (const ZrDbObjectId each : members)
+        highlightEntry(ent_id(each), on);
+}
+
+int sizeOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id);
+    return group ? group->numEntities() : 0;
+}
+
+// The largest one is shown first. Null: cancelled.
+ZrDbObjectId chooseGroup(ZrDbObjectIdArray groups)
+{
+    enum { Accept = 1, Next };
+    std::ranges::stable_sort(groups, std::greater(), sizeOf);
+    for (int shown = 0; groups.length() > 1; shown = (shown + 1) % groups.length()) {
+        highlight(groups[shown], true);
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                              rcCoreMsg(Message::GroupChoiceKeywords));
+        input.prompt(rcCoreMsg(Message::AskGroupChoice));
+        const int answer = input.GetKeyword();
+        highlight(groups[shown], false);
+        if (answer == UDStatus::Cancelled)
+            return {};
+        if (answer != Next)
+            return groups[shown];
+    }
+    return groups.isEmpty() ? ZrDbObjectId() : groups[0];
+}
+
+ZrDbObjectIdArray groupsOf(const SSet& objects)
 {
     ZrDbObjectIdArray found, of;
-    EditedObjects objects;
-    if (!objects.select())
-        return found;
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity) {
             entityToGroups(entity, of, false);
@@ -244,14 +291,55 @@ ZrDbObjectIdArray askGroupsByObject()
                 if (!found.contains(group))
                     found.append(group);
         }
-    if (found.isEmpty())
-        aprint(rcCoreMsg(Message::NotInGroups));
     return found;
+}
+
+// They share an object, so they were picked with it.
+bool areOfOneObject(const ZrDbObjectIdArray& groups, const SSet& objects)
+{
+    return std::ranges::any_of(objects.ids(), [&](ZrDbObjectId id) {
+        ZrDbObjectIdArray of;
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+            entityToGroups(entity, of, false);
+        return of.length() == groups.length();
+    });
+}
+
+// By name, or by an object; by several, where `takesMany`. None: cancelled.
+ZrDbObjectIdArray pickGroups(bool takesMany)
+{
+    const GroupPicking takesGroups(true);
+    for (;;) {
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::GroupByName);
+        prompts.firstPrompt = rcCoreMsg(Message::AskGroupByObject);
+        ZrEidSelHandler selector;
+        const int count =
+            selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts);
+        if (selector.promptStatus() == Zorv::eKeyword) {
+            const ZrDbObjectId named = askGroup();
+            return named.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{named};
+        }
+        if (count < 1)
+            return {};
+        const SSet objects = *GetDocGlobals()->GetEntitySelectionSetPtr();
+        objects.draw(false);
+        const ZrDbObjectIdArray groups = groupsOf(objects);
+        if (groups.isEmpty()) {
+            aprint(rcCoreMsg(Message::NotInGroups));
+            continue;
+        }
+        if (takesMany && !areOfOneObject(groups, objects))
+            return groups;
+        const ZrDbObjectId chosen = chooseGroup(groups);
+        return chosen.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{chosen};
+    }
 }
 } // namespace
 
 void ccGROUP()
 {
+    const GroupPicking takesGroups(true);
     SSet objects;
     ZrString name = unnamed, description;
     for (bool goesOn = true; goesOn;) {
@@ -301,12 +389,15 @@ void cchGROUP()
 void ccGROUPEDIT()
 {
     enum Option { Add = 1, Remove, Rename };
-    const ZrDbObjectIdArray groups = askGroupsByObject();
+    const ZrDbObjectIdArray groups = pickGroups(false);
     if (groups.isEmpty())
         return;
+    highlight(groups[0], true);
     CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::GroupEditOptions));
     input.prompt(rcCoreMsg(Message::AskGroupEditOption));
-    switch (const int option = input.GetKeyword()) {
+    const int option = input.GetKeyword();
+    highlight(groups[0], false);
+    switch (option) {
     case Add:
     case Remove: changeMembers(groups[0], option == Add); break;
     case Rename: rename(groups[0]); break;
@@ -316,7 +407,7 @@ void ccGROUPEDIT()
 
 void ccUNGROUP()
 {
-    const ZrDbObjectIdArray groups = askGroupsByObject();
+    const ZrDbObjectIdArray groups = pickGroups(true);
     const int count = groups.length();
     if (count > 1 && !yorn1(ZrString::format(rcCoreMsg(Message::AskUngroupAll), count), 0))
         return;

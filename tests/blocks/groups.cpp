@@ -53,10 +53,26 @@ TEST_F(Groups, ChangeTheirNameMembersAndOrder)
     EXPECT_EQ(members(L"roof"), "35");
     type("-GROUP\n?\n\n");
     EXPECT_TRUE(hasSaid("of the house"));
-    type("-GROUP\nC\nroof\n");
-    EXPECT_TRUE(hasSaid("is a group roof already"));
+    type("GROUP\nN\nroof\n");
+    EXPECT_TRUE(hasSaid("is a group roof already")); // it asks again
     cancel();
+    type("-GROUP\nC\nroof\nY\n\n5,3\n5,5\n\n");
+    EXPECT_EQ(members(L"roof"), "35");                             // another one
     type("-GROUP\nE\nroof\nGROUP\n5,1\n5,3\n\nGROUP\n5,1\n\nN\n"); // the same group again
     EXPECT_EQ(members(L"roof"), "");
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Groups, AreChosenAmongThoseOfOneObject)
+{
+    type("GROUP\nN\nlow\n5,1\n\nGROUP\nN\nall\n5,1\n5,3\n5,5\n\nPICKSTYLE\n0\n");
+    type("UNGROUP\n5,1\n\nNext\nNext\nN\n"); // the largest first, and round
+    EXPECT_EQ(prompt(), "[Accept/Next] <Accept>: ");
+    type("A\n-GROUP\n?\n\n");
+    const std::string left = said();
+    EXPECT_NE(left.find("  all "), std::string::npos) << left;
+    EXPECT_EQ(left.find("  low "), std::string::npos) << left;
+    EXPECT_EQ(variable<int>(L"PICKSTYLE"), 0);
+    type("UNGROUP\nN\nall\nPICKSTYLE\n1\nERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "3 5 ");
 }
