@@ -216,7 +216,7 @@ TEST_F(Applications, AreLoadedByName)
 {
     type("ZRX\nLOAD\nno_such_tool\n");
     EXPECT_TRUE(hasSaid("no module"));
-    type("ZRX\nFIRST\nnobody\nZRX\nC\nZORV_MAIN.LINE\n");
+    type("ZRX\nOPTIONS\nGROUP\nnobody\nZRX\nC\n");
     const std::string text = said();
     EXPECT_NE(text.find("no group nobody"), std::string::npos);
     EXPECT_NE(text.find("LINE, LINE"), std::string::npos);
