@@ -73,11 +73,6 @@ bool isScriptActive()
     return throat && throat->scriptControl()->isScriptActive();
 }
 
-void keepText(const ZrString& text)
-{
-    GetDocGlobals()->part<LastText>().text = text;
-}
-
 // The keyword's name in all languages, behind the underscore.
 ZrString keywordAt(const ZrString& list, int number)
 {
@@ -96,12 +91,12 @@ int statusOf(int status, const ZrString& keywords)
     case UDStatus::Null: return ListStatus::None;
     case UDStatus::Cancelled: return ListStatus::Cancelled;
     case UDStatus::DeviceEvent: return ListStatus::Interrupted;
-    case UDStatus::Text: keepText(tbfr); return ListStatus::Keyword;
+    case UDStatus::Text: keepInputText(tbfr); return ListStatus::Keyword;
     default: break;
     }
     if (status < 1)
         return ListStatus::Error;
-    keepText(keywordAt(keywords, status));
+    keepInputText(keywordAt(keywords, status));
     return ListStatus::Keyword;
 }
 
@@ -168,6 +163,11 @@ template <class Read> int askNumber(const wchar_t* text, const double* base, dou
 
 using ReadNumber = int (CZrGetUserInput::*)(double*);
 } // namespace
+
+void keepInputText(const ZrString& text)
+{
+    GetDocGlobals()->part<LastText>().text = text;
+}
 
 int zredInitGet(int given, const wchar_t* keywords)
 {

@@ -48,7 +48,8 @@ int zredGetString(int blanks, const wchar_t* prompt, ZrString& text); // 0: a bl
 int zredGetKword(const wchar_t* prompt, ZrString& keyword);
 int zredGetSymbolName(bool blanks, const wchar_t* prompt, ZrString& name); // of a layer, a block …
 int zredGetInput(ZrString& text);
-const upacket& zredGetInputData(); // how the last request was answered
+void keepInputText(const ZrString& text); // for zredGetInput
+const upacket& zredGetInputData();        // how the last request was answered
 int zredPrompt(const wchar_t* text);
 
 // The same into buffers of so many characters.

@@ -1,0 +1,298 @@
+// Reading and changing objects, and walking through the drawing.
+#include <algorithm>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "base/old_globals.h"
+#include "database/classic_lists.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHandle.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbVertexOwner.h"
+#include "drawcontext/ZrGiContextImp.h"
+#include "scripting/object_lists.h"
+#include "scripting/private/named_objects.h"
+
+namespace
+{
+constexpr int nameCode = -1, extendedData = -3, typeCode = 0, subclassCode = 100;
+
+// --- Parts of objects ---
+
+// Vertices or attributes, and the mark behind them. None: it can have none, or has none now.
+std::vector<ZrDbObjectId> partsOf(ZrDbObjectId id)
+{
+    std::vector<ZrDbObjectId> parts;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (!entity || !entity->impEntity()->parts())
+        return parts;
+    for (const std::unique_ptr<ZrDbObjectIterator> each(zr::newVertexIterator(&*entity)); !each->done();
+         each->step())
+        parts.push_back(each->objectId());
+    if (!parts.empty())
+        parts.push_back(zr::sequenceEndOf(&*entity));
+    return parts;
+}
+
+// The whole that it is a part of; else itself.
+ZrDbObjectId wholeOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
+    const ZrDbObjectPointer<ZrDbEntity> owner(entity ? entity->ownerId() : ZrDbObjectId());
+    return owner ? owner->objectId() : id;
+}
+
+ZrDbObjectId firstOf(ZrDbObjectId block)
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    return space ? space->first(true) : nullptr;
+}
+
+// After the model comes the sheet.
+ZrDbObjectId after(ZrDbObjectId id)
+{
+    if (const std::vector<ZrDbObjectId> parts = partsOf(id); !parts.empty())
+        return parts.front();
+    const ZrDbObjectId whole = wholeOf(id);
+    if (whole != id) {
+        const std::vector<ZrDbObjectId> parts = partsOf(whole);
+        const auto place = std::ranges::find(parts, id);
+        if (place != parts.end() && place + 1 != parts.end())
+            return place[1];
+    }
+    if (ZrDbStub* const next = ZrDbSpace::next(whole, true))
+        return next;
+    const ZrDbObjectPointer<ZrDbEntity> entity(whole, ZrDb::kForRead, true);
+    return entity && entity->blockId() == curDwg->modelSpaceId() ? firstOf(curDwg->paperSpaceId())
+                                                                 : ZrDbObjectId();
+}
+
+// --- Changes ---
+
+const resbuf* itemOf(const resbuf* list, int code)
+{
+    while (list && list->restype != code)
+        list = list->next;
+    return list;
+}
+
+// Lists of these may hold only what changes.
+bool mayBePartial(const ZrDbObject& object, const resbuf* list)
+{
+    constexpr const wchar_t* kinds[] = {L"LINE",     L"POINT",  L"CIRCLE", L"SHAPE",  L"TEXT",
+                                        L"ARC",      L"TRACE",  L"SOLID",  L"INSERT", L"ATTDEF",
+                                        L"POLYLINE", L"VERTEX", L"ATTRIB", L"3DFACE"};
+    const ZrString type = zrdbTypeName(object);
+    return !itemOf(list, subclassCode) &&
+           std::ranges::any_of(kinds, [&](const wchar_t* kind) { return type.equalsNoCase(kind); });
+}
+
+// What the list says, and the rest as the object is. Without marks of classes each group counts where it
+// stands.
+ValueList completed(const ZrDbObject& object, const resbuf* changes)
+{
+    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
+    object.dxfOut(filer.get());
+    std::vector<ValueList> items;
+    for (resbuf* rest = filer->getResBufChain(); rest;) {
+        resbuf* const item = std::exchange(rest, rest->next);
+        item->next = nullptr;
+        if (ValueList owned(item); item->restype != subclassCode)
+            items.push_back(std::move(owned));
+    }
+    for (const resbuf* change = changes; change && change->restype != extendedData; change = change->next) {
+        if (change->restype <= typeCode)
+            continue;
+        resbuf single = *change;
+        single.next = nullptr;
+        const auto place = std::ranges::find_if(
+            items, [&](const ValueList& item) { return item->restype == change->restype; });
+        (place == items.end() ? items.emplace_back() : *place).reset(zrutCopyRb(&single));
+    }
+    ValueList whole;
+    for (auto item = items.rbegin(); item != items.rend(); ++item) {
+        (*item)->next = whole.release();
+        whole = std::move(*item);
+    }
+    return whole;
+}
+
+// Records that drawings can't do without, or not under another name.
+struct ProtectedRecord {
+    SymbolKind kind;
+    bool mayChange; // all but its name
+    const wchar_t* name;
+};
+constexpr ProtectedRecord protectedRecords[] = {{SymbolKind::Block, true, L"*Model_Space"},
+                                                {SymbolKind::Block, true, L"*Paper_Space"},
+                                                {SymbolKind::Layer, true, L"0"},
+                                                {SymbolKind::TextStyle, true, L"Standard"},
+                                                {SymbolKind::DimStyle, true, L"Standard"},
+                                                {SymbolKind::Linetype, false, L"Continuous"},
+                                                {SymbolKind::Linetype, false, L"ByBlock"},
+                                                {SymbolKind::Linetype, false, L"ByLayer"},
+                                                {SymbolKind::Viewport, false, L"*Active"}};
+
+bool isProtected(const ZrDbObject& object, const resbuf* list)
+{
+    const auto* const record = ZrDbSymbolTableRecord::cast(&object);
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(record ? record->ownerId() : ZrDbObjectId());
+    if (!table)
+        return false;
+    const resbuf* const name = itemOf(list, 2);
+    const bool isRenamed = name && !record->getName().equalsNoCase(name->value.stringValue);
+    const auto rule = std::ranges::find_if(protectedRecords, [&](const ProtectedRecord& each) {
+        return each.kind == table->symbolKind() && record->getName().equalsNoCase(each.name);
+    });
+    if (table->symbolKind() == SymbolKind::Application)
+        return isRenamed; // objects have data under that name
+    return rule != std::end(protectedRecords) && (!rule->mayChange || isRenamed);
+}
+
+int change(ZrDbObject& object, const resbuf* list)
+{
+    const resbuf* const type = itemOf(list, typeCode);
+    if (type && !zrdbTypeName(object).equalsNoCase(type->value.stringValue) &&
+        !ZrDbSymbolTableRecord::cast(&object))
+        return refuse(24, ListStatus::Rejected);
+    if (const resbuf* const handle = itemOf(list, 5);
+        handle && ZrDbHandle(handle->value.stringValue) != object.getZrDbHandle())
+        return refuse(33, ListStatus::Rejected);
+    if (isProtected(object, list))
+        return refuse(databaseErrors, ListStatus::Rejected);
+    const bool isPartial = mayBePartial(object, list);
+    const ValueList whole = isPartial ? completed(object, list) : ValueList(zrutCopyRb(list));
+    BagInFiler filer(whole.get());
+    Zorv::ErrorStatus status = object.dxfIn(&filer);
+    if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
+        status = object.setXData(data->next);
+    return status == Zorv::eOk ? ListStatus::Normal : refuse(databaseErrors + status, ListStatus::Rejected);
+}
+
+ZrDbObjectIdArray applicationsLike(const resbuf* patterns)
+{
+    ZrDbObjectIdArray found;
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(SymbolKind::Application));
+    if (!table)
+        return found;
+    for (const std::unique_ptr<ZrDbSymbolTableIterator> each(table->newIterator()); !each->done();
+         each->step())
+        if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(each->getRecordId()); record)
+            for (const resbuf* pattern = patterns; pattern; pattern = pattern->next)
+                if (pattern->restype == RTSTR &&
+                    zrutWcMatchEx(record->getName(), pattern->value.stringValue, true)) {
+                    found.append(record->objectId());
+                    break;
+                }
+    return found;
+}
+
+int give(ZrDbObjectId id, zds_name* name)
+{
+    if (name)
+        *name = {};
+    if (!name || id.isNull() || zrdbGetZdsName(*name, id) != Zorv::eOk)
+        return ListStatus::Error;
+    return ListStatus::Normal;
+}
+} // namespace
+
+resbuf* listOfObject(ZrDbObjectId id, const ZrDbObjectIdArray* applications)
+{
+    const ZrDbObjectPointer<ZrDbObject> object(id);
+    if (!object)
+        return nullptr;
+    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
+    filer->initializeEntname(id);
+    return object->dxfOut(filer.get(), false, applications) == Zorv::eOk ? filer->getResBufChain() : nullptr;
+}
+
+resbuf* zrdbEntGet(const zds_name* name)
+{
+    return zrdbEntGetX(name, nullptr);
+}
+
+resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
+{
+    const ZrDbObjectId id = objectNamed(name);
+    if (id.isNull() || !curDwg)
+        return nullptr;
+    const ZrDbObjectIdArray wanted = applicationsLike(applications);
+    return listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
+}
+
+int zrdbEntMod(const resbuf* list)
+{
+    const resbuf* const name = itemOf(list, nameCode);
+    if (!name)
+        return refuse(list ? 47 : 8, ListStatus::Rejected);
+    const ZrDbObjectId id = objectNamed(&name->value.nameValue);
+    if (id.isNull())
+        return ListStatus::Rejected;
+    const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
+    if (object.openStatus() == Zorv::eOnLockedLayer) {
+        failed(SetError::LockedLayer);
+        return ListStatus::Rejected;
+    }
+    return object ? change(*object, list)
+                  : refuse(databaseErrors + object.openStatus(), ListStatus::Rejected);
+}
+
+int zrdbEntDel(const zds_name* name)
+{
+    const ZrDbObjectId id = objectNamed(name);
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite, true);
+    if (entity.openStatus() == Zorv::eOnLockedLayer)
+        return failed(SetError::LockedLayer);
+    return listStatus(entity && wholeOf(id) == id && entity->erase(!entity->isErased()) == Zorv::eOk);
+}
+
+int zrdbEntUpd(const zds_name* name)
+{
+    const ZrDbObjectId id = objectNamed(name);
+    if (id.isNull())
+        return ListStatus::Error;
+    const ZrDbObjectPointer<ZrDbEntity> entity(wholeOf(id));
+    return listStatus(entity && zrgiRegenerateEntity(&*entity));
+}
+
+int zrdbEntNext(const zds_name* name, zds_name* next)
+{
+    if (!curDwg)
+        return ListStatus::Error;
+    if (!name) {
+        const ZrDbObjectId first = firstOf(curDwg->modelSpaceId());
+        return give(first.isNull() ? firstOf(curDwg->paperSpaceId()) : first, next);
+    }
+    const ZrDbObjectId id = objectNamed(name);
+    return give(id.isNull() ? id : after(id), next);
+}
+
+int zrdbEntLast(zds_name* last)
+{
+    const ZrDbSpace* const space = curDwg ? zrdbSpaceOf(curDwg->currentSpaceId()) : nullptr;
+    const int status = give(space ? space->last(true) : nullptr, last);
+    return status == ListStatus::Normal ? status : refuse(10);
+}
+
+bool handent(const wchar_t* handle, zds_name* name)
+{
+    ZrDbObjectId id;
+    if (curDwg && handle)
+        curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle));
+    return give(id, name) == ListStatus::Normal || refuse(13) == ListStatus::Normal;
+}
+
+int zrdbRegApp(const wchar_t* application)
+{
+    if (!curDwg || !application)
+        return ListStatus::Error;
+    const ZrDbObjectPointer<ZrDbSymbolTable> known(curDwg->tableId(SymbolKind::Application));
+    if (known && known->has(application))
+        return failed(SetError::InvalidSymbol);
+    return curDwg->registerApp(application) == Zorv::eOk ? ListStatus::Normal : refuse(1);
+}

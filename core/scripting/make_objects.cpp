@@ -1,0 +1,265 @@
+// New objects from lists. What has parts is collected until it is whole.
+#include <algorithm>
+#include <vector>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_lists.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbVertexOwner.h"
+#include "scripting/application_input.h"
+#include "scripting/message_names.h"
+#include "scripting/object_lists.h"
+#include "scripting/private/named_objects.h"
+
+namespace
+{
+enum Refusal { NotAdded = 1, NoType = 30, CantBeMade = 36, BlockFailed = 46 };
+
+struct Whole {
+    ZrDbObjectOfList made;
+    std::vector<std::unique_ptr<ZrDbObject>> parts;
+    const wchar_t* part = nullptr; // its type; null: the object has none, or has all
+    short partFlags = 0;           // that each of them has, whatever its list says
+
+    ZrDbEntity& entity() { return *ZrDbEntity::cast(made.object.get()); }
+};
+
+struct Collected { // of one drawing
+    std::vector<Whole> objects;
+    std::unique_ptr<ZrDbBlockTableRecord> block; // that they will belong to
+
+    Whole* waiting() { return !objects.empty() && objects.back().part ? &objects.back() : nullptr; }
+};
+
+const resbuf* itemOf(const resbuf* list, int code)
+{
+    while (list && list->restype != code)
+        list = list->next;
+    return list;
+}
+
+// --- Into the drawing ---
+
+Zorv::ErrorStatus append(ZrDbBlockTableRecord& block, Whole& whole, ZrDbObjectIdArray& made)
+{
+    ZrDbEntity& entity = whole.entity();
+    if (const auto status = block.appendZrDbEntity(&entity); status != Zorv::eOk)
+        return status;
+    whole.made.object.release();
+    made.append(entity.objectId());
+    Zorv::ErrorStatus status = Zorv::eOk;
+    for (auto part = whole.parts.begin(); part != whole.parts.end() && status == Zorv::eOk; ++part) {
+        status = zr::appendVertex(&entity, ZrDbEntity::cast(part->get()));
+        if (status == Zorv::eOk)
+            part->release()->close();
+    }
+    entity.close();
+    return status;
+}
+
+void erase(const ZrDbObjectIdArray& objects)
+{
+    for (const ZrDbObjectId id : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
+            entity->erase();
+}
+
+ZrDbObjectId placeOf(const ZrDbObjectOfList& made)
+{
+    ZrDbLayout* const layout =
+        made.layout.empty() ? nullptr : zrdbLayoutManager()->findLayoutNamed(made.layout, curDwg);
+    if (!layout)
+        return made.isOnSheet ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    const ZrDbObjectId block = layout->getBlockTableRecordId();
+    layout->close();
+    return block;
+}
+
+int finishObject(Collected& collected, zds_name* name)
+{
+    Whole whole = std::move(collected.objects.back());
+    collected.objects.pop_back();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(placeOf(whole.made), ZrDb::kForWrite);
+    ZrDbObjectIdArray made;
+    const Zorv::ErrorStatus status = block ? append(*block, whole, made) : block.openStatus();
+    if (status != Zorv::eOk) {
+        erase(made);
+        return refuse(databaseErrors + status, ListStatus::Rejected);
+    }
+    const ZrDbObjectPointer<ZrDbEntity> entity(made[0]);
+    if (name)
+        zrdbGetZdsName(*name, whole.parts.empty() ? made[0] : zr::sequenceEndOf(&*entity));
+    return ListStatus::Normal;
+}
+
+// A block that is there already keeps its references, and its old objects when the new ones can't be made.
+int finishBlock(Collected& collected)
+{
+    const ZrString name = collected.block->getName();
+    ZrDbObjectId id;
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block), ZrDb::kForWrite);
+        if (!blocks)
+            return refuse(BlockFailed, ListStatus::Rejected);
+        if (blocks->getAt(name, id) != Zorv::eOk && blocks->add(id, collected.block.get()) == Zorv::eOk)
+            collected.block.release()->close();
+    }
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    if (!block || block->isLayout())
+        return refuse(BlockFailed, ListStatus::Rejected);
+    ZrDbObjectIdArray before, made;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(id); walk.currentStub(); walk.nextStub())
+        before.append(walk.currentStub());
+    const bool isWhole = std::ranges::all_of(
+        collected.objects, [&](Whole& each) { return append(*block, each, made) == Zorv::eOk; });
+    erase(isWhole ? before : made);
+    if (!isWhole) {
+        if (!collected.block)
+            block->erase(); // it is new
+        return refuse(BlockFailed, ListStatus::Rejected);
+    }
+    if (collected.block)
+        block->setOrigin(collected.block->origin());
+    block->queueBlkRefsForRegen();
+    keepInputText(block->getName());
+    return ListStatus::Keyword;
+}
+
+// --- One list ---
+
+int beginBlock(Collected& collected, const resbuf* list)
+{
+    const resbuf *const name = itemOf(list, 2), *const origin = itemOf(list, 10),
+                        *const comments = itemOf(list, 4);
+    collected.block = std::make_unique<ZrDbBlockTableRecord>();
+    if (!name || collected.block->setName(name->value.stringValue) != Zorv::eOk)
+        return refuse(NotAdded, ListStatus::Rejected);
+    if (origin)
+        collected.block->setOrigin(
+            {origin->value.pointValue[0], origin->value.pointValue[1], origin->value.pointValue[2]});
+    if (comments)
+        collected.block->setComments(comments->value.stringValue);
+    return ListStatus::Normal;
+}
+
+int makeRecord(const resbuf* list, zds_name* name)
+{
+    std::unique_ptr<ZrDbObject> object = createNonDBObjectFromZadResbufChain(list, curDwg).object;
+    ZrDbObjectId id;
+    if (auto* const record = ZrDbSymbolTableRecord::cast(object.get())) {
+        for (int kind = 1; kind < static_cast<int>(symbolKinds) && id.isNull(); ++kind) {
+            const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(static_cast<SymbolKind>(kind)),
+                                                           ZrDb::kForWrite);
+            if (table && record->isKindOf(table->recordClass()) && table->add(id, record) != Zorv::eOk)
+                return refuse(NotAdded, ListStatus::Rejected);
+        }
+    } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {
+        return refuse(CantBeMade, ListStatus::Rejected);
+    }
+    if (id.isNull())
+        return refuse(CantBeMade, ListStatus::Rejected);
+    object.release()->close();
+    if (name)
+        zrdbGetZdsName(*name, id);
+    return ListStatus::Normal;
+}
+
+const wchar_t* partsThatFollow(const ZrString& type, const resbuf* list)
+{
+    const resbuf* const follow = itemOf(list, 66);
+    if (type.equalsNoCase(L"POLYLINE"))
+        return L"VERTEX";
+    return type.equalsNoCase(L"INSERT") && follow && follow->value.shortValue ? L"ATTRIB" : nullptr;
+}
+
+// Vertices in space and of grids; those of faces tell themselves what they are.
+short flagsOfParts(const resbuf* list)
+{
+    constexpr short inSpace = 8, isGrid = 16, vertexInSpace = 32, vertexOfGrid = 64;
+    const resbuf* const flags = itemOf(list, 70);
+    const short kind = flags ? flags->value.shortValue : 0;
+    return static_cast<short>((kind & inSpace ? vertexInSpace : 0) | (kind & isGrid ? vertexOfGrid : 0));
+}
+
+int addPart(Whole& whole, const resbuf* list)
+{
+    const ValueList complete(zrutCopyRb(list));
+    resbuf* flags = complete.get();
+    while (flags->restype != 70 && flags->next)
+        flags = flags->next;
+    if (whole.partFlags && flags->restype != 70)
+        flags = flags->next = zrutNewRb(70);
+    if (whole.partFlags)
+        flags->value.shortValue |= whole.partFlags;
+    whole.parts.push_back(createNonDBObjectFromZadResbufChain(complete.get(), curDwg).object);
+    return whole.parts.back() ? ListStatus::Normal : refuse(CantBeMade, ListStatus::Rejected);
+}
+
+int make(Collected& collected, const resbuf* list, zds_name* name)
+{
+    const resbuf* const typeItem = itemOf(list, 0);
+    if (!typeItem || !typeItem->value.stringValue)
+        return refuse(NoType, ListStatus::Rejected);
+    const ZrString type = typeItem->value.stringValue;
+    const auto is = [&](const wchar_t* other) { return type.equalsNoCase(other); };
+    Whole* const waiting = collected.waiting();
+    if (is(L"SEQEND") || (waiting && is(waiting->part))) {
+        if (!waiting)
+            return refuse(CantBeMade, ListStatus::Rejected);
+        if (is(L"SEQEND")) {
+            waiting->part = nullptr;
+            return collected.block ? ListStatus::Normal : finishObject(collected, name);
+        }
+        return addPart(*waiting, list);
+    }
+    if (waiting || (is(L"BLOCK") && collected.block)) {
+        aprintf(rcCoreMsg(waiting ? Message::PartIsMissing : Message::BlockInBlock));
+        return ListStatus::Rejected;
+    }
+    if (is(L"BLOCK"))
+        return beginBlock(collected, list);
+    if (is(L"ENDBLK"))
+        return collected.block ? finishBlock(collected) : refuse(BlockFailed, ListStatus::Rejected);
+    if (is(L"VERTEX") || is(L"ATTRIB"))
+        return refuse(CantBeMade, ListStatus::Rejected);
+    const ListContents contents = whatIsInThisResbufChain(list);
+    if (contents == ListContents::SymbolRecord || contents == ListContents::Object)
+        return makeRecord(list, name);
+    Whole whole{createNonDBObjectFromZadResbufChain(list, curDwg),
+                {},
+                partsThatFollow(type, list),
+                flagsOfParts(list)};
+    if (!ZrDbEntity::cast(whole.made.object.get()))
+        return refuse(CantBeMade, ListStatus::Rejected);
+    collected.objects.push_back(std::move(whole));
+    return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
+}
+} // namespace
+
+int zrdbEntMake(const resbuf* list)
+{
+    return zrdbEntMakeX(list, nullptr);
+}
+
+int zrdbEntMakeX(const resbuf* list, zds_name* name)
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    if (name)
+        *name = {};
+    if (!document || !curDwg)
+        return ListStatus::Rejected;
+    Collected& collected = document->part<Collected>();
+    const int status = list ? make(collected, list, name) : ListStatus::Rejected;
+    if (status != ListStatus::Normal)
+        collected = {};
+    return status;
+}

@@ -1,0 +1,26 @@
+// Between the names that programs use and the objects of the current drawing.
+#pragma once
+
+#include "database/classic_names.h"
+#include "database/group_lists.h"
+#include "scripting/private/list_errors.h"
+
+inline constexpr short databaseErrors = 1000; // ERRNO is this and the status
+
+// Null, and ERRNO is set, for a foreign name.
+inline ZrDbObjectId objectNamed(const zds_name* name)
+{
+    ZrDbObjectId id;
+    if (!name || zrdbValKey(*name) != Zorv::eOk || zrdbGetObjectId(id, *name) != Zorv::eOk)
+        failed(SetError::ForeignName);
+    return id;
+}
+
+inline int refuse(int errorNumber, int status = ListStatus::Error)
+{
+    ol_errno = static_cast<short>(errorNumber);
+    return status;
+}
+
+// An object that is erased has none.
+resbuf* listOfObject(ZrDbObjectId id, const ZrDbObjectIdArray* applications = nullptr);
