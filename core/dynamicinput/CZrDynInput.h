@@ -16,11 +16,11 @@ public:
     static void show(upacket*) {}
     virtual bool hide() { return true; }
     virtual bool refresh() { return false; }
-    bool isVisible() const { return false; }
+    virtual bool isVisible() const { return false; }
     bool isEnabled() const { return false; }
     bool hasMouseReallyMoved(const void*, int, int) const { return true; }
-    void setupDynamicInput(upacket*, bool) {}
-    void applyConstraints(double*) {}
+    virtual void setupDynamicInput(upacket*, bool) {}
+    virtual void applyConstraints(double*) {}
     void setUPacket(upacket*) {}
     void setErrorMessage(const wchar_t*) {}
     void setPromptString(const wchar_t*, bool) {}

@@ -1,11 +1,11 @@
-#include "dynamicinput/CZrDynInput.h"
+#include "dynamicinput/CZrPointerInput.h"
 
 CZrDynInput* getPointerInputManager()
 {
-    return nullptr;
+    return CZrPointerInput::current();
 }
 
 CZrDynInput* zredGetCurDynInputManager()
 {
-    return nullptr;
+    return CZrPointerInput::current();
 }

@@ -12,6 +12,7 @@
 #include "documents/DwgViewTimers.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
@@ -276,12 +277,12 @@ ZrApCommandLineHistory* ZrApViewImp::commandLineHistory()
 
 CZrPointerInput* ZrApViewImp::getPointerInputManager() const
 {
-    return nullptr;
+    return getImp(curView()) == this ? CZrPointerInput::current() : nullptr;
 }
 
 CZrDynInput* ZrApViewImp::getCurDynInputManager() const
 {
-    return nullptr;
+    return getPointerInputManager();
 }
 
 CZrCrosshairAxisWindow* ZrApViewImp::getCrosshairLabelManager() const

@@ -3,6 +3,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "view/private/view_members.h"
@@ -122,6 +123,13 @@ bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigne
             message == WindowMessage::Character ? nullptr : draggerKeys())
         keys->OnKeyDown(key);
     ZrApInputBuffer* const input = commandLineInputBuffer();
+    CZrPointerInput* const boxes = input && input->isEmpty() ? getPointerInputManager() : nullptr;
+    if (boxes && message == WindowMessage::Character && boxes->onExternalChar(key))
+        return true;
+    if (boxes && message == WindowMessage::KeyDown && boxes->onExternalKeyDown(key)) {
+        result = true;
+        return true;
+    }
     if (message == WindowMessage::Character) {
         if (input)
             input->onCharQueue(window, key, repeat, flags);

@@ -99,15 +99,16 @@ void OverlayPicture::subViewportDraw(ZrGiViewportDraw* draw)
     m_label.viewportDraw(draw);
 }
 
-void OverlayPicture::setLabel(const Label& label)
+namespace
+{
+Imvel::Image wordsInBox(const ZrString& words)
 {
     constexpr double size = 13; // of the letters, in pixels
-    constexpr int margin = 4, away = 18;
+    constexpr int margin = 4;
     static const ZrFontHandle* const font = ZrFontHandle::load({L"DejaVu Sans"});
-    const ZrViewport* const viewport = findvport(m_window);
-    if (label.text.empty() || !font || !viewport)
-        return m_label.setTransparentImage(nullptr, {});
-    const PixelRect ink = zr::inkBox(label.text.c_str(), *font, size);
+    if (words.empty() || !font)
+        return {};
+    const PixelRect ink = zr::inkBox(words.c_str(), *font, size);
     const auto line = static_cast<int>((font->ascent() + font->descent()) * size);
     const int width = ink.width() + 2 * margin, height = line + margin;
     const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
@@ -116,9 +117,20 @@ void OverlayPicture::setLabel(const Label& label)
     Imvel::Image image(width, height, opaque | text); // the frame
     for (int y = 1; y < height - 1; ++y)
         std::fill_n(image.row(y) + 1, width - 2, opaque | paper);
-    zr::paintText(image, label.text.c_str(), *font, size, margin - ink.x1,
-                  margin / 2. + font->descent() * size, opaque | text);
+    zr::paintText(image, words.c_str(), *font, size, margin - ink.x1, margin / 2. + font->descent() * size,
+                  opaque | text);
+    return image;
+}
+} // namespace
 
+void OverlayPicture::setLabel(const Label& label)
+{
+    constexpr int away = 18; // pixels
+    const ZrViewport* const viewport = findvport(m_window);
+    const Imvel::Image image = label.picture.isEmpty() ? wordsInBox(label.text) : label.picture;
+    if (image.isEmpty() || !viewport)
+        return m_label.setTransparentImage(nullptr, {});
+    const int width = image.width(), height = image.height();
     std::vector<ZrGiPixelBGRA32> pixels; // the topmost row first
     const auto part = [](std::uint32_t pixel, int shift) {
         return static_cast<std::uint8_t>(pixel >> shift);

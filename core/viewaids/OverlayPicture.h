@@ -6,6 +6,7 @@
 
 #include "gizmos/text_and_pictures.h"
 #include "graphics/words.h"
+#include "imaging/image.h"
 #include "runtime/ZrString.h"
 
 class OverlayPicture final : public ZrTransient
@@ -24,7 +25,8 @@ public:
 
     struct Label { // a few words in a box
         ZrString text;
-        ZrGePoint2d place; // display coordinates; they stand below it, to the right
+        ZrGePoint2d place;                     // display coordinates; they stand below it, to the right
+        Imvel::Image picture = Imvel::Image(); // in place of the words
     };
 
     OverlayPicture(); // over the current viewport
@@ -32,7 +34,8 @@ public:
     OverlayPicture(const OverlayPicture&) = delete;
     OverlayPicture& operator=(const OverlayPicture&) = delete;
 
-    void show(std::vector<Area> areas, const Label& label = {});
+    void show(std::vector<Area> areas) { show(std::move(areas), Label()); }
+    void show(std::vector<Area> areas, const Label& label);
     void clear();
 
 protected:

@@ -1,0 +1,102 @@
+#include "dynamicinput/CZrDynInputData.h"
+
+#include <climits>
+#include <cstdlib>
+#include <cwchar>
+
+#include "application/messages.h"
+#include "database/classic_numbers.h"
+#include "input/CZrGetUserInput.h"
+#include "input/message_names.h"
+#include "input/typed_distance.h"
+
+using namespace ZrDynInput;
+
+namespace
+{
+constexpr wchar_t modifiers[] = L"#*@", beginnings[] = L"#*+-.@";
+
+bool isNumber(const ZrString& text, DiFieldType type, double& number)
+{
+    switch (type) {
+    case X:
+    case Y:
+    case Z:
+    case Distance: return get1dist(text, &number);
+    case Orientation:
+    case Angle: return getang(text, 1, &number);
+    case Real: return scanrval(text, &number, false);
+    default: return false;
+    }
+}
+} // namespace
+
+DiCoordModifier getCoordModifier(const ZrString& text)
+{
+    return text == L"@" ? Relative : text == L"#" ? Absolute : text == L"*" ? World : NoModifier;
+}
+
+bool CZrDynInputData::numericValue(double& number, bool strict) const
+{
+    if (value.empty() || isNumber(value, fieldType, number))
+        return true;
+    if (fieldType < X || fieldType > Distance || !std::wcschr(beginnings, value.front()))
+        return false;
+    if (value.size() > 1 && !isFirst && std::wcschr(modifiers, value.front()))
+        return false;
+    const std::size_t start = value.find_first_not_of(beginnings);
+    if (start == ZrString::npos)
+        return !strict;
+    return get1dist(value.substr(start), &number);
+}
+
+CZrDynInputData::Validity CZrDynInputData::keywordIn(const upacket& request, bool strict) const
+{
+    const auto among = [&](const wchar_t* list, bool collect) {
+        short count = 0;
+        ZrString candidates;
+        const bool fits =
+            CZrGetUserInput().CheckStringAgainstKeywords(value, list, collect, count, candidates) > 0;
+        return !fits ? Valid : count < 2 ? OneKeyword : SeveralKeywords;
+    };
+    const bool hasOwn = !request.keywordList.empty();
+    if (hasOwn && (strict || (request.controlBits & InputControl::MatchKeywords)))
+        if (const Validity own = among(request.keywordList, strict); own != Valid)
+            return own;
+    // What may stand in place of any point.
+    for (const unsigned list : {Message::ReferenceKeywords, Message::TrackingKeywords,
+                                Message::OffsetKeywords, Message::MiddleKeywords, Message::SnapKeywords})
+        if (const Validity other = among(rcCoreMsg(list), true); other != Valid)
+            return other;
+    return Valid;
+}
+
+CZrDynInputData::Validity CZrDynInputData::integerFor(const upacket& request) const
+{
+    const bool isShort = fieldType == ShortInteger;
+    const bool notZero = request.controlBits & InputControl::NotZero;
+    const bool notNegative = request.controlBits & InputControl::NotNegative;
+    wchar_t* end = nullptr;
+    const long long number = std::wcstoll(value, &end, 10);
+    const long long low = notNegative ? notZero : isShort ? SHRT_MIN : INT_MIN;
+    const long long high = isShort ? SHRT_MAX : INT_MAX;
+    const bool isAllowed = end != value.c_str() && number >= low && number <= high && !(notZero && !number);
+    return isAllowed ? Valid : Invalid;
+}
+
+CZrDynInputData::Validity CZrDynInputData::validate(const upacket* request, bool strict, bool skipKeywords)
+{
+    validity = value.empty() ? Empty : Valid;
+    if (value.empty() || !request)
+        return validity;
+    if (!skipKeywords)
+        validity = keywordIn(*request, strict);
+    if (validity != Valid)
+        return validity;
+    double number = 0;
+    if (fieldType == ShortInteger || fieldType == LongInteger)
+        validity = integerFor(*request);
+    else if (fieldType != NoNumber && fieldType != Text)
+        validity = numericValue(number, strict) ? Valid : Invalid;
+    return validity;
+}

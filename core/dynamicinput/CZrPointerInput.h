@@ -1,0 +1,77 @@
+// The values of a request beside the pointer: the point as coordinates, or as distance and angle from the
+// last one. What the user types there is held when he goes on to the next box, and reaches the command as if
+// typed at its prompt.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "dynamicinput/CDynInputContextReactor.h"
+#include "dynamicinput/CZrDynInput.h"
+#include "dynamicinput/CZrDynInputData.h"
+#include "geometry/points.h"
+#include "input/upacket.h"
+
+class OverlayPicture;
+
+// One for each document.
+class CZrPointerInput : public CZrDynInput, private CDynInputContextReactor
+{
+public:
+    CZrPointerInput();
+    ~CZrPointerInput() override;
+    static CZrPointerInput* current(); // null: DYNMODE has it off
+
+    bool isEnabled() const;
+    bool isVisible() const override { return m_picture != nullptr; }
+    const std::vector<CZrDynInputData>& fields() const { return m_fields; }
+    const CZrDynInputData* focal() const; // that takes what is typed; null: none
+
+    void setupDynamicInput(upacket* request, bool) override;
+    // Held values keep the local point to themselves.
+    void applyConstraints(double* point) override;
+    bool hide() override;
+
+    // From the drawing's window. True: taken.
+    bool onExternalKeyDown(unsigned key);
+    bool onExternalChar(unsigned character);
+
+    bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing
+
+private:
+    enum class Separator { None, Comma, Angle };
+
+    void requestHasEnded() override;
+    void reset();
+    void rebuild();
+    void paint();
+
+    bool isGeometric() const; // and not a plain number
+    bool isCartesian() const;
+    bool isRelative() const;
+    std::size_t fieldCount() const;
+    ZrString liveText(std::size_t index) const;
+    ZrGePoint3d base() const; // of the user
+
+    bool typeCharacter(wchar_t character);
+    bool goOnAfter(wchar_t separator);
+    bool hold(); // what is typed in the focal box. False: it is no value
+    bool moveFocus(int step);
+    bool accept();
+    bool edit(unsigned key);
+    bool stepThroughOptions(int step);
+    void send(const ZrString& text);
+
+    std::optional<upacket> m_request; // as it was at the last sample
+    std::vector<CZrDynInputData> m_fields;
+    std::size_t m_focal = 0;
+    ZrDynInput::DiCoordModifier m_modifier = ZrDynInput::NoModifier;
+    Separator m_separator = Separator::None;
+    bool m_hasThird = false;         // a comma has asked for it
+    std::vector<ZrString> m_options; // of the prompt, while they are shown
+    int m_option = -1;
+    ZrGePoint3d m_point; // of the user
+    bool m_hasBase = false;
+    std::unique_ptr<OverlayPicture> m_picture;
+};

@@ -1,0 +1,118 @@
+#include "dynamicinput/private/box_picture.h"
+
+#include <algorithm>
+
+#include "application/ZrApColorSettings.h"
+#include "fonts/ZrFontHandle.h"
+#include "graphics/picture_text.h"
+#include "variables/system_variables.h"
+#include "viewaids/viewport_colours.h"
+
+namespace
+{
+constexpr int margin = 4, gap = 3, sign = 12; // pixels; room for a lock or an arrow
+constexpr unsigned opaque = 0xFF000000;
+
+struct Area {
+    int left, top, width, height; // from above
+};
+
+class Painter
+{
+public:
+    explicit Painter(const ZrViewport& viewport)
+        : m_font(ZrFontHandle::load({L"DejaVu Sans"})), m_size(usualSize + getSysVarInt(L"TOOLTIPSIZE", 0))
+    {
+        const auto colour = [&](unsigned first) {
+            return opaque | settingFor(colourContext(viewport), first);
+        };
+        m_text = colour(InterfaceColour::ModelTipText);
+        m_frame = colour(InterfaceColour::ModelTipFrame);
+        m_paper = colour(InterfaceColour::ModelTipBackground);
+    }
+
+    int lineHeight() const
+    {
+        return static_cast<int>((m_font->ascent() + m_font->descent()) * m_size) + 2 * margin;
+    }
+    int widthOf(const InputBox& box) const
+    {
+        const int text = box.text.empty() ? 0 : zr::inkBox(box.text.c_str(), *m_font, m_size).width();
+        return std::max(text + 2 * margin, box.leastWidth) + (box.isLocked || box.hasOptions ? sign : 0);
+    }
+    void paint(Imvel::Image& picture, const InputBox& box, const Area& area) const;
+
+private:
+    static constexpr double usualSize = 13; // of the letters, in pixels
+    static void fill(Imvel::Image& picture, const Area& area, unsigned colour);
+    void paintSign(Imvel::Image& picture, const InputBox& box, const Area& area, unsigned colour) const;
+
+    const ZrFontHandle* const m_font;
+    const double m_size;
+    unsigned m_text, m_frame, m_paper;
+};
+
+void Painter::fill(Imvel::Image& picture, const Area& area, unsigned colour)
+{
+    for (int y = area.top; y < area.top + area.height; ++y)
+        std::fill_n(picture.row(picture.height() - 1 - y) + area.left, area.width, colour);
+}
+
+void Painter::paint(Imvel::Image& picture, const InputBox& box, const Area& area) const
+{
+    constexpr unsigned white = 0xFFFFFFFF, black = opaque, red = opaque | 0xFF;
+    const bool isOpen = box.look != InputBox::Plain;
+    const unsigned ink = isOpen ? black : m_text;
+    fill(picture, area, box.look == InputBox::Refused ? red : m_frame);
+    fill(picture, {area.left + 1, area.top + 1, area.width - 2, area.height - 2}, isOpen ? white : m_paper);
+    int end = area.left + margin;
+    if (!box.text.empty()) {
+        const PixelRect inked = zr::inkBox(box.text.c_str(), *m_font, m_size);
+        const double baseline =
+            picture.height() - area.top - area.height + margin + m_font->descent() * m_size;
+        zr::paintText(picture, box.text.c_str(), *m_font, m_size, end - inked.x1, baseline, ink);
+        end += inked.width() + 1;
+    }
+    if (box.look == InputBox::Typing || box.look == InputBox::Refused)
+        fill(picture, {end, area.top + margin, 1, area.height - 2 * margin}, ink);
+    if (box.isLocked || box.hasOptions)
+        paintSign(picture, box, area, ink);
+}
+
+void Painter::paintSign(Imvel::Image& picture, const InputBox& box, const Area& area, unsigned colour) const
+{
+    const int left = area.left + area.width - sign, middle = area.top + area.height / 2;
+    if (box.isLocked) { // a padlock
+        fill(picture, {left + 2, middle - 4, 5, 4}, colour);
+        fill(picture, {left + 3, middle - 3, 3, 3}, m_paper);
+        fill(picture, {left + 1, middle, 7, 5}, colour);
+        return;
+    }
+    for (int i = 0; i < 4; ++i) // an arrow down
+        fill(picture, {left + 1 + i, middle - 2 + i, 7 - 2 * i, 1}, colour);
+}
+} // namespace
+
+Imvel::Image paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
+                        const std::vector<InputBox>& column)
+{
+    const Painter painter(viewport);
+    const int line = painter.lineHeight();
+    int width = 0, columnWidth = 0;
+    for (const InputBox& box : row)
+        width += (width ? gap : 0) + painter.widthOf(box);
+    for (const InputBox& box : column)
+        columnWidth = std::max(columnWidth, painter.widthOf(box));
+    const int items = static_cast<int>(column.size());
+    Imvel::Image picture(std::max({width, columnWidth, 1}), line + (items ? gap + items * line : 0), 0);
+    int left = 0, top = line + gap;
+    for (const InputBox& box : row) {
+        painter.paint(picture, box, {left, 0, painter.widthOf(box), line});
+        left += painter.widthOf(box) + gap;
+    }
+    for (const InputBox& box : column) {
+        painter.paint(picture, box, {0, top, columnWidth, line});
+        top += line;
+    }
+    return picture;
+}

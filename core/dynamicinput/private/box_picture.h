@@ -1,0 +1,22 @@
+// The boxes at the pointer as one picture: a row, and under it the options of a prompt.
+#pragma once
+
+#include <vector>
+
+#include "imaging/image.h"
+#include "runtime/ZrString.h"
+
+class ZrViewport;
+
+struct InputBox {
+    enum Look { Plain, Focused, Typing, Refused };
+    ZrString text;
+    Look look = Plain;
+    bool isLocked = false;
+    bool hasOptions = false; // more of them than the row shows
+    int leastWidth = 0;      // pixels
+};
+
+// In the colours of tips over such a viewport.
+Imvel::Image paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& row,
+                        const std::vector<InputBox>& column);

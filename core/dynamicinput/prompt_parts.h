@@ -1,0 +1,15 @@
+// What a prompt offers: "Next point, or [Undo/eXit] <Close>: ".
+#pragma once
+
+#include <vector>
+
+#include "runtime/ZrString.h"
+
+struct PromptParts {
+    ZrString question; // up to the options
+    std::vector<ZrString> options;
+    ZrString defaultValue;
+};
+
+PromptParts partsOf(const ZrString& prompt);
+ZrString typedFormOf(const ZrString& option); // its capitals, which are enough at the command line

@@ -1,0 +1,159 @@
+#include "dynamicinput/CZrPointerInput.h"
+#include "support/CurveDrafting.h"
+
+#include "dynamicinput/prompt_parts.h"
+#include "input/last_point.h"
+#include "input/upacket.h"
+#include "pal/messages.h"
+
+using namespace ZrDynInput;
+
+namespace
+{
+struct PointerInput : CurveDrafting {
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        set(L"OSMODE", 0);
+        set(L"DIZUDIVE", 0);
+        set(L"DYNMODE", 1);
+    }
+    void TearDown() override
+    {
+        cancel();
+        set(L"DYNMODE", 0);
+        set(L"DYNPIFORMAT", 0);
+        set(L"DYNPICOORDS", 0);
+        set(L"DIZUDIVE", 63);
+        set(L"OSMODE", 4133);
+        CurveDrafting::TearDown();
+    }
+    std::string boxes()
+    {
+        std::string text;
+        for (const CZrDynInputData& field : CZrPointerInput::current()->fields())
+            text += (text.empty() ? "" : " | ") + std::string(zr::toUtf8(field.text(true)));
+        return text;
+    }
+};
+} // namespace
+
+TEST_F(PointerInput, KnowsWhatRequestsTake)
+{
+    constexpr unsigned notNegative = InputControl::NotNegative, notZero = InputControl::NotZero;
+    const struct {
+        DiFieldType type;
+        const wchar_t* text;
+        unsigned request;
+        bool isStrict, isFirst;
+        int validity;
+    } cases[] = {
+        {Distance, L"-5", 0, true, false, CZrDynInputData::Valid},
+        {Distance, L"--5", 0, true, false, CZrDynInputData::Valid},
+        {Distance, L"", 0, true, false, CZrDynInputData::Empty},
+        {Distance, L"1x", 0, true, false, CZrDynInputData::Invalid},
+        {X, L"@12", 0, true, true, CZrDynInputData::Valid},
+        {Y, L"@12", 0, true, false, CZrDynInputData::Invalid},
+        {X, L"@", 0, false, true, CZrDynInputData::Valid}, // the beginning of one
+        {X, L"@", 0, true, true, CZrDynInputData::Invalid},
+        {Distance, L"und", InputControl::MatchKeywords, false, false, CZrDynInputData::OneKeyword},
+        {Distance, L"mid", 0, false, false, CZrDynInputData::OneKeyword}, // an object snap
+        {ShortInteger, L"12abc", 0, true, false, CZrDynInputData::Valid},
+        {ShortInteger, L"40000", 0, true, false, CZrDynInputData::Invalid},
+        {LongInteger, L"40000", 0, true, false, CZrDynInputData::Valid},
+        {LongInteger, L"0", notZero, true, false, CZrDynInputData::Invalid},
+        {LongInteger, L"-3", notZero, true, false, CZrDynInputData::Valid},
+        {LongInteger, L"-3", notZero | notNegative, true, false, CZrDynInputData::Invalid},
+        {Angle, L"45", 0, true, false, CZrDynInputData::Valid},
+        {Real, L"x", 0, true, false, CZrDynInputData::Invalid},
+    };
+    for (const auto& c : cases) {
+        upacket request;
+        request.controlBits = c.request;
+        request.keywordList = L"Undo _ Undo";
+        CZrDynInputData field;
+        field.fieldType = c.type;
+        field.value = c.text;
+        field.isFirst = c.isFirst;
+        EXPECT_EQ(field.validate(&request, c.isStrict, false), c.validity) << zr::toUtf8(c.text) << c.type;
+    }
+}
+
+TEST_F(PointerInput, TellsRequestsInsideEachOtherApart)
+{
+    using Type = CDynInputContextReactor;
+    const struct {
+        unsigned open;
+        DiValueType asked;
+    } cases[] = {{Type::Point, PointValue},
+                 {Type::Point | Type::Distance, DistanceValue},
+                 {Type::Factor | Type::Distance, FactorValue},
+                 {Type::Keyword | Type::Drag, OnlyKeywords},
+                 {Type::Point | Type::Selection, SelectionValue},
+                 {Type::Integer | Type::Colour, ColourValue},
+                 {Type::Angle | Type::Real, NoValue}};
+    for (const auto& [open, asked] : cases)
+        EXPECT_EQ(Type::mapInputTypeToValueType(open), asked) << open;
+}
+
+TEST_F(PointerInput, ReadsOptionsFromPrompts)
+{
+    const PromptParts prompt = ::partsOf(L"Specify point or [Undo/Close/eXit] <Close>: ");
+    EXPECT_EQ(prompt.question, L"Specify point or");
+    EXPECT_EQ(prompt.options, (std::vector<ZrString>{L"Undo", L"Close", L"eXit"}));
+    EXPECT_EQ(prompt.defaultValue, L"Close");
+    const struct {
+        const wchar_t *option, *typed;
+    } forms[] = {
+        {L"eXit", L"X"}, {L"Undo", L"U"}, {L"TTr (tan tan radius)", L"TT"}, {L"2P", L"2P"}, {L"all", L"all"}};
+    for (const auto& [option, typed] : forms)
+        EXPECT_EQ(typedFormOf(option), typed);
+}
+
+TEST_F(PointerInput, SendsWhatIsTypedInItsBoxes)
+{
+    const struct {
+        int format, absolute;
+        const char *typed, *drawn;
+    } cases[] = {{0, 0, "10\t45\n", "line 1,1 8.071,8.071\n"},
+                 {1, 0, "10\t45\n", "line 1,1 11,46\n"},
+                 {1, 1, "10\t45\n", "line 1,1 10,45\n"},
+                 {0, 0, "10,45\n", "line 1,1 11,46\n"}, // the separator says what they are
+                 {1, 0, "10<90\n", "line 1,1 1,11\n"},
+                 {0, 0, "#10,45\n", "line 1,1 10,45\n"},
+                 {0, 0, "\t90\n", "line 1,1 1,6\n"},       // as far as the pointer is
+                 {0, 0, "5\n", "line 1,1 3.999,5.001\n"}}; // and where it is
+    for (const auto& [format, absolute, typed, expected] : cases) {
+        newDrawing();
+        set(L"DYNPIFORMAT", format);
+        set(L"DYNPICOORDS", absolute);
+        type("LINE\n1,1\n");
+        moveTo(4, 5);
+        type(typed);
+        type("\n");
+        EXPECT_EQ(drawn(), expected) << typed << format;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+    }
+}
+
+TEST_F(PointerInput, HoldsThePointerToWhatIsTyped)
+{
+    type("LINE\n1,1\n");
+    moveTo(4, 5);
+    EXPECT_EQ(boxes(), "5.0001 | < 53\xC2\xB0");
+    type("3\t");
+    clickAt(1, 7);
+    type("\n");
+    EXPECT_NEAR(lastInputPoint().distanceTo({1, 1, 0}), 3, 1e-9);
+    EXPECT_GT(lastInputPoint().y, 3.9);
+}
+
+TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
+{
+    type("LINE\n1,1\n5,1\n5,4\n");
+    moveTo(6, 6);
+    key(zr::Key::Down);
+    key(zr::Key::Down); // Close is the first one
+    type("\n");
+    EXPECT_EQ(drawn(), "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n");
+}
