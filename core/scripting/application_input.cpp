@@ -19,6 +19,7 @@
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/module_functions.h"
+#include "scripting/private/input_requests.h"
 #include "scripting/private/list_errors.h"
 #include "scripting/result_buffers.h"
 #include "snapping/mode_words.h"
@@ -59,14 +60,6 @@ bool canAsk()
     return editor && editor->isEditorReady() && GetDocGlobals();
 }
 
-// While a list program runs for the host, nobody is there to answer it.
-bool mayAsk()
-{
-    if (isEvaluatingForHost())
-        failed(SetError::NobodyToAsk);
-    return canAsk() && !isEvaluatingForHost();
-}
-
 bool isScriptActive()
 {
     const CCmdThroat* const throat = GetActiveCmdThroat();
@@ -84,7 +77,22 @@ ZrString keywordAt(const ZrString& list, int number)
     return name;
 }
 
-int statusOf(int status, const ZrString& keywords)
+} // namespace
+
+// While a list program runs for the host, nobody is there to answer it.
+bool mayAsk()
+{
+    if (isEvaluatingForHost())
+        failed(SetError::NobodyToAsk);
+    return canAsk() && !isEvaluatingForHost();
+}
+
+ZrString takeKeywords()
+{
+    return std::exchange(GetDocGlobals()->part<PendingRequest>(), {}).keywords;
+}
+
+int listAnswer(int status, const ZrString& keywords)
 {
     switch (status) {
     case UDStatus::Value: return ListStatus::Normal;
@@ -100,6 +108,8 @@ int statusOf(int status, const ZrString& keywords)
     return ListStatus::Keyword;
 }
 
+namespace
+{
 upacket lastPacket;
 
 class Request
@@ -131,7 +141,7 @@ public:
     Request& operator=(const Request&) = delete;
 
     CZrGetUserInput& input() { return m_input; }
-    int answer(int status) const { return statusOf(status, m_pending.keywords); }
+    int answer(int status) const { return listAnswer(status, m_pending.keywords); }
 
 private:
     const PendingRequest m_pending;

@@ -1,0 +1,17 @@
+// One object that the user clicks on, for programs. Points are the user's; prompts may be null. All answer a
+// ListStatus: Keyword when a keyword was typed, Error when nothing lies there.
+#pragma once
+
+#include "runtime/resbuf.h"
+
+int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point);
+
+// The innermost object inside of block references: `containers` are these, the innermost first, as a new list
+// of names, and the matrix leads from its own coordinates to the world. Null: it lies in no block.
+int zredNEntSel(const wchar_t* prompt, zds_name* entity, double* point, double (*rows)[3],
+                resbuf** containers);
+// The same with a matrix of columns. With `atPoint` nobody is asked: what lies at the given point.
+int zredNEntSelP(const wchar_t* prompt, zds_name* entity, double* point, int atPoint, double (*matrix)[4],
+                 resbuf** containers);
+int zredGetNEntAtPoint(const double* point, zds_name* entity, double (*matrix)[4],
+                       resbuf** containers); // 0: nothing lies there

@@ -1,0 +1,25 @@
+// What programs draw and measure beside the objects of the drawing. All answer a ListStatus. Points are the
+// user's.
+#pragma once
+
+#include "runtime/resbuf.h"
+
+// A line that lies over the drawing until the next redraw. A colour below 0: drawn once more, it goes again.
+int zredGrDraw(const double* from, const double* to, int colour, int highlighted);
+// Pairs of points, each behind the colour that counts from there on. The matrix leads from their coordinates
+// to those of the display; null: they are the user's.
+int zredGrVecs(const resbuf* list, const double (*matrix)[4]);
+int zredGraphScr();
+int zredTextScr();
+
+// 1 shows an object in the current viewport, 2 hides it, 3 highlights it, 4 no more. Null: all is redrawn.
+int zredRedraw(const zds_name* entity, int mode);
+// For each viewport a list of its number and of both its corners, from 0 to 1.
+int zredVports(resbuf** viewports);
+
+// The box of a text from the start of its baseline, by its groups 1, 7, 40, 41, 51 and 71, or as the object
+// named by −1 has it.
+int zredTextBox(const resbuf* text, double* low, double* high);
+// Of two lines; with `onLines` they have to meet themselves.
+int zrdbInters(const double* from1, const double* to1, const double* from2, const double* to2, int onLines,
+               double* point);

@@ -1,0 +1,120 @@
+// Programs let the user pick one object, and draw beside the objects.
+#include "application/current_drawing.h"
+#include "database/classic_lists.h"
+#include "runtime/utf8.h"
+#include "scripting/application_input.h"
+#include "scripting/entity_picks.h"
+#include "scripting/object_lists.h"
+#include "scripting/program_drawing.h"
+#include "support/seen_colours.h"
+
+namespace
+{
+class PicksAndDrawing : public DrawnObjects
+{
+protected:
+    static std::string typeOf(const zds_name& name)
+    {
+        resbuf* const list = zrdbEntGet(&name);
+        const std::string type = list ? zr::toUtf8(list->next->value.stringValue) : "";
+        zrutRelRb(list);
+        return type;
+    }
+};
+} // namespace
+
+TEST_F(PicksAndDrawing, OneObjectAndOneInsideOfBlocks)
+{
+    type("LINE 0,0 4,0 \n-BLOCK bar\n0,0 L \n-INSERT bar\n3,2 1 1 0\n");
+    zds_name outer, inner;
+    double point[3] = {}, matrix[4][4] = {};
+    resbuf* containers = nullptr;
+    int status = 0, word = 0;
+    ZrString typed;
+    inCommand([&] {
+        status = zredEntSel(L"Which? ", &outer, point);
+        zredInitGet(0, L"Name");
+        word = zredEntSel(nullptr, &inner, matrix[0]);
+        zredGetInput(typed);
+    });
+    EXPECT_EQ(prompt(), "Which? ");
+    type("5,2\nN\n");
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(point[0], 5);
+    EXPECT_EQ(typeOf(outer), "INSERT");
+    EXPECT_EQ(word, ListStatus::Keyword);
+    EXPECT_EQ(typed, L"Name");
+
+    inCommand([&] { status = zredNEntSelP(L"Part? ", &inner, point, 0, matrix, &containers); });
+    type("6,2\n");
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_EQ(typeOf(inner), "LINE");
+    EXPECT_EQ(matrix[0][3], 3);
+    EXPECT_EQ(matrix[1][3], 2);
+    ASSERT_TRUE(containers);
+    EXPECT_EQ(containers->value.nameValue, outer);
+    EXPECT_EQ(containers->next, nullptr);
+    zrutRelRb(containers);
+
+    inCommand([&] {
+        const double nowhere[] = {5, 8, 0};
+        EXPECT_EQ(zredGetNEntAtPoint(nowhere, &inner, matrix, &containers), 0);
+        status = zredEntSel(nullptr, &inner, point);
+    });
+    type("5,8\n");
+    EXPECT_EQ(status, ListStatus::Error) << "nothing lies there";
+}
+
+TEST_F(PicksAndDrawing, LinesOfProgramsGoWithTheNextRedraw)
+{
+    const double from[] = {1, 1, 0}, to[] = {9, 1, 0}, up[] = {1, 5, 0}, upTo[] = {9, 5, 0};
+    inCommand([&] {
+        EXPECT_EQ(zredGrDraw(from, to, 1, 0), ListStatus::Normal);
+        resbuf* const vectors = zrutBuildList(RTSHORT, 3, RT3DPOINT, up, RT3DPOINT, upTo, 0);
+        EXPECT_EQ(zredGrVecs(vectors, nullptr), ListStatus::Normal);
+        zrutRelRb(vectors);
+    });
+    EXPECT_TRUE(isDrawnNear(5, 1));
+    EXPECT_EQ(colourAt(5, 5), Seen::green);
+    type("REDRAW\n");
+    EXPECT_EQ(colourAt(5, 1), Seen::nothing);
+    EXPECT_EQ(colourAt(5, 5), Seen::nothing);
+
+    type("LINE 1,1 9,1 \n");
+    zds_name line;
+    inCommand([&] {
+        zrdbEntLast(&line);
+        EXPECT_EQ(zredRedraw(&line, 2), ListStatus::Normal);
+    });
+    EXPECT_EQ(colourAt(5, 1), Seen::nothing);
+    inCommand([&] { EXPECT_EQ(zredRedraw(&line, 1), ListStatus::Normal); });
+    EXPECT_EQ(colourAt(5, 1), Seen::white);
+}
+
+TEST_F(PicksAndDrawing, ProgramsMeasure)
+{
+    inCommand([] {
+        const double a[] = {0, 0, 0}, b[] = {1, 1, 0}, c[] = {0, 1, 0}, d[] = {1, 0, 0},
+                     far[] = {0.1, 0.9, 0};
+        double low[3], high[3];
+        ASSERT_EQ(zrdbInters(a, b, c, d, 1, low), ListStatus::Normal);
+        EXPECT_DOUBLE_EQ(low[0], 0.5);
+        EXPECT_EQ(zrdbInters(a, b, c, far, 1, low), ListStatus::Error);
+        EXPECT_EQ(zrdbInters(a, b, c, far, 0, low), ListStatus::Normal);
+
+        resbuf* text = zrutBuildList(1, L"Wide", 40, 2.0, 0);
+        ASSERT_EQ(zredTextBox(text, low, high), ListStatus::Normal);
+        EXPECT_NEAR(high[1], 2, 0.2);
+        EXPECT_GT(high[0], 4);
+        zrutRelRb(text);
+        text = zrutBuildList(40, 2.0, 0);
+        EXPECT_EQ(zredTextBox(text, low, high), ListStatus::Error);
+        zrutRelRb(text);
+
+        resbuf* viewports = nullptr;
+        ASSERT_EQ(zredVports(&viewports), ListStatus::Normal);
+        EXPECT_EQ(viewports->restype, ItemType::ListBegin);
+        EXPECT_DOUBLE_EQ(viewports->next->next->next->value.pointValue[0], 1);
+        zrutRelRb(viewports);
+    });
+}
