@@ -17,7 +17,7 @@ public:
     virtual bool hide() { return true; }
     virtual bool refresh() { return false; }
     virtual bool isVisible() const { return false; }
-    bool isEnabled() const { return false; }
+    virtual bool isEnabled() const { return false; }
     bool hasMouseReallyMoved(const void*, int, int) const { return true; }
     virtual void setupDynamicInput(upacket*, bool) {}
     virtual void applyConstraints(double*) {}

@@ -23,6 +23,7 @@
 #include "variables/system_variables.h"
 #include "viewaids/message_names.h"
 #include "viewaids/OverlayPicture.h"
+#include "viewaids/SnapMarker.h"
 #include "viewports/ZrViewport.h"
 
 using namespace ZrDynInput;
@@ -184,6 +185,16 @@ void CZrPointerInput::setupDynamicInput(upacket* request, bool)
     rebuild();
 }
 
+// The pointer's point has gone somewhere else since.
+bool CZrPointerInput::refresh()
+{
+    if (!m_request || !isEnabled())
+        return false;
+    m_point = inUser(documentInput()->tentativePoint);
+    rebuild();
+    return true;
+}
+
 // Boxes follow the pointer; those in which the user has typed keep their text.
 void CZrPointerInput::rebuild()
 {
@@ -211,8 +222,15 @@ void CZrPointerInput::paint()
     const ZrViewport* const viewport = GetCurVP();
     const bool isTyping =
         std::ranges::any_of(m_fields, [](const CZrDynInputData& field) { return field.type != Value; });
+    const ZrString tip = currentSnapMarker()->words();
+    const bool hasTipInside = !tip.empty() && getSysVarInt(L"TOOLTIPMERGE", 0);
     std::vector<InputBox> row, column;
-    if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty()) {
+    if (hasTipInside) {
+        row.push_back({tip});
+    } else if (!tip.empty() && !isTyping) { // it stands where the boxes would
+        hide();
+        return;
+    } else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty()) {
         const PromptParts prompt = partsOf(documentInput()->mainPrompt);
         row.push_back({prompt.question, InputBox::Plain, false, !prompt.options.empty()});
     }
@@ -366,20 +384,25 @@ bool CZrPointerInput::edit(unsigned key)
     return true;
 }
 
-// The first press shows them; the prompt's own offer is marked then.
+// The first press down shows them, with the prompt's own offer marked; up from the first one puts them away.
 bool CZrPointerInput::stepThroughOptions(int step)
 {
+    if (Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control) || (m_options.empty() && step < 0))
+        return false; // earlier inputs come back instead
     if (m_options.empty()) {
         const PromptParts prompt = partsOf(documentInput()->mainPrompt);
         m_options = prompt.options;
         const auto offered = std::ranges::find(m_options, prompt.defaultValue);
         m_option = offered == m_options.end() ? -1 : static_cast<int>(offered - m_options.begin());
+        m_hasChosen = false;
+        if (m_options.empty())
+            return false;
+    } else if (m_option + step < 0) {
+        m_options.clear();
     } else {
-        const int count = static_cast<int>(m_options.size());
-        m_option = m_option < 0 && step < 0 ? count - 1 : (m_option + step + count) % count;
+        m_option = std::min(m_option + step, static_cast<int>(m_options.size()) - 1);
+        m_hasChosen = true;
     }
-    if (m_options.empty())
-        return false;
     paint();
     return true;
 }
@@ -388,7 +411,7 @@ bool CZrPointerInput::stepThroughOptions(int step)
 
 bool CZrPointerInput::accept()
 {
-    if (m_option >= 0 && !m_options.empty()) {
+    if (m_hasChosen && !m_options.empty()) {
         send(typedFormOf(m_options[static_cast<std::size_t>(m_option)]));
         return true;
     }

@@ -23,7 +23,7 @@ public:
     ~CZrPointerInput() override;
     static CZrPointerInput* current(); // null: DYNMODE has it off
 
-    bool isEnabled() const;
+    bool isEnabled() const override;
     bool isVisible() const override { return m_picture != nullptr; }
     const std::vector<CZrDynInputData>& fields() const { return m_fields; }
     const CZrDynInputData* focal() const; // that takes what is typed; null: none
@@ -32,6 +32,7 @@ public:
     // Held values keep the local point to themselves.
     void applyConstraints(double* point) override;
     bool hide() override;
+    bool refresh() override;
 
     // From the drawing's window. True: taken.
     bool onExternalKeyDown(unsigned key);
@@ -71,7 +72,8 @@ private:
     bool m_hasThird = false;         // a comma has asked for it
     std::vector<ZrString> m_options; // of the prompt, while they are shown
     int m_option = -1;
-    ZrGePoint3d m_point; // of the user
+    bool m_hasChosen = false; // one of them
+    ZrGePoint3d m_point;      // of the user
     bool m_hasBase = false;
     std::unique_ptr<OverlayPicture> m_picture;
 };

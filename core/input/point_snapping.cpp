@@ -6,6 +6,7 @@
 #include "base/snap_records.h"
 #include "database/coordinates.h"
 #include "database/custom_snaps.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "input/DocumentInput.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -98,10 +99,13 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
 // Who has moved the point says whether the place that was found is still marked.
 void PointRequest::showSnap(SnapPicture picture)
 {
-    const ZrEdImpInputPointManager& watchers = *currentInputPointManager();
+    ZrEdImpInputPointManager& watchers = *currentInputPointManager();
+    picture.words = watchers.pointInfo().tooltip;
     if (watchers.filterPoint() && !watchers.filterShowsSnap() && picture.ways.empty())
         picture.snapMode = 0;
     currentSnapMarker()->show(std::move(picture));
+    if (CZrDynInput* const boxes = getPointerInputManager())
+        boxes->refresh();
 }
 
 // A place on an object counts more than grid and ortho, so the search begins at the pointer itself.

@@ -10,6 +10,7 @@
 #include "commands/display_services.h"
 #include "database/coordinates.h"
 #include "database/custom_snaps.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiTransientManager.h"
 #include "gizmos/ZrTransientManagerService.h"
@@ -266,6 +267,8 @@ void SnapMarker::clear()
     m_timer = 0;
     eraseGlyph();
     m_overlay.reset();
+    m_hasTip = false;
+    m_picture.words.clear();
 }
 
 void SnapMarker::refresh()
@@ -310,6 +313,20 @@ void SnapMarker::eraseGlyph()
     m_glyph = nullptr;
 }
 
+ZrString SnapMarker::words() const
+{
+    ZrString words = m_hasTip ? snapTip(m_picture) : ZrString();
+    if (!m_picture.words.empty())
+        words += (words.empty() ? L"" : L"  ") + m_picture.words;
+    return words;
+}
+
+bool SnapMarker::standsAlone() const
+{
+    const CZrDynInput* const boxes = zredGetCurDynInputManager();
+    return !boxes || !boxes->isEnabled() || !getSysVarInt(L"TOOLTIPMERGE", 0);
+}
+
 void SnapMarker::draw()
 {
     constexpr int showsMarkers = 1; // of DIZUDIVE
@@ -347,12 +364,13 @@ void SnapMarker::draw()
     } else if (showsWays && !std::ranges::all_of(m_picture.ways, isHidden)) {
         shown.addCross(m_picture.place);
     }
-    if (shown.areas.empty() && !m_glyph && !m_hasTip)
+    const ZrString words = standsAlone() ? this->words() : ZrString();
+    if (shown.areas.empty() && !m_glyph && words.empty())
         return;
     const ZrGePoint3d pointer = viewport->cvwtd(m_picture.pointer);
     if (!m_overlay)
         m_overlay = std::make_unique<OverlayPicture>();
-    m_overlay->show(shown.areas, {m_hasTip ? snapTip(m_picture) : ZrString(), {pointer.x, pointer.y}});
+    m_overlay->show(shown.areas, {words, {pointer.x, pointer.y}});
 }
 
 SnapMarker* currentSnapMarker()

@@ -15,6 +15,7 @@ struct SnapPicture {     // in world coordinates
     std::vector<TrackingPoints::Way> ways;       // that lead to the place
     std::vector<ZrGePoint3d> crosses;
     std::vector<DizuDive::Centre> centres;
+    ZrString words; // of whoever watches the pointer: stand there at once
 };
 
 class ZrGiGlyph;
@@ -32,10 +33,12 @@ public:
     void show(SnapPicture picture);
     void clear();
     const SnapPicture* shown() const { return m_overlay ? &m_picture : nullptr; }
-    void refresh(); // after the view has changed
+    void refresh();         // after the view has changed
+    ZrString words() const; // of the tip; empty: there is none
 
 private:
     void draw();
+    bool standsAlone() const; // the tip isn't part of the boxes at the pointer
     void waitForTip();
     void drawGlyph(const ZrViewport& viewport);
     void eraseGlyph();

@@ -156,4 +156,10 @@ TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
     key(zr::Key::Down); // Close is the first one
     type("\n");
     EXPECT_EQ(drawn(), "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n");
+    type("LINE\n1,1\n5,1\n");
+    moveTo(6, 6);
+    key(zr::Key::Down);
+    key(zr::Key::Up); // nothing is chosen
+    type("\n");
+    EXPECT_EQ(prompt(), "Command: ");
 }

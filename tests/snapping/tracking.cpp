@@ -253,3 +253,27 @@ TEST_F(Tracking, TellsModulesWhatThePointerFollowsAndMeets)
     EXPECT_EQ(found.length(), 2);
     EXPECT_TRUE(zredGetImpliedRelationshipService(document(), true));
 }
+
+TEST_F(Tracking, ShowsTheWordsOfThoseWhoWatchThePointer)
+{
+    struct Watcher : ZrEdInputPointMonitor {
+        Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint&,
+                                            ZrEdInputPointMonitorResult& output) override
+        {
+            output.setAdditionalTooltipString(L"Here");
+            return Zorv::eOk;
+        }
+    } watcher;
+    const auto seen = [&] {
+        type("LINE\n");
+        moveTo(4, 4);
+        const Imvel::Image now = picture();
+        cancel();
+        return now;
+    };
+    const Imvel::Image plain = seen();
+    currentInputPointManager()->addPointMonitor(&watcher);
+    EXPECT_NE(seen(), plain);
+    currentInputPointManager()->removePointMonitor(&watcher);
+    EXPECT_EQ(seen(), plain);
+}
