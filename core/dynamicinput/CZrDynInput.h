@@ -21,6 +21,9 @@ public:
     bool hasMouseReallyMoved(const void*, int, int) const { return true; }
     virtual void setupDynamicInput(upacket*, bool) {}
     virtual void applyConstraints(double*) {}
+    // From the drawing's window. True: taken.
+    virtual bool onExternalKeyDown(unsigned /*key*/) { return false; }
+    virtual bool onExternalChar(unsigned /*character*/) { return false; }
     void setUPacket(upacket*) {}
     void setErrorMessage(const wchar_t*) {}
     void setPromptString(const wchar_t*, bool) {}

@@ -81,7 +81,7 @@ bool CZrPointerInput::isEnabled() const
     enum { Off = 0, Pointer = 1, Both = 3 };
     const int mode = getSysVarInt(L"DYNMODE", Off);
     const ZrDynamicDimManager* const sizes = curDynDimMgr();
-    return mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
+    return m_hasTakenOver || mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
 }
 
 const CZrDynInputData* CZrPointerInput::focal() const
@@ -101,7 +101,7 @@ void CZrPointerInput::reset()
     m_focal = 0;
     m_modifier = NoModifier;
     m_separator = Separator::None;
-    m_hasThird = false;
+    m_hasThird = m_hasTakenOver = false;
     m_request.reset();
     hide();
 }
@@ -175,14 +175,17 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
 void CZrPointerInput::setupDynamicInput(upacket* request, bool)
 {
     constexpr unsigned measuresFrom = 0x3; // the last point
-    if (!request || !isEnabled() || valueType() == NoValue) {
+    if (!request || valueType() == NoValue) {
         hide();
         return;
     }
     m_request = *request;
     m_hasBase = documentInput()->orthoApplies || (request->controlBits & measuresFrom);
     m_point = inUser(documentInput()->tentativePoint);
-    rebuild();
+    if (isEnabled())
+        rebuild();
+    else
+        hide();
 }
 
 // The pointer's point has gone somewhere else since.
@@ -276,6 +279,19 @@ bool CZrPointerInput::onExternalChar(unsigned character)
     }
     default: return character > zr::Key::Space && typeCharacter(static_cast<wchar_t>(character));
     }
+}
+
+bool CZrPointerInput::takeOver(const ZrString& text, wchar_t character)
+{
+    if (!isAskedForPoint())
+        return false;
+    m_hasTakenOver = true;
+    rebuild();
+    if (!text.empty()) {
+        m_fields[0].type = Edit;
+        m_fields[0].value = text;
+    }
+    return typeCharacter(character);
 }
 
 bool CZrPointerInput::typeCharacter(wchar_t character)

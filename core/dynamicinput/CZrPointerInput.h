@@ -34,9 +34,12 @@ public:
     bool hide() override;
     bool refresh() override;
 
-    // From the drawing's window. True: taken.
-    bool onExternalKeyDown(unsigned key);
-    bool onExternalChar(unsigned character);
+    bool onExternalKeyDown(unsigned key) override;
+    bool onExternalChar(unsigned character) override;
+    // What was typed into a size goes on as coordinates, until the request ends.
+    bool takeOver(const ZrString& text, wchar_t character);
+    bool hasTakenOver() const { return m_hasTakenOver; }
+    bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
 
     bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing
 
@@ -75,5 +78,6 @@ private:
     bool m_hasChosen = false; // one of them
     ZrGePoint3d m_point;      // of the user
     bool m_hasBase = false;
+    bool m_hasTakenOver = false;
     std::unique_ptr<OverlayPicture> m_picture;
 };

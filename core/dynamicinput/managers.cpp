@@ -1,3 +1,4 @@
+#include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 
 CZrDynInput* getPointerInputManager()
@@ -7,5 +8,7 @@ CZrDynInput* getPointerInputManager()
 
 CZrDynInput* zredGetCurDynInputManager()
 {
+    if (CZrDynInput* const sizes = CZrDimensionInput::current())
+        return sizes;
     return CZrPointerInput::current();
 }

@@ -10,6 +10,7 @@
 #include "database/coordinates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/ZrDynamicDimManager.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/InputState.h"
@@ -18,6 +19,7 @@
 #include "input/prompts.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "input/ZrEdJig.h"
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
 #include "snapping/SnapCycle.h"
@@ -214,6 +216,10 @@ int PointRequest::run(ZrGePoint3d& point)
         const bool isPoint = read();
         if (watcher.isDestroyed() || GetActiveCmdThroat() != &m_throat)
             return UDStatus::Cancelled; // no point was given, and nobody is left to ask
+        if (const int typed = typedSize()) {
+            result = typed;
+            break;
+        }
         if (isPoint || (nvalid && !cancel() && modify()))
             result = accept() ? status() : static_cast<int>(UDStatus::Invalid);
         else
@@ -223,6 +229,17 @@ int PointRequest::run(ZrGePoint3d& point)
             continue;
     }
     return finish(result, point);
+}
+
+// The user has typed into a size beside what he drags; 0: he hasn't.
+int PointRequest::typedSize() const
+{
+    const ZrDynamicDimManager* const sizes = cancel() ? nullptr : curDynDimMgr();
+    switch (sizes ? sizes->inputStatus() : DimInputStatus::None) {
+    case DimInputStatus::Accepted: return UDStatus::DynamicDimension;
+    case DimInputStatus::Editing: return ZrEdJig::TypedSize;
+    default: return 0;
+    }
 }
 
 void PointRequest::setDefaults()

@@ -282,7 +282,7 @@ CZrPointerInput* ZrApViewImp::getPointerInputManager() const
 
 CZrDynInput* ZrApViewImp::getCurDynInputManager() const
 {
-    return getPointerInputManager();
+    return getImp(curView()) == this ? zredGetCurDynInputManager() : nullptr;
 }
 
 CZrCrosshairAxisWindow* ZrApViewImp::getCrosshairLabelManager() const

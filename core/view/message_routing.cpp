@@ -3,7 +3,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
-#include "dynamicinput/CZrPointerInput.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "view/private/view_members.h"
@@ -123,7 +123,7 @@ bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigne
             message == WindowMessage::Character ? nullptr : draggerKeys())
         keys->OnKeyDown(key);
     ZrApInputBuffer* const input = commandLineInputBuffer();
-    CZrPointerInput* const boxes = input && input->isEmpty() ? getPointerInputManager() : nullptr;
+    CZrDynInput* const boxes = input && input->isEmpty() ? getCurDynInputManager() : nullptr;
     if (boxes && message == WindowMessage::Character && boxes->onExternalChar(key))
         return true;
     if (boxes && message == WindowMessage::KeyDown && boxes->onExternalKeyDown(key)) {

@@ -74,6 +74,7 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
     };
     for (const int sizesShown : {0, 3}) {
         set(L"DYNMODE", sizesShown);
+        set(L"DYNPICOORDS", 1); // what is typed isn't relative
         for (const auto& [typed, expected] : cases) {
             newDrawing();
             type(typed);
@@ -83,6 +84,7 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         }
     }
     set(L"DYNMODE", 0);
+    set(L"DYNPICOORDS", 0);
 }
 
 TEST_F(Curves, AreSeenBeforeTheyAreDrawn)

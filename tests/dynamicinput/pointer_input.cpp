@@ -163,3 +163,26 @@ TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
     type("\n");
     EXPECT_EQ(prompt(), "Command: ");
 }
+
+TEST_F(PointerInput, GivesWayToTheSizesOfWhatIsDragged)
+{
+    enum { Both = 3 };
+    const struct {
+        const char *typed, *drawn;
+    } cases[] = {{"10\t30\n", "line 0,0 8.66,5\n"}, // both are held
+                 {"10\n", "line 0,0 5.998,8.001\n"},
+                 {"\t90\n", "line 0,0 0,4.998\n"},
+                 {"6,7\n", "line 0,0 6,7\n"},
+                 {"6<90\n", "line 0,0 0,6\n"}};
+    set(L"DYNMODE", Both);
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type("LINE\n0,0\n");
+        moveTo(3, 4);
+        type(typed);
+        type("\n");
+        EXPECT_EQ(drawn(), expected) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        cancel();
+    }
+}

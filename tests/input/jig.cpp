@@ -143,6 +143,7 @@ TEST_F(Jigs, KeepTheLookThatTheirEntityHas)
     EXPECT_EQ(colourAfterDrag(1), 1);
     EXPECT_EQ(colourAfterDrag(byLayer), 3);
     EXPECT_EQ(colourAfterDrag(none), 3);
+    set(L"DYNMODE", 0);
 }
 
 TEST_F(Jigs, MayShowOtherSizesThanAtFirst)
@@ -162,6 +163,7 @@ TEST_F(Jigs, MayShowOtherSizesThanAtFirst)
     type("5\n");
     EXPECT_EQ(shown, 1);
     ZrEdJig::desc()->delX(ZrEdDynamicDimensionUpdateQuery::desc());
+    set(L"DYNMODE", 0);
 }
 
 // Asks for the start of its line, then for its length, then for a text.

@@ -59,6 +59,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
     for (const int sizesShown : {0, 3})
         for (const auto& [drawing, typed, expected] : cases) {
             set(L"DYNMODE", sizesShown);
+            set(L"DYNPICOORDS", 1); // what is typed isn't relative
             newDrawing();
             type(drawing);
             const std::string before = drawn();
@@ -70,6 +71,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
             close();
         }
     set(L"DYNMODE", 0);
+    set(L"DYNPICOORDS", 0);
 }
 
 TEST_F(Trimming, OffsetsAsTheUserHasChosen)

@@ -84,6 +84,7 @@ private:
     bool refusedByListeners();
 
     int status();
+    int typedSize() const;
     int finish(int status, ZrGePoint3d& point);
     void setDefaults();
     void forgetFilter();
