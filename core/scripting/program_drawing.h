@@ -1,5 +1,5 @@
-// What programs draw and measure beside the objects of the drawing. All answer a ListStatus. Points are the
-// user's.
+// What programs draw, drag and measure beside the objects of the drawing. All answer a ListStatus. Points are
+// the user's.
 #pragma once
 
 #include "runtime/resbuf.h"
@@ -11,6 +11,20 @@ int zredGrDraw(const double* from, const double* to, int colour, int highlighted
 int zredGrVecs(const resbuf* list, const double (*matrix)[4]);
 int zredGraphScr();
 int zredTextScr();
+
+// The next thing that the user does with keyboard or pointer: its code is an InputEventCode, with 6 and 11
+// for buttons, and the value a point or a number. Escape and its like are an error.
+namespace ReadEvents
+{
+inline constexpr int Movements = 1; // the pointer's are told, too
+inline constexpr int Quiet = 8;     // nothing is said about Escape
+} // namespace ReadEvents
+int zredGrRead(int wants, int* code, resbuf* value);
+
+// The objects of a set follow the pointer until the user gives a point. `sample` says where they are for each
+// place of it: Normal with a matrix, None for the one before; all else ends the drag. Nothing is changed.
+using DragSample = int (*)(const double* point, double (*matrix)[4]);
+int zredDragGen(const zds_name* set, const wchar_t* prompt, int cursor, DragSample sample, double* point);
 
 // 1 shows an object in the current viewport, 2 hides it, 3 highlights it, 4 no more. Null: all is redrawn.
 int zredRedraw(const zds_name* entity, int mode);

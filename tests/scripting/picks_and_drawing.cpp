@@ -6,6 +6,8 @@
 #include "scripting/entity_picks.h"
 #include "scripting/object_lists.h"
 #include "scripting/program_drawing.h"
+#include "scripting/selection_sets.h"
+#include "support/lines.h"
 #include "support/seen_colours.h"
 
 namespace
@@ -117,4 +119,57 @@ TEST_F(PicksAndDrawing, ProgramsMeasure)
         EXPECT_DOUBLE_EQ(viewports->next->next->next->value.pointValue[0], 1);
         zrutRelRb(viewports);
     });
+}
+
+namespace
+{
+int samples = 0;
+
+int moves(const double* point, double (*matrix)[4])
+{
+    ++samples;
+    matrix[0][3] = point[0];
+    matrix[1][3] = point[1];
+    return ListStatus::Normal;
+}
+} // namespace
+
+TEST_F(PicksAndDrawing, ProgramsFollowThePointer)
+{
+    type("LINE 0,0 2,0 \n");
+    zds_name line, set;
+    double point[3] = {};
+    int status = 0, codes[4] = {}, statuses[4] = {};
+    resbuf values[4] = {};
+    inCommand([&] {
+        zrdbEntLast(&line);
+        zredSSAdd(&line, nullptr, &set);
+        status = zredDragGen(&set, L"Where? ", 0, moves, point);
+    });
+    EXPECT_EQ(prompt(), "Where? ");
+    type("5,3\n");
+    EXPECT_EQ(status, ListStatus::Normal);
+    EXPECT_GE(samples, 1);
+    EXPECT_EQ(point[1], 3);
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {2, 0}}})) << "only shown there";
+    zredSSFree(&set);
+
+    const auto read = [&](int i, int wants) {
+        inCommand([&, i, wants] { statuses[i] = zredGrRead(wants, &codes[i], &values[i]); });
+    };
+    read(0, ReadEvents::Movements);
+    move({420, 310});
+    EXPECT_EQ(codes[0], 5);
+    EXPECT_EQ(values[0].restype, RT3DPOINT);
+    read(1, 0);
+    move({300, 200}); // not asked for
+    click({400, 300});
+    EXPECT_EQ(codes[1], 3);
+    read(2, 0);
+    type("q");
+    EXPECT_EQ(codes[2], 2);
+    EXPECT_EQ(values[2].value.shortValue, L'q');
+    read(3, ReadEvents::Quiet);
+    cancel();
+    EXPECT_EQ(statuses[3], ListStatus::Error);
 }
