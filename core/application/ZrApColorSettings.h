@@ -54,6 +54,7 @@ inline constexpr unsigned Customised = 125;
 inline constexpr unsigned PlainVectors = 126;       // switch
 inline constexpr unsigned ModelCrosshairTint = 127; // switch: each axis has a colour of its own
 inline constexpr unsigned ModelTrackingTint = 132;  // the same for ways that the pointer follows
+inline constexpr unsigned ModelTipTint = 137;       // the same for coordinates beside the pointer
 inline constexpr unsigned Count = 185;
 } // namespace InterfaceColour
 

@@ -25,7 +25,7 @@ public:
     virtual bool onExternalKeyDown(unsigned /*key*/) { return false; }
     virtual bool onExternalChar(unsigned /*character*/) { return false; }
     void setUPacket(upacket*) {}
-    void setErrorMessage(const wchar_t*) {}
+    virtual void setErrorMessage(const wchar_t*) {}
     void setPromptString(const wchar_t*, bool) {}
     void onCommandInProgressChanged(short) {}
     virtual void saveState(CDynInputState*) {}

@@ -98,6 +98,7 @@ void CZrPointerInput::reset()
 {
     m_fields.clear();
     m_options.clear();
+    m_error.clear();
     m_focal = 0;
     m_modifier = NoModifier;
     m_separator = Separator::None;
@@ -235,7 +236,9 @@ void CZrPointerInput::paint()
         return;
     } else if (getSysVarInt(L"DYNPROMPT", 0) || !m_options.empty()) {
         const PromptParts prompt = partsOf(documentInput()->mainPrompt);
-        row.push_back({prompt.question, InputBox::Plain, false, !prompt.options.empty()});
+        const bool showsError = !m_error.empty() && !getSysVarInt(L"DYNPIHIDEERRORMSG", 0);
+        row.push_back({showsError ? m_error + L"  " + prompt.question : prompt.question,
+                       showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()});
     }
     if (m_modifier != NoModifier)
         row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
@@ -248,7 +251,11 @@ void CZrPointerInput::paint()
                 ? field.validity == CZrDynInputData::Invalid ? InputBox::Refused : InputBox::Typing
             : i == m_focal ? InputBox::Focused
                            : InputBox::Plain;
-        row.push_back({field.text(field.type != Edit), look, field.type == Constrained, false, leastWidth});
+        const int axis = field.fieldType >= ZrDynInput::X && field.fieldType <= Z && valueType() == PointValue
+                             ? field.fieldType - ZrDynInput::X
+                             : -1;
+        row.push_back(
+            {field.text(field.type != Edit), look, field.type == Constrained, false, leastWidth, axis});
     }
     for (std::size_t i = 0; i < m_options.size(); ++i)
         column.push_back(

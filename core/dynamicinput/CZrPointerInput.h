@@ -32,6 +32,7 @@ public:
     // Held values keep the local point to themselves.
     void applyConstraints(double* point) override;
     bool hide() override;
+    void setErrorMessage(const wchar_t* text) override { m_error = text; } // until the next answer
     bool refresh() override;
 
     bool onExternalKeyDown(unsigned key) override;
@@ -74,6 +75,7 @@ private:
     Separator m_separator = Separator::None;
     bool m_hasThird = false;         // a comma has asked for it
     std::vector<ZrString> m_options; // of the prompt, while they are shown
+    ZrString m_error;
     int m_option = -1;
     bool m_hasChosen = false; // one of them
     ZrGePoint3d m_point;      // of the user

@@ -1,11 +1,13 @@
 #include "dynamicinput/private/box_picture.h"
 
 #include <algorithm>
+#include <array>
 
 #include "application/ZrApColorSettings.h"
 #include "fonts/ZrFontHandle.h"
 #include "graphics/picture_text.h"
 #include "variables/system_variables.h"
+#include "viewaids/axis_tints.h"
 #include "viewaids/viewport_colours.h"
 
 namespace
@@ -28,7 +30,15 @@ public:
         };
         m_text = colour(InterfaceColour::ModelTipText);
         m_frame = colour(InterfaceColour::ModelTipFrame);
-        m_paper = colour(InterfaceColour::ModelTipBackground);
+        const unsigned paper = settingFor(colourContext(viewport), InterfaceColour::ModelTipBackground);
+        const bool hasTints = settingFor(colourContext(viewport), InterfaceColour::ModelTipTint);
+        const unsigned opacity =
+            100 - static_cast<unsigned>(getSysVarInt(L"TOOLTIPTRANSPARENCY", 0)) * 80 / 100;
+        const auto paperOf = [&](unsigned tint) { return (opaque / 100 * opacity & opaque) | tint; };
+        m_paper = paperOf(paper);
+        m_tints.fill(m_paper);
+        for (std::size_t axis = 0; axis < m_tints.size() && hasTints; ++axis)
+            m_tints[axis] = paperOf(getTintForXYZColors(paper)[axis]);
     }
 
     int lineHeight() const
@@ -50,6 +60,7 @@ private:
     const ZrFontHandle* const m_font;
     const double m_size;
     unsigned m_text, m_frame, m_paper;
+    std::array<unsigned, 3> m_tints{}; // the paper of coordinates
 };
 
 void Painter::fill(Imvel::Image& picture, const Area& area, unsigned colour)
@@ -61,10 +72,14 @@ void Painter::fill(Imvel::Image& picture, const Area& area, unsigned colour)
 void Painter::paint(Imvel::Image& picture, const InputBox& box, const Area& area) const
 {
     constexpr unsigned white = 0xFFFFFFFF, black = opaque, red = opaque | 0xFF;
-    const bool isOpen = box.look != InputBox::Plain;
+    const bool isOpen = box.look >= InputBox::Focused;
+    const bool isWrong = box.look == InputBox::Refused || box.look == InputBox::Warning;
     const unsigned ink = isOpen ? black : m_text;
-    fill(picture, area, box.look == InputBox::Refused ? red : m_frame);
-    fill(picture, {area.left + 1, area.top + 1, area.width - 2, area.height - 2}, isOpen ? white : m_paper);
+    fill(picture, area, isWrong ? red : m_frame);
+    fill(picture, {area.left + 1, area.top + 1, area.width - 2, area.height - 2},
+         isOpen         ? white
+         : box.axis < 0 ? m_paper
+                        : m_tints[static_cast<std::size_t>(box.axis)]);
     int end = area.left + margin;
     if (!box.text.empty()) {
         const PixelRect inked = zr::inkBox(box.text.c_str(), *m_font, m_size);

@@ -14,6 +14,7 @@
 #include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "input/CoreInputService.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
@@ -356,6 +357,8 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood);
         if (!text.empty())
             zrutErrorPrintf(L"\n%s\n", text);
+        if (CZrDynInput* const boxes = getPointerInputManager())
+            boxes->setErrorMessage(text);
         if (CCmdThroat* throat = GetActiveCmdThroat())
             throat->scriptControl()->stopAtMistake();
         FlushMenuItem();

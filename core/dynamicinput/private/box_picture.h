@@ -9,12 +9,13 @@
 class ZrViewport;
 
 struct InputBox {
-    enum Look { Plain, Focused, Typing, Refused };
+    enum Look { Plain, Warning, Focused, Typing, Refused };
     ZrString text;
     Look look = Plain;
     bool isLocked = false;
     bool hasOptions = false; // more of them than the row shows
     int leastWidth = 0;      // pixels
+    int axis = -1;           // 0 to 2: of a coordinate, which may have a colour of its own
 };
 
 // In the colours of tips over such a viewport.
