@@ -5,8 +5,10 @@
 #include "commands/input_records.h"
 #include "database/custom_snaps.h"
 #include "database/ZrDbFullSubentPath.h"
+#include "host/application.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "pal/messages.h"
 #include "snapping/mode_queries.h"
 #include "snapping/snap_services.h"
 #include "snapping/TrackingPoints.h"
@@ -276,4 +278,22 @@ TEST_F(Tracking, ShowsTheWordsOfThoseWhoWatchThePointer)
     EXPECT_NE(seen(), plain);
     currentInputPointManager()->removePointMonitor(&watcher);
     EXPECT_EQ(seen(), plain);
+}
+
+TEST_F(Tracking, TakesPlacesAtOnceWhileShiftIsHeldWhereTheUserWantsThat)
+{
+    enum { TakesWithShift = 8 };
+    const auto taken = [] { return currentTrackingPoints()->places().size(); };
+    set(L"OSMODE", 1);
+    set(L"POLARMODE", TakesWithShift);
+    type("LINE 1,1 9,1 \nLINE 3,6\n");
+    restAt(9, 1);
+    EXPECT_EQ(taken(), 0u) << "resting isn't enough";
+    host().driver().hold(zr::Key::Shift);
+    moveTo(9, 1.02);
+    EXPECT_EQ(taken(), 1u);
+    for (const double x : {5., 5.5, 6., 6.5})
+        moveTo(x, 6);
+    EXPECT_EQ(taken(), 2u) << "where the way begins that it follows, once";
+    host().driver().release(zr::Key::Shift);
 }
