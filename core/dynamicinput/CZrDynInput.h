@@ -33,4 +33,5 @@ public:
 };
 
 CZrDynInput* getPointerInputManager(); // of the current view
+void dynInputSysvarChanged(int mode);  // DYNMODE: what stands at the pointer comes or goes
 CZrDynInput* zredGetCurDynInputManager();

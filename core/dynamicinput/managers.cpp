@@ -1,3 +1,4 @@
+#include "application/ZrDocGlobals.h"
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 
@@ -11,4 +12,13 @@ CZrDynInput* zredGetCurDynInputManager()
     if (CZrDynInput* const sizes = CZrDimensionInput::current())
         return sizes;
     return CZrPointerInput::current();
+}
+
+void dynInputSysvarChanged(int mode)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || mode > 0)
+        return; // the pointer's next movement shows it
+    globals->part<CZrPointerInput>().hide();
+    globals->part<CZrDimensionInput>().hide();
 }

@@ -10,6 +10,7 @@
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "gi/colour.h"
 #include "grips/grips.h"
 #include "regeneration/regenerate.h"
@@ -209,6 +210,10 @@ void followSpaceSnaps(const Changed& change)
 {
     sync3dOsmode(change.newValue().value.shortValue);
 }
+void followDynamicInput(const Changed& change)
+{
+    dynInputSysvarChanged(change.newValue().value.shortValue);
+}
 void followInference(const Changed& change)
 {
     tellConstraintInference(change.newValue().value.shortValue);
@@ -247,6 +252,7 @@ constexpr Row rows[] = {
     {L"CONSTRAINTINFER", nullptr, followInference},
     {L"CVPORT", checkViewport, enterViewport},
     {L"DRAGCOLOR", nullptr, showDragColour},
+    {L"DYNMODE", nullptr, followDynamicInput},
     {L"FACETERDEVNORMAL", checkDeviationAngle},
     {L"FACETERDEVSURFACE", checkNotNegative},
     {L"FACETERMAXEDGELENGTH", checkNotNegative},

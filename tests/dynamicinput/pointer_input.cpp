@@ -140,6 +140,13 @@ TEST_F(PointerInput, HoldsThePointerToWhatIsTyped)
 {
     type("LINE\n1,1\n");
     moveTo(4, 5);
+    const Imvel::Image shown = picture();
+    set(L"DYNMODE", 0);
+    EXPECT_NE(picture(), shown) << "they go at once";
+    set(L"DYNMODE", 1);
+    moveTo(4.5, 5);
+    moveTo(4, 5);
+    EXPECT_EQ(picture(), shown);
     EXPECT_EQ(boxes(), "5.0001 | < 53\xC2\xB0");
     type("3\t");
     clickAt(1, 7);
