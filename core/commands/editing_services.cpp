@@ -118,20 +118,6 @@ void zrediHideGrips(ZrDbObjectId entity)
     removeGripsOf(entity);
 }
 
-// Scales: every drawing has one, 1:1, and all objects are seen at it.
-
-void zredInvokeAnnoSelectScaleDlg() {}
-
-int zredInvokeAnnoScaleConfirmDlg()
-{
-    return 1;
-}
-
-bool HasObjectWithoutCurScale(const ZrDbDatabase*)
-{
-    return false;
-}
-
 // Others
 
 bool zrediGetDimSkipEndDeepClone()

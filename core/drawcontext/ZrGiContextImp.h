@@ -15,6 +15,7 @@
 struct ConicArc;
 struct OutputLook;
 class WidePath;
+class ZrDbEntity;
 class ZrDbPolyline;
 class ZrGeMatrix3d;
 class ZrGeCurve2d;
@@ -145,6 +146,8 @@ private:
     bool drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     void drawWithContents(ZrGiDrawable& drawable, unsigned attributes);
     void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
+    void drawAtScales(ZrDbEntity& entity, unsigned attributes); // in each viewport as large as it asks for
+    void drawStrokes(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void announceTraits();
     void flushFill(); // draws the area that waits for edges

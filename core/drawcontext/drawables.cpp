@@ -216,6 +216,17 @@ void ZrGiContextImp::drawWithContents(ZrGiDrawable& drawable, unsigned attribute
 
 void ZrGiContextImp::drawGraphics(ZrGiDrawable& drawable, unsigned attributes)
 {
+    const ZrDbStub* const stub =
+        attributes & ZrGiAttribute::Entity ? static_cast<ZrDbStub*>(drawable.id()) : nullptr;
+    if (!stub || !stub->has(ZrDbStubFlag::HasScales))
+        return drawStrokes(drawable, attributes);
+    if (m->sharedBlocks)
+        m->sharedBlocks->noteViewDependence();
+    drawAtScales(static_cast<ZrDbEntity&>(drawable), attributes);
+}
+
+void ZrGiContextImp::drawStrokes(ZrGiDrawable& drawable, unsigned attributes)
+{
     m->worldDraw.setRegenType(toZrGiRegenType(genlist->regenMarks().type));
     const bool isComplete = drawable.worldDraw(&m->worldDraw);
     flushFill();

@@ -22,9 +22,11 @@ struct Owner {
 // Programs of other kinds may know only the second form.
 bool readOwner(const ZrString& base, Owner& owner)
 {
-    constexpr std::size_t longest = 2047;
+    constexpr std::size_t longest = 2047, longestTagged = 1'000'000;
     ZrString text;
-    if (readTextFile(base + L".DWL2", text) && !text.empty()) {
+    if (readTextFile(base + L".DWL2", text)) {
+        if (text.empty() || text.size() > longestTagged)
+            return false;
         const auto value = [&](const ZrString& tag) {
             return between(text, L"<" + tag + L">", L"</" + tag + L">");
         };

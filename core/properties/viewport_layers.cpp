@@ -33,20 +33,6 @@ constexpr int kSheet = 1; // the number of a layout's own viewport
 
 // --- Which viewports
 
-// Of all layouts, with the sheets themselves.
-ZrDbObjectIdArray allViewports()
-{
-    ZrDbObjectIdArray all;
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(curDwg->layoutDictionaryId());
-    if (!layouts)
-        return all;
-    for (ZrDbDictionaryIterator each(layouts); !each.done(); each.next())
-        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
-            for (const ZrDbObjectId viewport : layout->getViewportArray())
-                all.append(viewport);
-    return all;
-}
-
 ZrDbObjectId currentViewport()
 {
     if (!GetCurVP()->isPaperspace())
@@ -91,7 +77,7 @@ ZrDbObjectIdArray askViewports()
     ZrDbObjectIdArray chosen;
     const ZrDbObjectId current = currentViewport();
     if (which == All || which == Except)
-        chosen = allViewports();
+        chosen = curDwg->getViewportArray();
     if (which == Except && chosen.contains(current))
         chosen.removeAt(chosen.indexOf(current));
     if ((which == Current || which == UDStatus::Null) && !current.isNull())
@@ -164,7 +150,7 @@ void makeFrozen()
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite); layer)
             layer->setVPDFLT(true);
-    change(allViewports(), layers, [](ZrDbViewport& viewport, const ZrDbObjectIdArray& made) {
+    change(curDwg->getViewportArray(), layers, [](ZrDbViewport& viewport, const ZrDbObjectIdArray& made) {
         if (viewport.number() != kSheet)
             freeze(viewport, made);
     });

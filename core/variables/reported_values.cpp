@@ -101,16 +101,13 @@ struct Row {
     void (*read)(Value& value);
 };
 
-// What nothing in a drawing can have yet, such as scales of annotations, is reported as a drawing without it.
+// What nothing in a drawing can have yet is reported as a drawing without it.
 
 constexpr Row rows[] = {
     {L"ACTRECORDERSTATE", [](Value& v) { v.number = 0; }},
     {L"ALLOWASSOCACTIONS", [](Value& v) { v.number = 0; }},
-    {L"ANNOSELECTED", [](Value& v) { v.number = 0; }},
     {L"BLOCKEDITOR",
      [](Value& v) { v.number = zredIsDocumentInBlockEditor(ZrApDocImpManager::staticCurDocument()); }},
-    {L"CANNOSCALE", [](Value& v) { v.text = L"1:1"; }},
-    {L"CANNOSCALEVALUE", [](Value& v) { v.real = 1; }},
     {L"CDATE", [](Value& v) { v.real = calendarDate(); }},
     {L"CPROFILE", [](Value& v) { v.text = GetRegProfileName(); }},
     {L"CPUTICKS", [](Value& v) { v.real = static_cast<double>(std::clock()); }},

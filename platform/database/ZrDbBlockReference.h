@@ -15,7 +15,9 @@ public:
 
     ZrDbObjectId blockTableRecord() const;
     ZrGePoint3d position() const;
-    ZrGeScale3d blockScale() const; // negative ones mirror
+    // Negative ones mirror. Of annotative references these are the factors on the sheet; only the transform
+    // knows how much larger they are in the model.
+    ZrGeScale3d blockScale() const;
     double rotation() const;        // from the X axis of its plane
     ZrGeVector3d normal() const;
     Zorv::ErrorStatus setBlock(ZrDbObjectId block);

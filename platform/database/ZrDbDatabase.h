@@ -11,6 +11,7 @@
 #include "gi/lineweight.h"
 
 class ZrDbLayerStateManager;
+class ZrDbObjectContextManager;
 class ZrDbSymbolTable;
 
 class ZrDbDatabase : public ZrRxObject
@@ -84,6 +85,13 @@ public:
     Zorv::ErrorStatus purge(ZrDbObjectIdArray& ids);
 
     ZrDbLayerStateManager* getLayerStateManager() const;
+
+    // Annotation scales: annotation_scales.h, annotative_objects.h.
+    ZrDbObjectContextManager* objectContextManager() const;
+    std::unique_ptr<ZrDbAnnotationScale> cannoscale() const; // of the model; null: none
+    Zorv::ErrorStatus setCannoscale(const ZrDbAnnotationScale* scale);
+
+    ZrDbObjectIdArray getViewportArray() const; // of all layouts, their sheets' own ones too
 
     // Settings of the header, see ZrDbHeader.
 #define ZR_HEADER_NUMBER(name, getter, setter, kind, initial, lowest, highest)                               \

@@ -27,7 +27,7 @@ public:
     int numEntries() const;
 
     // The drawing owns a new object from then on; it stays open for writing. One that the key had before is
-    // erased.
+    // erased. "*" stands for a free key that nobody needs to know.
     Zorv::ErrorStatus setAt(const wchar_t* key, ZrDbObject* object, ZrDbObjectId& id);
     Zorv::ErrorStatus setName(const wchar_t* key, const wchar_t* newKey); // eKeyExists
     // The entry goes; the object stays, without owner.

@@ -16,6 +16,7 @@ public:
     bool setTransform(const ZrGeMatrix3d& matrix, const ZrGePoint3d& blockOrigin); // false: slanted
     ZrGeVector3d offsetOf(int column, int row) const;                              // in the world
     ZrGePoint3d blockOrigin() const;
+    void transformAttributes(const ZrGeMatrix3d& matrix); // the reference is open for writing
 
     ZrDbStub* block = nullptr;
     ZrGePoint3d position;

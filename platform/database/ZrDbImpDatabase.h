@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "database/annotation_scales.h"
 #include "database/base/stub_store.h"
 #include "database/header_methods.h"
 #include "database/symbol_kinds.h"
@@ -65,6 +66,7 @@ public:
     ZrString comments;
     std::string thumbnail;                              // a PNG file
     std::unique_ptr<ZrDbLayerStateManager> layerStates; // made when first asked for
+    ZrDbObjectContextManager contexts;
 
     // Boxes of blocks, in their own coordinates. They hold until anything changes.
     void entityChanged()

@@ -2,12 +2,18 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "database/stub.h"
 #include "database/ZrDbObject.h"
 
 class ZrDbDatabaseReactor;
+
+namespace zr
+{
+struct AnnotationData;
+}
 
 class ZrDbImpObject
 {
@@ -24,10 +30,14 @@ public:
 
     // What most objects don't have, made at first use.
     struct Extras {
+        Extras();
+        ~Extras();
+
         std::vector<ZrDbObjectReactor*> listeners; // null: removed while they were being told
         ZrDbObjectIdArray persistentReactors;
         ZrDbObjectId extensionDictionary;
         std::vector<unsigned char> xdata;
+        std::unique_ptr<zr::AnnotationData> annotation; // null: it isn't annotative
         std::vector<unsigned char> before; // the old state, while no undo file has it
 
         bool isEmpty() const;
@@ -38,6 +48,7 @@ public:
     void takePlaceOf(ZrDbImpObject& old); // its id, listeners and attached data; it is as open as the old one
     void forgetEpoch() { m_keptIn = 0; }
     void setGraphicsModified(bool modified) { m_graphicsModified = modified; }
+    double annotationFactor() const; // how much larger in the model than on the sheet; 1 when it isn't
     void updateStubFlags(); // answers for whoever only has the id
     // The drawing's file has it just so: it need neither be written again nor stay in memory.
     bool isAsInFile() const { return m_asInFile; }

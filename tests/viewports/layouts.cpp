@@ -2,9 +2,11 @@
 #include "application/current_drawing.h"
 #include "commands/ZrEditorImp.h"
 #include "commands/ZrEditorReactor.h"
+#include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -12,6 +14,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "layouts/CZrLayoutManager.h"
+#include "regeneration/ZrScandr.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
@@ -356,4 +359,48 @@ TEST_F(Layouts, KnowWhatBordersLookLike)
     type("-LAYER OFF FRAMES\nY\n\n");
     EXPECT_FALSE(frozen());
     EXPECT_FALSE(settings.showsBorder);
+}
+
+TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
+{
+    type("LINE 1,5 2,5 \n-BLOCK MARK\n0,5 L \n-INSERT MARK\n0,5 1 1 0\n");
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbBlockReference> mark(eidlast(), ZrDb::kForWrite);
+        ASSERT_TRUE(mark);
+        {
+            const ZrDbObjectPointer<ZrDbObject> block(mark->blockTableRecord(), ZrDb::kForWrite);
+            ZrDbAnnotativeObjectPE::of(block)->setAnnotative(block, true);
+        }
+        const auto* const scales =
+            curDwg->objectContextManager()->contextCollection(zrdbAnnotationScaleCollectionName());
+        for (const wchar_t* const name : {L"1:1", L"1:4"}) {
+            const std::unique_ptr<ZrDbObjectContext> scale(scales->getContext(name));
+            ZrDbObjectContextPE::getObjectContextPE(mark)->addContext(mark, scale->collectionName(),
+                                                                      scale.get());
+        }
+    });
+    const auto isAt = [&](double scale) { // its line lies from 1 to 2 on the sheet
+        return isDrawnAt(1.5 * scale, 5) && !isDrawnAt(1.5 * (scale == 1 ? 4 : 1), 5);
+    };
+    EXPECT_TRUE(isAt(1));
+    type("CANNOSCALE 1:4\n");
+    EXPECT_EQ(variable<double>(L"CANNOSCALEVALUE"), 0.25);
+    EXPECT_TRUE(isAt(4));
+    type("U\n");
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
+    EXPECT_TRUE(isAt(1));
+
+    type("TILEMODE 0\nMSPACE\nCANNOSCALE 1:4\n");
+    EXPECT_TRUE(isAt(4));
+    type("CANNOSCALE 1:2\n"); // it hasn't got that one
+    EXPECT_TRUE(isAt(1));
+    type("ANNOALLVISIBLE 0\n");
+    EXPECT_FALSE(isDrawnAt(1.5, 5));
+    type("TILEMODE 1\n");
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
+    EXPECT_TRUE(isAt(1));
+    said();
+    type("CANNOSCALE 1:3\n");
+    cancel();
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
 }

@@ -1,4 +1,5 @@
 // Makes the classes of this layer known as soon as it is loaded: parents first.
+#include "database/annotation_scales.h"
 #include "database/scene_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -37,7 +38,8 @@ template <class... Classes> static bool registerClasses()
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
                     ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord, ZrDbSun,
-                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground>() &&
+                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbScale,
+                    ZrDbObjectContext, ZrDbAnnotationScale>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

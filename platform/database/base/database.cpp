@@ -204,7 +204,8 @@ Zorv::ErrorStatus zrdbPostToDb(ZrDbEntity* entity, ZrDbDatabase* database, bool 
 // The inside
 
 ZrDbImpDatabase::ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument)
-    : m_database(database), m_header(this), m_stubs(this), m_source(std::make_unique<zr::DrawingSource>())
+    : contexts(database), m_database(database), m_header(this), m_stubs(this),
+      m_source(std::make_unique<zr::DrawingSource>())
 {
     if (!noDocument)
         setUndoController(zrdbHostApplicationServices()->defaultUndoController());

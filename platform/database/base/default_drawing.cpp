@@ -1,5 +1,6 @@
 #include "database/base/default_drawing.h"
 
+#include "database/annotation_scales.h"
 #include "database/drawing_files.h"
 #include "database/layout/layouts.h"
 #include "database/symbol_records.h"
@@ -49,6 +50,7 @@ public:
         need<ZrDbDimStyleTable>(dimStyle, new ZrDbDimStyleTableRecord, L"Standard");
 
         needDictionaries();
+        needScales();
         m_made += zr::completeLayouts(m_database);
 
         ZrDbHeader& header = m_imp.header();
@@ -126,6 +128,21 @@ private:
         ++m_made;
     }
 
+    // Every drawing can show its annotations as large as they are on the sheet.
+    void needScales()
+    {
+        ZrDbObjectId unit = zrdbGetUnitScaleContext(&m_database);
+        if (unit.isNull()) {
+            const ZrDbObjectPointer<ZrDbDictionary> list(m_imp.scaleListDictionaryId, ZrDb::kForWrite);
+            auto* const scale = new ZrDbScale(L"1:1", 1, 1, true);
+            check(list->setAt(list->has(L"A0") ? L"*" : L"A0", scale, unit));
+            scale->close();
+            ++m_made;
+        }
+        if (m_imp.header().cannoscaleId().isErased())
+            m_imp.header().setCannoscaleId(unit);
+    }
+
     void needContinuous()
     {
         auto* const linetype = new ZrDbLinetypeTableRecord;
@@ -145,6 +162,23 @@ private:
     int m_made = 0;
 };
 
+void addUsualScales(ZrDbDatabase& database)
+{
+    ZrScaleEntry* list = nullptr;
+    int count = 0, unit = 0;
+    zrdbGetDefaultScaleList(list, count, unit, database.measurement(), false, &database);
+    const ZrDbObjectPointer<ZrDbDictionary> scales(database.scaleListDictionaryId(), ZrDb::kForWrite);
+    for (int i = 0; i < count; ++i) {
+        ZrDbObjectId id;
+        if (i == unit)
+            continue; // it has that already
+        auto* const scale = new ZrDbScale(list[i].name, list[i].paperUnits, list[i].drawingUnits);
+        check(scales->setAt(ZrString::format(L"%c%d", L'A' + (i + 1) / 10, (i + 1) % 10), scale, id));
+        scale->close();
+    }
+    zrdbFreeScaleList(list, count);
+}
+
 } // namespace
 
 int zr::completeDrawing(ZrDbDatabase& database)
@@ -156,6 +190,7 @@ void zr::buildDefaultDrawing(ZrDbDatabase& database)
 {
     completeDrawing(database);
     const ZrDbImpDatabase::Quiet quiet(database.imp());
+    addUsualScales(database);
     ZrDbHeader& header = database.imp()->header();
     header.setFingerprintGuid(zrdbNewGuid());
     header.setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));

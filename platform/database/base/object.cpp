@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "database/annotative/annotation_data.h"
 #include "database/base/changes.h"
 #include "database/entity/parts.h"
 #include "database/open_objects.h"
@@ -111,7 +112,7 @@ Zorv::ErrorStatus ZrDbObject::erase(bool erasing)
 
 namespace
 {
-constexpr std::uint8_t hasReactors = 1, hasExtensions = 2, hasXData = 4;
+constexpr std::uint8_t hasReactors = 1, hasExtensions = 2, hasXData = 4, hasAnnotation = 8;
 }
 
 void ZrDbObject::dwgOut(ZrDbDwgFiler* filer) const
@@ -121,7 +122,8 @@ void ZrDbObject::dwgOut(ZrDbDwgFiler* filer) const
     if (extras)
         parts = static_cast<std::uint8_t>((extras->persistentReactors.isEmpty() ? 0 : hasReactors) |
                                           (extras->extensionDictionary.isNull() ? 0 : hasExtensions) |
-                                          (extras->xdata.empty() ? 0 : hasXData));
+                                          (extras->xdata.empty() ? 0 : hasXData) |
+                                          (extras->annotation ? hasAnnotation : 0));
     filer->writeByte(parts);
     if (parts & hasReactors) {
         filer->writeUInt(static_cast<std::uint64_t>(extras->persistentReactors.length()));
@@ -134,6 +136,8 @@ void ZrDbObject::dwgOut(ZrDbDwgFiler* filer) const
         filer->writeUInt(extras->xdata.size());
         filer->writeBytes(extras->xdata.data(), extras->xdata.size());
     }
+    if (parts & hasAnnotation)
+        extras->annotation->out(*filer);
     dwgOutFields(filer);
 }
 
@@ -154,6 +158,11 @@ Zorv::ErrorStatus ZrDbObject::dwgIn(ZrDbDwgFiler* filer)
                 filer->setFilerStatus(Zorv::eUnreadable);
             extras->xdata.resize(filer->filerStatus() == Zorv::eOk ? size : 0);
             filer->readBytes(extras->xdata.data(), extras->xdata.size());
+        }
+        extras->annotation.reset();
+        if (parts & hasAnnotation) {
+            extras->annotation = std::make_unique<zr::AnnotationData>();
+            extras->annotation->in(*filer);
         }
         m_imp->updateStubFlags();
         m_imp->dropEmptyExtras();
@@ -187,6 +196,7 @@ Zorv::ErrorStatus ZrDbObject::copyFrom(const ZrRxObject* other)
     filer.beginWriting();
     source->dwgOutFields(&filer);
     filer.rewind();
+    zr::setAnnotation(*this, zr::annotationOf(*source)); // its fields mean what they do at that scale
     return dwgInFields(&filer);
 }
 
@@ -265,9 +275,18 @@ ZrDbImpObject::~ZrDbImpObject()
     delete m_extras;
 }
 
+ZrDbImpObject::Extras::Extras() = default;
+ZrDbImpObject::Extras::~Extras() = default;
+
 bool ZrDbImpObject::Extras::isEmpty() const
 {
-    return listeners.empty() && persistentReactors.isEmpty() && extensionDictionary.isNull() && xdata.empty();
+    return listeners.empty() && persistentReactors.isEmpty() && extensionDictionary.isNull() &&
+           xdata.empty() && !annotation;
+}
+
+double ZrDbImpObject::annotationFactor() const
+{
+    return m_extras && m_extras->annotation ? m_extras->annotation->factor : 1;
 }
 
 ZrDbImpObject::Extras& ZrDbImpObject::needExtras()
@@ -304,9 +323,11 @@ void ZrDbImpObject::updateStubFlags()
 {
     if (!m_stub)
         return;
-    m_stub->flags &= ~(ZrDbStubFlag::HasReactors | ZrDbStubFlag::HasXData);
+    m_stub->flags &= ~(ZrDbStubFlag::HasReactors | ZrDbStubFlag::HasXData | ZrDbStubFlag::HasScales);
     if (m_extras && !m_extras->persistentReactors.isEmpty())
         m_stub->flags |= ZrDbStubFlag::HasReactors;
     if (m_extras && !m_extras->xdata.empty())
         m_stub->flags |= ZrDbStubFlag::HasXData;
+    if (m_extras && m_extras->annotation && !m_extras->annotation->contexts.empty())
+        m_stub->flags |= ZrDbStubFlag::HasScales;
 }

@@ -384,8 +384,14 @@ Status ZrDbBlockReference::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeVector3d along = reference.offsetOf(1, 0), across = reference.offsetOf(0, 1);
     reference.columnStep = (matrix * x).dotProduct(along);
     reference.rowStep = (matrix * y).dotProduct(across);
-    for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
-        ZrDbEntity* const attribute = reference.attributes.at(i);
+    reference.transformAttributes(matrix);
+    return Zorv::eOk;
+}
+
+void ZrDbImpBlockReference::transformAttributes(const ZrGeMatrix3d& matrix)
+{
+    for (std::size_t i = 0; i < attributes.count(); ++i) {
+        ZrDbEntity* const attribute = attributes.at(i);
         if (!attribute)
             continue;
         if (!database()) {
@@ -396,7 +402,6 @@ Status ZrDbBlockReference::subTransformBy(const ZrGeMatrix3d& matrix)
         if (open)
             open->transformBy(matrix);
     }
-    return Zorv::eOk;
 }
 
 // What can't be squeezed as a whole is taken apart first.

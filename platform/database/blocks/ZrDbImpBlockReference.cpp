@@ -13,8 +13,10 @@ ZrGePoint3d ZrDbImpBlockReference::blockOrigin() const
 
 ZrGeMatrix3d ZrDbImpBlockReference::getBlockRefXform() const
 {
+    const double grown = annotationFactor();
     return ZrGeMatrix3d::translation(position.asVector()) * ZrGeMatrix3d::planeToWorld(normal) *
            ZrGeMatrix3d::rotation(rotation, ZrGeVector3d::kZAxis) * ZrGeMatrix3d::scaling(scale) *
+           ZrGeMatrix3d::scaling({grown, grown, grown}) *
            ZrGeMatrix3d::translation(-blockOrigin().asVector());
 }
 
@@ -38,7 +40,8 @@ bool ZrDbImpBlockReference::setTransform(const ZrGeMatrix3d& matrix, const ZrGeP
     const double signX = scale.sx < 0 ? -1 : 1, signZ = scale.sz < 0 ? -1 : 1;
     normal = w * (signZ / w.length());
     const ZrGeVector3d x = u * (signX / u.length()), y = normal.crossProduct(x);
-    scale = {signX * u.length(), v.dotProduct(y), signZ * w.length()};
+    const double grown = annotationFactor();
+    scale = {signX * u.length() / grown, v.dotProduct(y) / grown, signZ * w.length() / grown};
     rotation = normal.perpVector().angleTo(x, normal);
     position = matrix * origin;
     return true;

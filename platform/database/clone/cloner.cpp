@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "database/annotation_scales.h"
 #include "database/base/changes.h"
 #include "database/clone/filers.h"
 #include "database/symbol_tables.h"
@@ -27,6 +28,16 @@ ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
     for (int number = 1;; ++number)
         if (const ZrString free = ZrString::format(L"%s%d", stem, number); !table.has(free))
             return free;
+}
+
+// Keys of scales are numbers and tell nothing.
+ZrDbObjectId scaleLike(const ZrDbScale& scale, const ZrDbDictionary& list)
+{
+    for (ZrDbDictionaryIterator entry(&list); !entry.done(); entry.next())
+        if (const ZrDbObjectPointer<ZrDbScale> mine(entry.objectId());
+            mine && mine->scaleName().equalsNoCase(scale.scaleName()) && mine->scale() == scale.scale())
+            return entry.objectId();
+    return {};
 }
 
 } // namespace
@@ -162,11 +173,16 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
     if (!theirs || theirs->nameAt(original, key) != Zorv::eOk)
         return;
     ZrDbObjectId present;
-    if (dictionary.getAt(key, present) == Zorv::eOk) {
-        m_map.assign({original, present, false, false});
-        return;
+    if (const auto* const scale = ZrDbScale::cast(original->slowObject())) {
+        present = scaleLike(*scale, dictionary);
+        for (int number = 0; dictionary.has(key); ++number)
+            key = ZrString::format(L"A%d", number);
+    } else {
+        dictionary.getAt(key, present);
     }
-    if (take(original, dictionary.objectId(), false))
+    if (!present.isNull())
+        m_map.assign({original, present, false, false});
+    else if (take(original, dictionary.objectId(), false))
         m_copies.back().key = key;
 }
 

@@ -1,7 +1,9 @@
 // The operations of all entities: the public call, and what holds for a class that has nothing to say.
+#include "database/annotative/annotation_data.h"
 #include "database/curves/snap_points.h"
 #include "database/entity/marked_edges.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
@@ -27,8 +29,18 @@ Status ZrDbEntity::getPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 
 Status ZrDbEntity::transformBy(const ZrGeMatrix3d& matrix)
 {
-    const Status status = assertWriteEnabled();
-    return status == Zorv::eOk ? subTransformBy(matrix) : status;
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    if (!imp()->extras() || !imp()->extras()->annotation)
+        return subTransformBy(matrix);
+    std::vector<ZrDbObjectContextData> contexts = zr::transformedContexts(*this, matrix);
+    const Status status = subTransformBy(matrix);
+    if (status == Zorv::eOk) {
+        zr::AnnotationData data = zr::annotationOf(*this);
+        data.contexts = std::move(contexts);
+        zr::setAnnotation(*this, std::move(data));
+    }
+    return status;
 }
 
 Status ZrDbEntity::getTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const

@@ -268,12 +268,14 @@ template <class F> void fields(F& f, ZrDbBlockReference& reference)
     else
         f.putName(2, data.block);
     planePoint(f, 10, reference, &ZrDbBlockReference::position, &ZrDbBlockReference::setPosition);
+    const double grown = data.annotationFactor(); // other programs know the size in the model alone
     if constexpr (F::reads) {
-        reference.setBlockScale({f.valueOr(41, 1.0), f.valueOr(42, 1.0), f.valueOr(43, 1.0)});
+        reference.setBlockScale(
+            {f.valueOr(41, 1.0) / grown, f.valueOr(42, 1.0) / grown, f.valueOr(43, 1.0) / grown});
     } else {
-        f.put(41, data.scale.sx);
-        f.put(42, data.scale.sy);
-        f.put(43, data.scale.sz);
+        f.put(41, data.scale.sx * grown);
+        f.put(42, data.scale.sy * grown);
+        f.put(43, data.scale.sz * grown);
     }
     angle(f, 50, reference, &ZrDbBlockReference::rotation, &ZrDbBlockReference::setRotation);
 }

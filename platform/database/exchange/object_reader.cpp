@@ -1,5 +1,6 @@
 #include "database/exchange/object_reader.h"
 
+#include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/exchange/handle_filer.h"
 #include "database/ZrDbDatabase.h"
@@ -12,8 +13,42 @@
 namespace zr
 {
 
+// What fields mean can depend on it, so it comes first.
+static void readAnnotation(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
+{
+    AnnotationData annotation;
+    bool isIn = false;
+    for (const Group& group : std::span(from.groups).first(from.body)) {
+        if (group.code == 102)
+            isIn = group.text == "{ZORV_ANNOTATION";
+        if (!isIn)
+            continue;
+        switch (group.code) {
+        case 70:
+            annotation.isAnnotative = group.integer & 1;
+            annotation.followsPaper = group.integer & 2;
+            break;
+        case 40: annotation.factor = group.real > 0 ? group.real : 1; break;
+        case 341: annotation.shown = finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
+        case 340:
+            annotation.contexts.push_back(
+                {finder.byHandle(static_cast<std::uint64_t>(group.integer)), {}});
+            break;
+        case 41:
+            if (!annotation.contexts.empty())
+                annotation.contexts.back().place.push_back(group.real);
+            break;
+        default: break;
+        }
+    }
+    if (!annotation.isUsual())
+        setAnnotation(object, std::move(annotation));
+}
+
 void readAttachments(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
 {
+    if (!object.isKindOf(ZrDbEntity::desc()))
+        readAnnotation(object, from, finder);
     if (from.extensionDictionary || !from.reactors.empty()) {
         ZrDbImpObject::Extras& extras = object.imp()->needExtras();
         extras.extensionDictionary = finder.byHandle(from.extensionDictionary);
@@ -142,6 +177,7 @@ ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
 
 void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
 {
+    readAnnotation(entity, from, finder);
     FieldReader fields(from, finder);
     if (const ExchangeClass* const known = findExchangeClass(from))
         known->read(fields, entity);

@@ -1,5 +1,6 @@
 #include "database/exchange/object_writer.h"
 
+#include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/entity/parts.h"
 #include "database/exchange/handle_filer.h"
@@ -34,8 +35,24 @@ void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, in
             m_out.text(102, "}");
         }
     }
+    if (const AnnotationData& annotation = annotationOf(object); !annotation.isUsual())
+        writeAnnotation(annotation);
     if (stub && stub->owner)
         m_out.handle(330, stub->owner->handle);
+}
+
+void ObjectWriter::writeAnnotation(const AnnotationData& annotation)
+{
+    m_out.text(102, "{ZORV_ANNOTATION");
+    m_out.integer(70, (annotation.isAnnotative ? 1 : 0) | (annotation.followsPaper ? 2 : 0));
+    m_out.real(40, annotation.factor);
+    m_fields.put(341, annotation.shown);
+    for (const ZrDbObjectContextData& each : annotation.contexts) {
+        m_fields.put(340, each.scale);
+        for (const double value : each.place)
+            m_out.real(41, value);
+    }
+    m_out.text(102, "}");
 }
 
 void ObjectWriter::writeXData(const ZrDbObject& object)

@@ -10,6 +10,8 @@ class ZrDbImpEntity;
 namespace zr
 {
 
+struct AnnotationData;
+
 class ObjectWriter
 {
 public:
@@ -26,6 +28,7 @@ public:
 
 private:
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
+    void writeAnnotation(const AnnotationData& annotation);
     void writeClassName(const ZrRxClass* aClass);
     void writeAsBytes(const ZrDbObject& object);
     void writeProperties(const ZrDbImpEntity& entity);

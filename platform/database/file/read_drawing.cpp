@@ -147,7 +147,8 @@ private:
             }
             stub->flags |= ZrDbStubFlag::InFile | ZrDbStubFlag::Entity |
                            (record->notes & StubNote::HasReactors ? ZrDbStubFlag::HasReactors : 0) |
-                           (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0);
+                           (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0) |
+                           (record->notes & StubNote::HasScales ? ZrDbStubFlag::HasScales : 0);
             stub->run = m_source.runs.size();
             run.stubs.push_back(stub);
             run.isAsInFile &= !m_source.classes[record->classNumber].isOther;

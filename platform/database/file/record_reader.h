@@ -11,7 +11,7 @@ namespace zr
 
 namespace StubNote // what the index notes of an entity
 {
-inline constexpr std::uint8_t HasReactors = 1, HasXData = 2;
+inline constexpr std::uint8_t HasReactors = 1, HasXData = 2, HasScales = 4;
 }
 
 class RecordReader

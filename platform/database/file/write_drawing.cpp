@@ -40,7 +40,8 @@ public:
         if (m_form == RecordReader::Index) {
             m_records.writeByte(static_cast<std::uint8_t>(
                 (stub->flags & ZrDbStubFlag::HasReactors ? StubNote::HasReactors : 0) |
-                (stub->flags & ZrDbStubFlag::HasXData ? StubNote::HasXData : 0)));
+                (stub->flags & ZrDbStubFlag::HasXData ? StubNote::HasXData : 0) |
+                (stub->flags & ZrDbStubFlag::HasScales ? StubNote::HasScales : 0)));
             return 0;
         }
         if (m_form == RecordReader::Objects)

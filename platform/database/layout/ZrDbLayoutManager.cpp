@@ -253,6 +253,16 @@ Status ZrDbLayoutManager::createLayout(const wchar_t* name, ZrDbObjectId& layout
     return Zorv::eOk;
 }
 
+ZrDbObjectIdArray ZrDbDatabase::getViewportArray() const
+{
+    ZrDbObjectIdArray viewports;
+    for (const ZrDbObjectId id : inTabOrder(*this))
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout)
+            for (const ZrDbObjectId viewport : layout->getViewportArray())
+                viewports.append(viewport);
+    return viewports;
+}
+
 Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* newName, int tabOrder,
                                       ZrDbDatabase* given)
 {

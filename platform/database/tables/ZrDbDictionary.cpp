@@ -117,6 +117,12 @@ Zorv::ErrorStatus ZrDbDictionary::setAt(const wchar_t* key, ZrDbObject* object, 
         return Zorv::eOtherDatabase;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
+    ZrString made;
+    if (ZrString(key) == L"*") {
+        for (int number = 1; made.empty() || has(made); ++number)
+            made = ZrString::format(L"*A%d", number);
+        key = made.c_str();
+    }
     const Zorv::ErrorStatus status =
         object->database() ? object->setOwnerId(objectId()) : database->add(object, objectId());
     if (status != Zorv::eOk)

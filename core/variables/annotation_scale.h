@@ -1,0 +1,21 @@
+// The annotation scale where the user works: that of the model, or of the viewport of a layout.
+#pragma once
+
+#include <memory>
+
+#include "base/forward.h"
+#include "runtime/status.h"
+
+class ZrDbAnnotationScale;
+
+namespace BagVars
+{
+std::unique_ptr<ZrDbAnnotationScale> getAnnoScale(); // null: none, or no drawing
+// Objects follow. False: there is no drawing, or the user works on the sheet itself.
+bool setAnnoScale(const ZrDbAnnotationScale* scale, const wchar_t* variableName);
+} // namespace BagVars
+
+// Gives it to a viewport that is open for writing, and to the objects that ANNOAUTOSCALE names.
+Zorv::ErrorStatus updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale);
+
+bool annotationsAreAllVisible(); // ANNOALLVISIBLE, of the model or of the layout in front

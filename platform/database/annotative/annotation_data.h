@@ -1,0 +1,32 @@
+// What an annotative object keeps, beside its own fields.
+#pragma once
+
+#include "database/annotative_objects.h"
+
+class ZrDbImpObject;
+
+namespace zr
+{
+
+struct AnnotationData {
+    bool isAnnotative = false;
+    bool followsPaper = false;
+    ZrDbObjectId shown; // the scale that its own fields are for; null: it has none
+    double factor = 1;  // the model is so many times larger than the sheet at that scale
+    std::vector<ZrDbObjectContextData> contexts;
+
+    bool isUsual() const { return !isAnnotative && !followsPaper && contexts.empty(); }
+    std::size_t indexOf(ZrDbObjectId scale) const; // contexts.size() when it hasn't got it
+
+    void out(ZrDbDwgFiler& filer) const;
+    void in(ZrDbDwgFiler& filer);
+};
+
+const AnnotationData& annotationOf(const ZrDbObject& object);
+// Puts it in the place of what the object has; it must be open for writing.
+void setAnnotation(ZrDbObject& object, AnnotationData data);
+
+// Before the object itself is transformed: the places that wait in its contexts, transformed.
+std::vector<ZrDbObjectContextData> transformedContexts(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix);
+
+} // namespace zr

@@ -1,0 +1,148 @@
+// What a change of scale means for all objects of a drawing.
+#include "database/annotative/annotation_data.h"
+#include "database/host/editor_calls.h"
+#include "database/stub.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+// Visit answers false to end the walk. Objects that nobody needs stay in the file.
+template <class Visit> void forEachAnnotative(const ZrDbDatabase* drawing, const Visit& visit)
+{
+    if (!drawing)
+        return;
+    bool goesOn = true;
+    drawing->imp()->stubs().forEach([&](ZrDbStub& stub) {
+        constexpr unsigned wanted = ZrDbStubFlag::HasScales | ZrDbStubFlag::Entity;
+        if (goesOn && (stub.flags & wanted) == wanted && !stub.isErased())
+            goesOn = visit(&stub);
+    });
+}
+
+void add(ZrDbObjectIdArray& ids, ZrDbObjectId id)
+{
+    if (!id.isNull() && !id.isErased() && !ids.contains(id))
+        ids.append(id);
+}
+
+bool takesNewScale(const ZrDbEntity& entity, const ZrDbObjectIdArray& frozenLayers, AutoScale mode)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
+    if (!layer || mode == AutoScale::All)
+        return true;
+    const bool isHidden = layer->isOff() || layer->isFrozen() || frozenLayers.contains(entity.layerId());
+    return !(isHidden && mode != AutoScale::NotLocked) &&
+           !(layer->isLocked() && mode != AutoScale::NotHidden);
+}
+
+} // namespace
+
+std::unique_ptr<ZrDbAnnotationScale> ZrDbDatabase::cannoscale() const
+{
+    return zrdbAnnotationScaleOf(cannoscaleId());
+}
+
+Status ZrDbDatabase::setCannoscale(const ZrDbAnnotationScale* scale)
+{
+    return scale ? setCannoscaleId(scale->uniqueIdentifier()) : Zorv::eBadArgument;
+}
+
+ZrDbObjectContextManager* ZrDbDatabase::objectContextManager() const
+{
+    return &m_imp->contexts;
+}
+
+bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing)
+{
+    bool has = false;
+    forEachAnnotative(drawing, [&](ZrDbStub*) { return !(has = true); });
+    return has;
+}
+
+void zrdbGetAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectIdArray& entities)
+{
+    forEachAnnotative(drawing, [&](ZrDbStub* stub) {
+        entities.append(stub);
+        return true;
+    });
+}
+
+ZrDbObjectIdArray zrdbGetReferencedScales(const ZrDbDatabase* drawing)
+{
+    ZrDbObjectIdArray scales;
+    if (!drawing)
+        return scales;
+    add(scales, drawing->cannoscaleId());
+    forEachAnnotative(drawing, [&](ZrDbStub* stub) {
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(stub); entity)
+            for (const ZrDbObjectContextData& each : zr::annotationOf(*entity).contexts)
+                add(scales, each.scale);
+        return true;
+    });
+    for (const ZrDbObjectId id : drawing->getViewportArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
+            add(scales, viewport->annotationScale());
+    return scales;
+}
+
+void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing)
+{
+    forEachAnnotative(drawing, [](ZrDbStub* stub) {
+        zr::tellDisplay(stub);
+        return true;
+    });
+}
+
+Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrDbObjectId newScale,
+                         const ZrDbObjectIdArray& frozenLayers, AutoScale mode)
+{
+    if (!drawing || newScale.isNull())
+        return Zorv::eBadArgument;
+    if (mode <= AutoScale::Off || oldScale == newScale)
+        return Zorv::eOk;
+    const std::unique_ptr<ZrDbAnnotationScale> wanted = zrdbAnnotationScaleOf(newScale);
+    ZrDbObjectIdArray entities;
+    zrdbGetAnnotativeEntities(drawing, entities);
+    for (const ZrDbObjectId id : entities) {
+        ZrDbEntity* entity = nullptr;
+        if (!wanted || zrdbOpenObject(entity, id) != Zorv::eOk)
+            continue;
+        const zr::AnnotationData& data = zr::annotationOf(*entity);
+        const bool follows = data.indexOf(oldScale) < data.contexts.size() &&
+                             data.indexOf(newScale) == data.contexts.size() &&
+                             takesNewScale(*entity, frozenLayers, mode);
+        entity->close();
+        if (!follows || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        ZrDbObjectContextPE::getObjectContextPE(entity)->addContext(
+            entity, zrdbAnnotationScaleCollectionName(), wanted.get());
+        entity->close();
+    }
+    return Zorv::eOk;
+}
+
+void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale)
+{
+    ZrDbObjectIdArray entities;
+    zrdbGetAnnotativeEntities(drawing, entities);
+    for (const ZrDbObjectId id : entities) {
+        ZrDbEntity* entity = nullptr;
+        if (zrdbOpenObject(entity, id) != Zorv::eOk)
+            continue;
+        const zr::AnnotationData& data = zr::annotationOf(*entity);
+        const bool follows = data.indexOf(scale) < data.contexts.size();
+        entity->close();
+        if (!follows || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        ZrDbAnnotativeObjectPE::of(entity)->applyScale(entity, scale);
+        entity->close();
+    }
+    zrdbQueueAnnotationEntitiesForRegen(drawing); // the others come and go
+}

@@ -1,0 +1,106 @@
+// The classes of this layer whose objects can be annotative.
+#include "database/annotative/annotation_data.h"
+#include "database/entity/parts.h"
+#include "database/symbol_records.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+// Styles and blocks say what those that use them begin with; they have no place themselves.
+class Patterns : public ZrDbAnnotativeObjectPE
+{
+};
+
+class Texts : public ZrDbAnnotativeObjectPE
+{
+public:
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        const auto& text = static_cast<const ZrDbText&>(object);
+        const ZrGePoint3d at = text.position(), aligned = text.alignmentPoint();
+        return {at.x, at.y, at.z, aligned.x, aligned.y, aligned.z, text.rotation()};
+    }
+
+protected:
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const ZrDbText&>(object).textStyle();
+    }
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double enlargement) const override
+    {
+        auto& text = static_cast<ZrDbText&>(object);
+        text.setHeight(text.height() * enlargement);
+        if (place.size() != 7)
+            return;
+        text.setRotation(place[6]);
+        text.setPosition({place[0], place[1], place[2]});
+        text.setAlignmentPoint({place[3], place[4], place[5]});
+    }
+};
+
+class References : public ZrDbAnnotativeObjectPE
+{
+public:
+    bool annotative(const ZrDbObject* object) const override
+    {
+        const auto* const reference = ZrDbBlockReference::cast(object);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                      : ZrDbObjectId());
+        return block && zr::annotationOf(*block).isAnnotative;
+    }
+    Status setAnnotative(ZrDbObject* object, bool isAnnotative) override // its block decides
+    {
+        return annotative(object) == isAnnotative ? Zorv::eOk : Zorv::eNotApplicable;
+    }
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        const ZrGePoint3d at = static_cast<const ZrDbBlockReference&>(object).position();
+        return {at.x, at.y, at.z};
+    }
+
+protected:
+    bool hasSheetSize(const ZrDbObject&) const override { return true; }
+
+    // The size in the model follows from the scale; attributes have places of their own.
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double enlargement) const override
+    {
+        auto& reference = static_cast<ZrDbBlockReference&>(object);
+        const ZrGePoint3d before = reference.position();
+        if (place.size() == 3)
+            reference.setPosition({place[0], place[1], place[2]});
+        static_cast<ZrDbImpBlockReference*>(reference.imp())
+            ->transformAttributes(ZrGeMatrix3d::translation(reference.position() - before) *
+                                  ZrGeMatrix3d::scaling(enlargement, before));
+    }
+};
+
+template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& extension)
+{
+    (Classes::rxInit()->addX(protocol, const_cast<ZrRxObject*>(&extension)), ...);
+}
+
+[[maybe_unused]] const bool attached = [] {
+    static const Patterns patterns;
+    static const Texts texts;
+    static const References references;
+    static const ZrDbPaperOrientationPE orientation;
+    static const ZrDbObjectContextPE contexts;
+    ZrRxClass* const annotative = ZrDbAnnotativeObjectPE::rxInit();
+    attach<ZrDbTextStyleTableRecord, ZrDbDimStyleTableRecord, ZrDbBlockTableRecord>(annotative, patterns);
+    attach<ZrDbText>(annotative, texts);
+    attach<ZrDbBlockReference>(annotative, references);
+    attach<ZrDbTextStyleTableRecord, ZrDbBlockTableRecord, ZrDbText>(ZrDbPaperOrientationPE::rxInit(),
+                                                                     orientation);
+    ZrDbObjectContextInterface::rxInit();
+    attach<ZrDbText, ZrDbBlockReference>(ZrDbObjectContextPE::rxInit(), contexts);
+    return true;
+}();
+
+} // namespace

@@ -1,0 +1,166 @@
+// Annotative objects: as large on the sheet at every scale.
+#include <filesystem>
+
+#include "database/annotative_objects.h"
+#include "database/drawing_files.h"
+#include "database/exchange_files.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "drawing.h"
+#include "geometry/matrices.h"
+
+class Annotations : public Drawing
+{
+protected:
+    std::unique_ptr<ZrDbAnnotationScale> scale(const wchar_t* name, ZrDbDatabase* from = nullptr)
+    {
+        const auto* const scales = (from ? from : &database)
+                                       ->objectContextManager()
+                                       ->contextCollection(zrdbAnnotationScaleCollectionName());
+        return std::unique_ptr<ZrDbAnnotationScale>(ZrDbAnnotationScale::cast(scales->getContext(name)));
+    }
+    void show(const wchar_t* name, ZrDbDatabase* from = nullptr)
+    {
+        ZrDbDatabase& drawing = from ? *from : database;
+        EXPECT_EQ(drawing.setCannoscale(scale(name, from).get()), Zorv::eOk);
+        zrdbShowAnnotationsAt(&drawing, drawing.cannoscaleId());
+    }
+    void addScale(ZrDbObjectId id, const wchar_t* name)
+    {
+        const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
+        EXPECT_EQ(ZrDbObjectContextPE::getObjectContextPE(object)->addContext(
+                      object, zrdbAnnotationScaleCollectionName(), scale(name).get()),
+                  Zorv::eOk);
+    }
+    ZrDbObjectId post(ZrDbEntity* entity)
+    {
+        ZrDbObjectId id;
+        EXPECT_EQ(zrdbPostToDb(entity, &database, true, &id), Zorv::eOk);
+        return id;
+    }
+    ZrDbObjectId addText(const ZrGePoint3d& at, double height)
+    {
+        const ZrDbObjectId id = post(new ZrDbText(at, L"Door", {}, height));
+        const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+        EXPECT_EQ(ZrDbAnnotativeObjectPE::of(text)->setAnnotative(text, true), Zorv::eOk);
+        return id;
+    }
+    // Place and height of the only text.
+    static std::vector<double> textOf(ZrDbDatabase& drawing)
+    {
+        ZrDbObjectIdArray all;
+        zrdbGetAnnotativeEntities(&drawing, all);
+        const ZrDbObjectPointer<ZrDbText> text(all.isEmpty() ? ZrDbObjectId() : all[0]);
+        return text ? std::vector{text->position().x, text->position().y, text->height()}
+                    : std::vector<double>();
+    }
+};
+
+using Numbers = std::vector<double>;
+
+TEST_F(Annotations, TextsHaveAPlaceAndASizeAtEachOfTheirScales)
+{
+    const ZrDbObjectId id = addText({1, 1, 0}, 2.5);
+    addScale(id, L"1:2");
+    show(L"1:2");
+    EXPECT_EQ(textOf(database), (Numbers{1, 1, 5}));
+    {
+        const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+        text->setPosition({4, 1, 0}); // at this scale alone
+    }
+    show(L"1:10"); // it hasn't got that one
+    EXPECT_EQ(textOf(database), (Numbers{4, 1, 5}));
+    show(L"1:1");
+    EXPECT_EQ(textOf(database), (Numbers{1, 1, 2.5}));
+    {
+        const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+        text->transformBy(ZrGeMatrix3d::translation({0, 10, 0})); // the whole object
+    }
+    show(L"1:2");
+    EXPECT_EQ(textOf(database), (Numbers{4, 11, 5}));
+
+    const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+    EXPECT_EQ(zrdbAnnotationView(*text, scale(L"1:10")->uniqueIdentifier(), false), AnnotationView::Hidden);
+    EXPECT_EQ(ZrDbAnnotativeObjectPE::of(text)->setAnnotative(text, false), Zorv::eOk);
+    EXPECT_FALSE(zrdbHasAnnotativeEntities(&database));
+}
+
+TEST_F(Annotations, ScalesOfTextsSurviveFilesAndCopies)
+{
+    addScale(addText({1, 1, 0}, 2.5), L"1:50");
+    std::string folder = "/tmp/annotationsXXXXXX";
+    ASSERT_TRUE(mkdtemp(folder.data()));
+    const ZrString path = zr::fromUtf8(folder + "/a");
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, path + L".dxf"), Zorv::eOk);
+    std::unique_ptr<ZrDbDatabase> exchanged;
+    ASSERT_EQ(zrdbReadExchangeFile(exchanged, path + L".dxf"), Zorv::eOk);
+
+    Zorv::ErrorStatus status = Zorv::eOk;
+    {
+        const auto file = DwgFileInt::openForWrite(path + L".dwg", zrdbCurrentDwgVersion, status);
+        ASSERT_EQ(zrdbSaveAsDwg(&database, *file), Zorv::eOk);
+        ASSERT_EQ(file->close(), Zorv::eOk);
+    }
+    ZrDbDatabase stored(false, true);
+    ASSERT_EQ(stored.readDwgFile(path + L".dwg"), Zorv::eOk);
+
+    ZrDbDatabase* other = nullptr;
+    ZrDbObjectIdArray all;
+    zrdbGetAnnotativeEntities(&database, all);
+    ASSERT_EQ(database.wblock(other, all, {}), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> copied(other);
+    for (ZrDbDatabase* const each : {exchanged.get(), &stored, other}) {
+        EXPECT_TRUE(zrdbHasAnnotativeEntities(each));
+        show(L"1:50", each);
+        EXPECT_EQ(textOf(*each), (Numbers{1, 1, 125}));
+        EXPECT_EQ(zrdbGetReferencedScales(each).length(), 2);
+    }
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(Annotations, ReferencesGrowWithTheirAttributesRoundTheirPlace)
+{
+    auto* const block = new ZrDbBlockTableRecord;
+    ASSERT_EQ(block->setName(L"Mark"), Zorv::eOk);
+    ZrDbObjectId blockId;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block), ZrDb::kForWrite);
+        ASSERT_EQ(blocks->add(blockId, block), Zorv::eOk);
+        ZrDbAnnotativeObjectPE::of(block)->setAnnotative(block, true);
+        block->close();
+    }
+    show(L"1:2");
+    auto* const made = new ZrDbBlockReference({10, 0, 0}, blockId);
+    auto* const attribute = new ZrDbAttribute;
+    attribute->setTag(L"NO");
+    attribute->setTextString(L"7");
+    attribute->setHeight(1);
+    attribute->setPosition({11, 0, 0});
+    made->appendAttribute(attribute);
+    const ZrDbObjectId id = post(made);
+    addScale(id, L"1:2");
+    addScale(id, L"1:10");
+    const auto seen = [&] {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        const ZrDbAttribute& its = *reference->attributeAt(0);
+        return Numbers{reference->blockScale().sx, (reference->blockTransform() * ZrGePoint3d(1, 0, 0)).x,
+                       its.position().x, its.height()};
+    };
+    EXPECT_EQ(seen(), (Numbers{1, 12, 12, 2}));
+    show(L"1:10");
+    EXPECT_EQ(seen(), (Numbers{1, 20, 20, 10}));
+}
+
+TEST_F(Annotations, NewScalesComeToObjectsOfTheOldOneAsTheUserWantsIt)
+{
+    addText({1, 1, 0}, 1);
+    const ZrDbObjectId from = scale(L"1:1")->uniqueIdentifier(), to = scale(L"1:4")->uniqueIdentifier();
+    const auto count = [&] { return zrdbGetReferencedScales(&database).length(); };
+    zrdbAnnoAutoScale(&database, from, to, {}, AutoScale::Off);
+    EXPECT_EQ(count(), 1);
+    zrdbAnnoAutoScale(&database, from, to, {database.layerZero()}, AutoScale::NotHidden);
+    EXPECT_EQ(count(), 1);
+    zrdbAnnoAutoScale(&database, from, to, {database.layerZero()}, AutoScale::NotLocked);
+    EXPECT_EQ(count(), 2);
+}
