@@ -17,8 +17,8 @@ static bool isScriptActive()
 
 void zredInvokeAnnoSelectScaleDlg()
 {
-    if (isScriptActive() || getSysVarInt(L"TILEMODE", 0) == 0 ||
-        getSysVarReal(L"CANNOSCALEVALUE") != 1.0 || getSysVarInt(L"BLOCKEDITOR", 0) != 0)
+    if (isScriptActive() || getSysVarInt(L"TILEMODE", 0) == 0 || getSysVarReal(L"CANNOSCALEVALUE") != 1.0 ||
+        getSysVarInt(L"BLOCKEDITOR", 0) != 0)
         return;
     ZrApAnnoSelectScaleDialogParams question;
     if (ZrApHostDialogAnnoSelectScale::instance()->showDialog(&question) == 0 && question.showDialog())

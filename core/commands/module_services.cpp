@@ -100,6 +100,12 @@ ZrLoadScaleUnitStringsCallback zredSetLoadScaleUnitStringsCallback(ZrLoadScaleUn
     return editor ? editor->setLoadScaleUnitStringsCallback(callback) : nullptr;
 }
 
+bool zredLoadScaleUnitStrings(wchar_t** strings)
+{
+    const ZrEditorImp* const editor = zredGetEditorImp();
+    return editor && editor->sendLoadScaleUnitStrings(strings);
+}
+
 Zorv::ErrorStatus zrediGetBrastelInteroperabilityPath(ZrString&)
 {
     return Zorv::eNoFile;

@@ -37,6 +37,7 @@ using ZrPreDocCloseCallback = ZrSaveDlgAnswer (*)(ZrSaveDlgAnswer);
 ZrPreDocCloseCallback zredSetPreDocCloseCallback(ZrPreDocCloseCallback callback);
 using ZrLoadScaleUnitStringsCallback = bool (*)(wchar_t**);
 ZrLoadScaleUnitStringsCallback zredSetLoadScaleUnitStringsCallback(ZrLoadScaleUnitStringsCallback callback);
+bool zredLoadScaleUnitStrings(wchar_t** strings); // false: nobody knows them
 
 // The folder of a product for mechanical design that is installed beside this one. eNoFile: none is.
 Zorv::ErrorStatus zrediGetBrastelInteroperabilityPath(ZrString& path);

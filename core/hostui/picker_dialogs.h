@@ -21,7 +21,8 @@ ZR_HOST_DIALOG(ZrApHostDialogLayerPlotStyle)
 ZR_HOST_DIALOG(ZrApHostDialogHatchPattern)
 ZR_HOST_DIALOG(ZrApHostDialogHatchPatternStyle)
 ZR_HOST_DIALOG(ZrApHostDialogAnnoSelectScale)
-ZR_HOST_DIALOG(ZrApHostDialogAnnoConfirm) // some objects aren't seen at the scale: accepted, nobody asks again
+ZR_HOST_DIALOG(
+    ZrApHostDialogAnnoConfirm) // some objects aren't seen at the scale: accepted, nobody asks again
 ZR_HOST_DIALOG(ZrApHostDialogUcsIcon)
 ZR_HOST_DIALOG(ZrApHostDialogUcsMan)
 

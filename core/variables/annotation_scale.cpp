@@ -116,8 +116,8 @@ Status updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotatio
     const Status status = viewport->setAnnotationScale(wanted);
     if (status != Zorv::eOk || old.isNull())
         return status;
-    return zrdbAnnoAutoScale(viewport->database(), old, wanted,
-                             viewport->getFrozenLayerList(), static_cast<AutoScale>(autoScale()));
+    return zrdbAnnoAutoScale(viewport->database(), old, wanted, viewport->getFrozenLayerList(),
+                             static_cast<AutoScale>(autoScale()));
 }
 
 namespace BagVars

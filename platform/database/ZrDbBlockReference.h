@@ -18,7 +18,7 @@ public:
     // Negative ones mirror. Of annotative references these are the factors on the sheet; only the transform
     // knows how much larger they are in the model.
     ZrGeScale3d blockScale() const;
-    double rotation() const;        // from the X axis of its plane
+    double rotation() const; // from the X axis of its plane
     ZrGeVector3d normal() const;
     Zorv::ErrorStatus setBlock(ZrDbObjectId block);
     Zorv::ErrorStatus setPosition(const ZrGePoint3d& position);

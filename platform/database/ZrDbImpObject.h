@@ -38,7 +38,7 @@ public:
         ZrDbObjectId extensionDictionary;
         std::vector<unsigned char> xdata;
         std::unique_ptr<zr::AnnotationData> annotation; // null: it isn't annotative
-        std::vector<unsigned char> before; // the old state, while no undo file has it
+        std::vector<unsigned char> before;              // the old state, while no undo file has it
 
         bool isEmpty() const;
     };
@@ -49,7 +49,7 @@ public:
     void forgetEpoch() { m_keptIn = 0; }
     void setGraphicsModified(bool modified) { m_graphicsModified = modified; }
     double annotationFactor() const; // how much larger in the model than on the sheet; 1 when it isn't
-    void updateStubFlags(); // answers for whoever only has the id
+    void updateStubFlags();          // answers for whoever only has the id
     // The drawing's file has it just so: it need neither be written again nor stay in memory.
     bool isAsInFile() const { return m_asInFile; }
     void setAsInFile(bool asInFile) { m_asInFile = asInFile; }

@@ -21,7 +21,7 @@ public:
     double drawingUnits() const;
     double scale() const; // the one by the other: 0.5 for 1:2
     bool isUnitScale() const;
-    bool isTemporaryScale() const; // it came with an external reference
+    bool isTemporaryScale() const;                       // it came with an external reference
     Zorv::ErrorStatus setScaleName(const wchar_t* name); // eBadArgument: empty
     Zorv::ErrorStatus setPaperUnits(double units);       // above 0
     Zorv::ErrorStatus setDrawingUnits(double units);

@@ -1,8 +1,9 @@
-// Annotative objects have a size on the sheet: at each annotation scale that they have, they lie elsewhere and
-// are so much larger in the model. At scales that they lack they aren't seen, unless ANNOALLVISIBLE says so.
+// Annotative objects have a size on the sheet: at each annotation scale that they have, they lie elsewhere
+// and are so much larger in the model. At scales that they lack they aren't seen, unless ANNOALLVISIBLE says
+// so.
 //
-// An object's own fields are those of the scale at which it is shown now. What it has at its other scales waits
-// in its contexts.
+// An object's own fields are those of the scale at which it is shown now. What it has at its other scales
+// waits in its contexts.
 #pragma once
 
 #include <vector>
@@ -27,7 +28,8 @@ public:
     static ZrDbAnnotativeObjectPE* of(const ZrDbObject* object); // null: it can't be annotative
 
     virtual bool annotative(const ZrDbObject* object) const;
-    // It keeps its size at the present scale, which becomes its first one; no longer annotative, it loses them.
+    // It keeps its size at the present scale, which becomes its first one; no longer annotative, it loses
+    // them.
     virtual Zorv::ErrorStatus setAnnotative(ZrDbObject* object, bool annotative);
     virtual Zorv::ErrorStatus resetToStyle(ZrDbObject* object); // as its style says
     // Shows it as it is at that scale. eNotApplicable: it hasn't got it.
@@ -103,8 +105,9 @@ Zorv::ErrorStatus zrdbiCopyOCData(ZrDbObjectId from, ZrDbObjectId to);
 // All annotative objects of a drawing.
 bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing);
 void zrdbGetAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectIdArray& entities);
-ZrDbObjectIdArray zrdbGetReferencedScales(const ZrDbDatabase* drawing); // by objects, viewports and the header
-void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing);  // to be drawn anew
+ZrDbObjectIdArray
+zrdbGetReferencedScales(const ZrDbDatabase* drawing);                  // by objects, viewports and the header
+void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing); // to be drawn anew
 
 // What ANNOAUTOSCALE says; 0 and below it is off.
 enum class AutoScale : int { Off = 0, NotHiddenOrLocked = 1, NotHidden = 2, NotLocked = 3, All = 4 };

@@ -63,7 +63,7 @@ inline constexpr std::uint32_t Forwards = 1u << 15; // another stub stands for i
 inline constexpr std::uint32_t HasReactors = 1u << 16;
 inline constexpr std::uint32_t HasXData = 1u << 17;
 inline constexpr std::uint32_t HasScales = 1u << 18; // it looks different at each annotation scale
-inline constexpr std::uint32_t Examine = 1u << 24; // it has parts: look at it before passing on
+inline constexpr std::uint32_t Examine = 1u << 24;   // it has parts: look at it before passing on
 inline constexpr std::uint32_t HasGraphics = 1u << 29;
 } // namespace ZrDbStubFlag
 

@@ -83,9 +83,8 @@ Status ZrDbAnnotativeObjectPE::resetToStyle(ZrDbObject* object)
     const AnnotationData& wanted = annotationOf(*style);
     const Status status = setAnnotative(object, wanted.isAnnotative);
     ZrDbPaperOrientationPE* const orientation = ZrDbPaperOrientationPE::of(object);
-    return status == Zorv::eOk && orientation
-               ? orientation->setPaperOrientation(object, wanted.followsPaper)
-               : status;
+    return status == Zorv::eOk && orientation ? orientation->setPaperOrientation(object, wanted.followsPaper)
+                                              : status;
 }
 
 Status ZrDbAnnotativeObjectPE::applyScale(ZrDbObject* object, ZrDbObjectId scale)

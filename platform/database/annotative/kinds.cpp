@@ -2,9 +2,9 @@
 #include "database/annotative/annotation_data.h"
 #include "database/entity/parts.h"
 #include "database/symbol_records.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpBlockReference.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 

@@ -31,8 +31,7 @@ static void readAnnotation(ZrDbObject& object, const ObjectGroups& from, ObjectF
         case 40: annotation.factor = group.real > 0 ? group.real : 1; break;
         case 341: annotation.shown = finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
         case 340:
-            annotation.contexts.push_back(
-                {finder.byHandle(static_cast<std::uint64_t>(group.integer)), {}});
+            annotation.contexts.push_back({finder.byHandle(static_cast<std::uint64_t>(group.integer)), {}});
             break;
         case 41:
             if (!annotation.contexts.empty())
