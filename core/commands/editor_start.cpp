@@ -26,6 +26,7 @@
 #include "runtime/ZrRxDictionary.h"
 #include "scripting/application_entry.h"
 #include "scripting/lisp_requests.h"
+#include "settings/preference_block.h"
 
 namespace
 {
@@ -80,10 +81,12 @@ void listenToDrawings(bool listen)
             recordChanged(record);
         };
         hooks.highlight = highlightEntity;
+        hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
+        hooks.mostHatchLines = nullptr;
     }
 }
 

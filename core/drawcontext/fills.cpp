@@ -9,6 +9,7 @@
 #include "graphics/fills.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
+#include "settings/preference_block.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -19,6 +20,7 @@ namespace
 std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiHatchPattern& pattern)
 {
     auto record = std::make_unique<VrelHatchTesseDefinition>();
+    record->mostLines = static_cast<int>(prefs().HPMAXLINES);
     for (const ZrGiHatchPattern::Line& line : pattern.lines) {
         VrelHatchPatLine drawn{line.angle, line.baseX, line.baseY, line.offsetX, line.offsetY, {}};
         for (const double dash : line.dashes)

@@ -16,6 +16,9 @@ struct ZrDbEditorHooks {
     // Style 0: no longer.
     void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;
 
+    // Of a hatch that is drawn line by line.
+    int (*mostHatchLines)() = nullptr;
+
     // A stroke of a letter or shape, in world coordinates.
     void (*drawSegment)(const double from[3], const double to[3]) = nullptr;
 };

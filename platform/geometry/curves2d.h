@@ -4,6 +4,9 @@
 #include "geometry/curves3d.h"
 #include "geometry/nurbs.h"
 
+#include <memory>
+#include <vector>
+
 class ZrGeCurve2d
 {
 public:
@@ -107,6 +110,28 @@ private:
     ZrGeCircArc3d m_twin;
 };
 
+class ZrGeEllipArc2d : public ZrGeCurve2d
+{
+public:
+    explicit ZrGeEllipArc2d(const ZrGeEllipArc3d& arc) : m_twin(arc) {} // at height 0
+
+    ZrGePoint2d center() const { return flat(m_twin.center()); }
+    ZrGeVector2d majorAxis() const { return {m_twin.majorAxis().x, m_twin.majorAxis().y}; } // a unit vector
+    double majorRadius() const { return m_twin.majorRadius(); }
+    double minorRadius() const { return m_twin.minorRadius(); }
+    double startAng() const { return m_twin.startAng(); }
+    double endAng() const { return m_twin.endAng(); }
+    bool isClockWise() const { return m_twin.normal().z < 0; }
+
+    ZrGe::EntityId type() const override { return ZrGe::kEllipArc2d; }
+    ZrGeCurve2d* copy() const override { return new ZrGeEllipArc2d(*this); }
+    const ZrGeCurve3d& inSpace() const override { return m_twin; }
+
+private:
+    ZrGeCurve3d& twin() override { return m_twin; }
+    ZrGeEllipArc3d m_twin;
+};
+
 class ZrGeNurbCurve2d : public ZrGeCurve2d
 {
 public:
@@ -122,3 +147,9 @@ private:
     ZrGeCurve3d& twin() override { return m_twin; }
     ZrGeNurbCurve3d m_twin;
 };
+
+namespace zr
+{
+// The lines, arcs and splines of a curve that lies parallel to the XY plane. Empty: it is endless, or tilted.
+std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve);
+} // namespace zr

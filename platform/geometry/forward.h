@@ -45,6 +45,7 @@ enum EntityId : int {
     kOffsetCurve3d,
     kCurve2d,
     kCircArc2d,
+    kEllipArc2d,
     kNurbCurve2d
 };
 

@@ -20,8 +20,10 @@
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPoint.h"
@@ -185,6 +187,25 @@ const Kind kinds[] = {
      [] {
          auto* const made = new ZrDbSpline;
          made->setFitData({{0, 0, 0}, {3, 4, 0}, {7, -1, 0}}, true, SplineParameters::Chord, 3, 0);
+         return made;
+     }},
+    {"hatch",
+     [] {
+         auto* const made = new ZrDbHatch;
+         made->setNormal(tilted);
+         made->setElevation(3);
+         made->setPatternScale(0.5);
+         made->setPattern(ZrDbHatch::kUserDefined, L"USER");
+         made->appendLoop(0, {{0, 0}, {10, 0}, {12, 6}, {1, 7}}, {0, 0.5, 0, 0});
+         for (const ZrGeVector3d side : {ZrGeVector3d(0, 1, 0), ZrGeVector3d(0, -1, 0)})
+             made->impHatch()->insertLoopAt(
+                 1, ZrDbHatchLoop::ofCurves([&] {
+                     std::vector<std::unique_ptr<ZrGeCurve2d>> ring;
+                     ring.push_back(std::make_unique<ZrGeEllipArc2d>(
+                         ZrGeEllipArc3d({5, 4 + side.y, 0}, {1, 0, 0}, side, 2, 0.5)));
+                     return ring;
+                 }()));
+         made->evaluateHatch();
          return made;
      }},
     {"open polyline", [] { return polyline(false, ZrGeVector3d::kZAxis); }},

@@ -6,6 +6,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -32,4 +33,4 @@ template <class... Classes> static bool registerClasses()
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
                     ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
-                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension>();
+                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbHatch>();

@@ -12,6 +12,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPoint.h"
@@ -151,6 +152,26 @@ void ZrDbEndlessLine::subList() const
     ZrGeVector3d way = direction();
     zrdbWcs2Ucs(way);
     listTriple(Message::ListedDirection, way.x, way.y, way.z);
+}
+
+void ZrDbHatch::subList() const
+{
+    if (isGradient()) {
+        listText(Message::ListedGradient, gradientName());
+        listAngle(Message::ListedPatternAngle, gradientAngle());
+    } else {
+        listText(Message::ListedPattern, patternName());
+        if (!isSolidFill()) {
+            listDistance(patternType() == kUserDefined ? Message::ListedPatternSpacing
+                                                       : Message::ListedPatternScale,
+                         patternScale());
+            listAngle(Message::ListedPatternAngle, patternAngle());
+        }
+    }
+    listText(Message::ListedFollows,
+             zr::databaseText(associative() ? Message::ListedYes : Message::ListedNo));
+    if (double area = 0; getArea(area) == Zorv::eOk)
+        listDistance(Message::ListedArea, area);
 }
 
 void ZrDbSpline::subList() const

@@ -1,6 +1,7 @@
 // What each entity puts into exchange files.
 #include "database/exchange/fields.h"
 
+#include "database/exchange/hatch_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_data.h"
 #include "database/text/text_data.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbImpSpline.h"
@@ -654,6 +656,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbFaceRecord>("VERTEX"),
         exchangeClass<ZrDbSequenceEnd>("SEQEND"),
         exchangeClass<ZrDbSpline>("SPLINE"),
+        exchangeClass<ZrDbHatch>("HATCH"),
     };
     return classes;
 }

@@ -1,5 +1,6 @@
 #include "geometry/curves2d.h"
 
+#include "geometry/composite.h"
 #include "geometry/util.h"
 
 #include <numbers>
@@ -106,4 +107,45 @@ ZrGeCircArc2d& ZrGeCircArc2d::set(const ZrGeCurve2d& curve1, const ZrGeCurve2d& 
     success = ZrGeUtil::filletCurves(curve1.inSpace(), curve2.inSpace(), radius, ZrGeVector3d::kZAxis, t1, t2,
                                      m_twin);
     return *this;
+}
+
+namespace
+{
+ZrGeCurve2d* flattenedPiece(const ZrGeCurve3d& piece)
+{
+    const ZrGePoint3d from = piece.startPoint(), to = piece.endPoint();
+    if (dynamic_cast<const ZrGeLineSeg3d*>(&piece))
+        return new ZrGeLineSeg2d({from.x, from.y}, {to.x, to.y});
+    if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&piece))
+        return new ZrGeCircArc2d({arc->center().x, arc->center().y}, arc->radius(), arc->startAng(),
+                                 arc->endAng(), {arc->refVec().x, arc->refVec().y}, arc->normal().z < 0);
+    if (const auto* const arc = dynamic_cast<const ZrGeEllipArc3d*>(&piece)) {
+        ZrGeEllipArc3d lowered(*arc);
+        lowered.transformBy(ZrGeMatrix3d::translation({0, 0, -arc->center().z}));
+        return new ZrGeEllipArc2d(lowered);
+    }
+    if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(&piece)) {
+        std::vector<ZrGePoint3d> points;
+        for (const ZrGePoint3d& point : spline->points())
+            points.emplace_back(point.x, point.y, 0);
+        return new ZrGeNurbCurve2d(ZrGeNurbCurve3d(spline->degree(), spline->knots(), std::move(points),
+                                                   spline->weights(), spline->isPeriodic()));
+    }
+    return nullptr;
+}
+} // namespace
+
+std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve)
+{
+    std::vector<std::unique_ptr<ZrGeCurve2d>> made;
+    const ZrGeBoundBlock3d box = curve.interval().isBounded() ? curve.orthoBoundBlock() : ZrGeBoundBlock3d();
+    const double size = box.isEmpty() ? 0 : box.minPoint().distanceTo(box.maxPoint());
+    if (box.isEmpty() || box.maxPoint().z - box.minPoint().z > 1e-6 * size)
+        return made;
+    for (const auto& piece : piecesOf(curve))
+        if (ZrGeCurve2d* const flat = flattenedPiece(*piece))
+            made.emplace_back(flat);
+        else
+            return {};
+    return made;
 }

@@ -1,5 +1,6 @@
 #include "graphics/paint/area.h"
 
+#include "geometry/hatching.h"
 #include "graphics/paint/path.h"
 #include "graphics/raster/clip.h"
 #include "graphics/raster/spans.h"
@@ -16,14 +17,6 @@ namespace
 constexpr double closestLines = 2;   // pixels
 constexpr double shortestDashes = 1; // pixels of a whole period
 
-struct Crossing {
-    std::int64_t line;
-    double t;
-    bool cuts;
-
-    bool operator<(const Crossing& c) const { return line != c.line ? line < c.line : t < c.t; }
-};
-
 struct Range {
     double low = HUGE_VAL, high = -HUGE_VAL;
 
@@ -35,9 +28,9 @@ struct Range {
 };
 
 // Where the edges cross lines with whole numbers, within the range.
-std::vector<Crossing> crossingsOf(const Loops& loops, const Range& lines)
+std::vector<LineCrossing> crossingsOf(const Loops& loops, const Range& lines)
 {
-    std::vector<Crossing> crossings;
+    std::vector<LineCrossing> crossings;
     std::size_t begin = 0;
     for (std::size_t loop = 0; loop < loops.counts.size(); ++loop) {
         const auto count = static_cast<std::size_t>(loops.counts[loop]);
@@ -55,35 +48,8 @@ std::vector<Crossing> crossingsOf(const Loops& loops, const Range& lines)
         }
         begin += 2 * count;
     }
-    std::sort(crossings.begin(), crossings.end());
     return crossings;
 }
-
-struct Dashes {
-    explicit Dashes(const std::vector<double>& lengths) : lengths(lengths)
-    {
-        for (const double length : lengths) {
-            period += std::fabs(length);
-            drawn += std::max(length, 0.0);
-        }
-    }
-
-    const std::vector<double>& lengths;
-    double period = 0, drawn = 0;
-
-    // Stretches from one end to the other that come near the visible part.
-    template <class Take> void cut(double from, double to, double seenFrom, double seenTo, Take take) const
-    {
-        double at = std::floor(std::max(from, seenFrom) / period) * period;
-        while (at < std::min(to, seenTo))
-            for (const double length : lengths) {
-                const double end = at + std::fabs(length);
-                if (length >= 0 && end >= from && at <= to)
-                    take(std::max(at, from), std::min(end, to));
-                at = end;
-            }
-    }
-};
 
 void drawFamily(const PatternLines& lines, const Loops& loops, int mostLines, const Affine& toPixels,
                 const PixelRect& clip, const LineTaker& take, const std::function<void(double)>& tint)
@@ -93,7 +59,7 @@ void drawFamily(const PatternLines& lines, const Loops& loops, int mostLines, co
     const double spacing = std::fabs(place.area()) / unit;
     if (!place.isFinite() || !(spacing > 0))
         return;
-    const Dashes dashes(lines.dashes);
+    const DashPattern dashes(lines.dashes);
     const bool isSolid = !(dashes.period * unit >= shortestDashes);
     const double share = dashes.period > 0 ? dashes.drawn / dashes.period : 1;
 
@@ -112,33 +78,21 @@ void drawFamily(const PatternLines& lines, const Loops& loops, int mostLines, co
         take(place.atX(line, from), place.atY(line, from), place.atX(line, to), place.atY(line, to));
     };
 
-    bool inside = false, cut = false;
-    double from = 0;
-    std::int64_t line = 0;
-    for (const Crossing& crossing : crossingsOf(own, seen)) {
-        if (crossing.line != line)
-            inside = cut = false;
-        line = crossing.line;
-        const bool wasShown = inside && !cut;
-        (crossing.cuts ? cut : inside) ^= true;
-        const bool isShown = inside && !cut;
-        if (isShown && !wasShown)
-            from = crossing.t;
-        if (!wasShown || isShown || !(crossing.t > from))
-            continue;
+    std::vector<LineCrossing> crossings = crossingsOf(own, seen);
+    forEachStretch(crossings, [&](std::int64_t line, double from, double to) {
         const auto k = static_cast<double>(line);
         if (isSolid) {
-            draw(k, from, crossing.t);
-            continue;
+            draw(k, from, to);
+            return;
         }
         double enter = 0, leave = 1;
-        if (!cutToRectangle(clip, 2, place.atX(k, from), place.atY(k, from), place.atX(k, crossing.t),
-                            place.atY(k, crossing.t), enter, leave))
-            continue;
-        const double length = crossing.t - from;
-        dashes.cut(from, crossing.t, from + enter * length, from + leave * length,
+        if (!cutToRectangle(clip, 2, place.atX(k, from), place.atY(k, from), place.atX(k, to),
+                            place.atY(k, to), enter, leave))
+            return;
+        const double length = to - from;
+        dashes.cut(from, to, from + enter * length, from + leave * length,
                    [&](double start, double end) { draw(k, start, end); });
-    }
+    });
 }
 
 } // namespace

@@ -1,0 +1,482 @@
+// The values of hatches, and how they are stored.
+#include "database/ZrDbHatch.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/entity/setters.h"
+#include "database/hatch/curve_filing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpHatch.h"
+
+ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
+
+using Status = Zorv::ErrorStatus;
+
+static ZrDbImpHatch& data(const ZrDbHatch* hatch)
+{
+    return static_cast<ZrDbImpHatch&>(*hatch->imp());
+}
+
+ZrDbHatch::ZrDbHatch() : ZrDbEntity(new ZrDbImpHatch) {}
+
+ZrDbImpHatch* ZrDbHatch::impHatch() const
+{
+    return &data(this);
+}
+
+#define ZR_VALUE(Type, getter, setter, field, isValid)                                                       \
+    Type ZrDbHatch::getter() const                                                                           \
+    {                                                                                                        \
+        return static_cast<Type>(data(this).field);                                                          \
+    }                                                                                                        \
+    Status ZrDbHatch::setter(Type value)                                                                     \
+    {                                                                                                        \
+        return zr::change(this, isValid, [&] { data(this).field = value; });                                 \
+    }
+ZR_VALUE(double, elevation, setElevation, elevation, std::isfinite(value))
+ZR_VALUE(double, patternScale, setPatternScale, patternScale, std::isfinite(value) && value > 0)
+ZR_VALUE(double, patternAngle, setPatternAngle, patternAngle, std::isfinite(value))
+ZR_VALUE(bool, patternDouble, setPatternDouble, isDouble, true)
+ZR_VALUE(ZrDbHatch::HatchStyle, hatchStyle, setHatchStyle, style, value >= kNormal && value <= kIgnore)
+ZR_VALUE(ZrDbHatch::HatchObjectType, hatchObjectType, setHatchObjectType, gradient.isUsed, true)
+ZR_VALUE(double, gradientAngle, setGradientAngle, gradient.angle, std::isfinite(value))
+ZR_VALUE(float, gradientShift, setGradientShift, gradient.shift, value >= 0 && value <= 1)
+ZR_VALUE(bool, gradientOneColorMode, setGradientOneColorMode, gradient.isOneColor, true)
+ZR_VALUE(float, getShadeTintValue, setShadeTintValue, gradient.tint, value >= 0 && value <= 1)
+ZR_VALUE(bool, associative, setAssociative, isAssociative, true)
+#undef ZR_VALUE
+
+ZrGeVector3d ZrDbHatch::normal() const
+{
+    return data(this).extruded.normal();
+}
+Status ZrDbHatch::setNormal(const ZrGeVector3d& normal)
+{
+    return zr::setNormal(this, data(this).extruded, normal);
+}
+
+ZrDbHatch::HatchPatternType ZrDbHatch::patternType() const
+{
+    return static_cast<HatchPatternType>(data(this).patternType);
+}
+const ZrString& ZrDbHatch::patternName() const
+{
+    return data(this).patternName;
+}
+int ZrDbHatch::numPatternDefinitions() const
+{
+    return static_cast<int>(data(this).lines.size());
+}
+bool ZrDbHatch::isSolidFill() const
+{
+    return data(this).isSolid;
+}
+
+Status ZrDbHatch::setPattern(HatchPatternType type, const wchar_t* name)
+{
+    if (!name || !*name || type < kUserDefined || type > kCustomDefined)
+        return Zorv::eBadArgument;
+    ZrString plain(name);
+    plain = plain.substr(0, plain.find(L',')); // an island style may follow
+    while (plain.starts_with(L"_") || plain.starts_with(L"*"))
+        plain = plain.substr(1);
+    const ZrDbImpHatch& hatch = data(this);
+    const bool isSolid = type != kUserDefined && plain.equalsNoCase(L"SOLID");
+    ZrDbHatchLines lines;
+    if (type == kUserDefined)
+        lines = zr::evenLines(hatch.patternScale, hatch.patternAngle, hatch.isDouble, hatch.origin);
+    else if (!isSolid) {
+        const ZrDbDatabase* const own = database();
+        bool isOfItsOwnFile = false;
+        zr::PatternReading reading = zr::findHatchPattern(
+            plain, own ? own : zrdbHostApplicationServices()->workingDatabase(), isOfItsOwnFile);
+        if (reading.fault != zr::PatternFault::None)
+            return reading.fault == zr::PatternFault::NoFile || reading.fault == zr::PatternFault::NotFound
+                       ? Zorv::eKeyNotFound
+                       : Zorv::eUnreadable;
+        lines =
+            zr::placedPattern(std::move(reading.lines), hatch.patternScale, hatch.patternAngle, hatch.origin);
+    }
+    return zr::change(this, true, [&] {
+        data(this).patternType = type;
+        data(this).patternName = plain;
+        data(this).isSolid = isSolid;
+        data(this).lines = std::move(lines);
+    });
+}
+
+ZrGePoint2d ZrDbHatch::originPoint() const
+{
+    return data(this).origin;
+}
+Status ZrDbHatch::setOriginPoint(double x, double y)
+{
+    return zr::setValue(this, data(this).origin, ZrGePoint2d(x, y));
+}
+
+ZrCmColor ZrDbHatch::backgroundColor() const
+{
+    return data(this).background;
+}
+Status ZrDbHatch::setBackgroundColor(const ZrCmColor& color)
+{
+    return zr::change(this, true, [&] { data(this).background = color; });
+}
+
+// Gradients
+
+const ZrString& ZrDbHatch::gradientName() const
+{
+    return data(this).gradient.name;
+}
+
+Status ZrDbHatch::setGradient(int type, const wchar_t* name)
+{
+    const auto* const found =
+        std::find_if(std::begin(zr::gradientNames), std::end(zr::gradientNames),
+                     [&](const wchar_t* known) { return ZrString(known).equalsNoCase(name ? name : L""); });
+    return zr::change(this, type == 0 && found != std::end(zr::gradientNames),
+                      [&] { data(this).gradient.name = *found; });
+}
+
+void ZrDbHatch::getGradientColors(unsigned& count, ZrCmColor* colors, float* values) const
+{
+    count = 2;
+    for (int i = 0; i < 2; ++i) {
+        colors[i] = data(this).gradient.colors[i];
+        values[i] = static_cast<float>(i);
+    }
+}
+
+Status ZrDbHatch::setGradientColors(unsigned count, const ZrCmColor* colors, const float* values)
+{
+    return zr::change(this, count == 2 && colors && values && values[0] == 0 && values[1] == 1,
+                      [&] { std::copy_n(colors, 2, data(this).gradient.colors); });
+}
+
+// Towards black below a half, towards white above it.
+Status ZrDbHatch::setShadeTintValueAndColor2(float value)
+{
+    const Status status = setShadeTintValue(value);
+    if (status != Zorv::eOk)
+        return status;
+    const ZrCmColor first = data(this).gradient.colors[0];
+    const auto tinted = [&](std::uint8_t part) {
+        const float mixed =
+            value < 0.5F ? static_cast<float>(part) * 2 * value
+                         : static_cast<float>(part) + (255 - static_cast<float>(part)) * (2 * value - 1);
+        return static_cast<std::uint8_t>(std::lround(mixed));
+    };
+    data(this).gradient.colors[1] =
+        ZrCmEntityColor(tinted(first.red()), tinted(first.green()), tinted(first.blue()));
+    return status;
+}
+
+// Loops
+
+int ZrDbHatch::numLoops() const
+{
+    return static_cast<int>(data(this).loops.size());
+}
+
+static const ZrDbHatchLoop* loopAt(const ZrDbHatch* hatch, int index)
+{
+    return index >= 0 && index < hatch->numLoops() ? &data(hatch).loops[static_cast<std::size_t>(index)]
+                                                   : nullptr;
+}
+
+int ZrDbHatch::loopTypeAt(int index) const
+{
+    const ZrDbHatchLoop* const loop = loopAt(this, index);
+    return loop ? loop->type : 0;
+}
+
+Status ZrDbHatch::appendLoop(int type, const ZrDbObjectIdArray& objects)
+{
+    return insertLoopAt(numLoops(), type, objects);
+}
+
+Status ZrDbHatch::insertLoopAt(int index, int type, const ZrDbObjectIdArray& objects)
+{
+    if (index < 0 || index > numLoops())
+        return Zorv::eBadIndex;
+    std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
+    ZrArray<const ZrDbEntity*> entities;
+    for (const ZrDbObjectId id : objects) {
+        open.emplace_back(id);
+        if (!open.back())
+            return open.back().openStatus();
+        entities.append(open.back().object());
+    }
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    auto& loops = data(this).loops;
+    const auto before = static_cast<std::ptrdiff_t>(loops.size());
+    const Status status = data(this).appendLoop2(entities, type, associative());
+    std::rotate(loops.begin() + index, loops.begin() + before, loops.end());
+    return status;
+}
+
+Status ZrDbHatch::appendLoop(int type, const ZrArray<ZrGePoint2d>& vertices, const ZrArray<double>& bulges)
+{
+    ZrDbHatchLoop loop;
+    loop.type = type | kPolyline;
+    loop.points.assign(vertices.begin(), vertices.end());
+    if (std::any_of(bulges.begin(), bulges.end(), [](double bulge) { return bulge != 0; }))
+        loop.bulges.assign(bulges.begin(), bulges.end());
+    const bool isValid =
+        (loop.bulges.empty() || loop.bulges.size() == loop.points.size()) &&
+        std::all_of(vertices.begin(), vertices.end(),
+                    [](ZrGePoint2d point) { return zr::isFinite(point); }) &&
+        std::all_of(bulges.begin(), bulges.end(), [](double bulge) { return std::isfinite(bulge); });
+    Status inserted = Zorv::eOk;
+    const Status status =
+        zr::change(this, isValid, [&] { inserted = data(this).insertLoopAt(numLoops(), std::move(loop)); });
+    return status == Zorv::eOk ? inserted : status;
+}
+
+Status ZrDbHatch::removeLoopAt(int index)
+{
+    if (!loopAt(this, index))
+        return Zorv::eBadIndex;
+    return zr::change(this, true, [&] { data(this).loops.erase(data(this).loops.begin() + index); });
+}
+
+Status ZrDbHatch::getLoopAt(int index, int& type, ZrArray<ZrGePoint2d>& vertices,
+                            ZrArray<double>& bulges) const
+{
+    const ZrDbHatchLoop* const loop = loopAt(this, index);
+    if (!loop)
+        return Zorv::eBadIndex;
+    type = loop->type;
+    if (loop->points.empty())
+        return Zorv::eNotApplicable;
+    for (std::size_t i = 0; i < loop->count(); ++i) {
+        vertices.append(loop->points[i]);
+        bulges.append(loop->bulge(i));
+    }
+    return Zorv::eOk;
+}
+
+std::vector<std::unique_ptr<ZrGeCurve2d>> ZrDbHatch::loopCurvesAt(int index) const
+{
+    std::vector<std::unique_ptr<ZrGeCurve2d>> curves;
+    const ZrDbHatchLoop* const loop = loopAt(this, index);
+    for (std::size_t i = 0; loop && i < loop->count(); ++i)
+        if (const ZrDbHatchLoop::Curve curve = loop->piece(i))
+            curves.emplace_back(curve->copy());
+    return curves;
+}
+
+// What it follows
+
+Status ZrDbHatch::getAssocObjIds(ZrDbObjectIdArray& ids) const
+{
+    for (const ZrDbHatchLoop& loop : data(this).loops)
+        for (const ZrDbObjectId source : loop.sources)
+            if (!ids.contains(source))
+                ids.append(source);
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::getAssocObjIdsAt(int loop, ZrDbObjectIdArray& ids) const
+{
+    const ZrDbHatchLoop* const found = loopAt(this, loop);
+    if (!found)
+        return Zorv::eBadIndex;
+    ids.append(found->sources);
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::setAssocObjIdsAt(int loop, const ZrDbObjectIdArray& ids)
+{
+    if (!loopAt(this, loop))
+        return Zorv::eBadIndex;
+    return zr::change(this, true, [&] { data(this).loops[static_cast<std::size_t>(loop)].sources = ids; });
+}
+
+Status ZrDbHatch::removeAssocObjIds()
+{
+    return zr::change(this, true, [&] {
+        for (ZrDbHatchLoop& loop : data(this).loops)
+            loop.sources.clear();
+    });
+}
+
+Status ZrDbHatch::evaluateHatch(bool rebuildLoops)
+{
+    constexpr double mostLines = 1e7; // which no setting allows to be drawn
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    ZrDbImpHatch& hatch = data(this);
+    if (rebuildLoops && associative())
+        hatch.updateHatchBoundary(); // as far as it can
+    if (const Status status = hatch.checkLoopsGeometry(); status != Zorv::eOk)
+        return status;
+    hatch.markLoopRoles();
+    if (!(hatch.area() > 0))
+        return Zorv::eNotApplicable;
+    return hatch.estimateNumHatchLines() > mostLines ? Zorv::eHatchTooDense : Zorv::eOk;
+}
+
+Status ZrDbHatch::getArea(double& area) const
+{
+    area = data(this).area();
+    return numLoops() ? Zorv::eOk : Zorv::eNotApplicable;
+}
+
+int ZrDbHatch::numSeedPoints() const
+{
+    return static_cast<int>(data(this).seedPoints.size());
+}
+Status ZrDbHatch::getSeedPointAt(int index, ZrGePoint2d& point) const
+{
+    if (index < 0 || index >= numSeedPoints())
+        return Zorv::eBadIndex;
+    point = data(this).seedPoints[static_cast<std::size_t>(index)];
+    return Zorv::eOk;
+}
+
+// Filing
+
+namespace
+{
+
+void writePoints(ZrDbDwgFiler& filer, const std::vector<ZrGePoint2d>& points)
+{
+    filer.writeUInt(points.size());
+    filer.writeBytes(points.data(), points.size() * sizeof(ZrGePoint2d));
+}
+
+void readPoints(ZrDbDwgFiler& filer, std::vector<ZrGePoint2d>& points)
+{
+    points.resize(zr::countIn(filer, sizeof(ZrGePoint2d)));
+    filer.readBytes(points.data(), points.size() * sizeof(ZrGePoint2d));
+}
+
+void writeLoop(ZrDbDwgFiler& filer, const ZrDbHatchLoop& loop)
+{
+    filer.writeInt(loop.type);
+    writePoints(filer, loop.points);
+    filer.writeBool(!loop.bulges.empty());
+    for (const double bulge : loop.bulges)
+        filer.writeReal(bulge);
+    filer.writeUInt(loop.curves.size());
+    for (const ZrDbHatchLoop::Curve& curve : loop.curves)
+        zr::writeCurve(filer, *curve);
+    filer.writeUInt(static_cast<std::uint64_t>(loop.sources.length()));
+    for (const ZrDbObjectId source : loop.sources)
+        filer.writeSoftPointerId(source);
+}
+
+void readLoop(ZrDbDwgFiler& filer, ZrDbHatchLoop& loop)
+{
+    loop.type = static_cast<int>(filer.readInt());
+    readPoints(filer, loop.points);
+    if (filer.readBool())
+        for (std::size_t i = 0; i < loop.points.size(); ++i)
+            loop.bulges.push_back(filer.readReal());
+    for (std::size_t left = zr::countIn(filer, 1); left > 0; --left)
+        if (auto curve = zr::readCurve(filer))
+            loop.curves.push_back(std::move(curve));
+        else
+            return filer.setFilerStatus(Zorv::eUnreadable);
+    for (std::size_t left = zr::countIn(filer, 1); left > 0; --left)
+        if (const ZrDbObjectId source = filer.readSoftPointerId(); !source.isNull())
+            loop.sources.append(source);
+}
+
+void writeLine(ZrDbDwgFiler& filer, const ZrGiHatchPattern::Line& line)
+{
+    for (const double value : {line.angle, line.baseX, line.baseY, line.offsetX, line.offsetY})
+        filer.writeReal(value);
+    filer.writeUInt(line.dashes.size());
+    for (const double dash : line.dashes)
+        filer.writeReal(dash);
+}
+
+ZrGiHatchPattern::Line readLine(ZrDbDwgFiler& filer)
+{
+    ZrGiHatchPattern::Line line;
+    for (double* const value : {&line.angle, &line.baseX, &line.baseY, &line.offsetX, &line.offsetY})
+        *value = filer.readReal();
+    line.dashes.resize(zr::countIn(filer, sizeof(double)));
+    for (double& dash : line.dashes)
+        dash = filer.readReal();
+    return line;
+}
+
+} // namespace
+
+void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const ZrDbImpHatch& hatch = data(this);
+    hatch.extruded.out(filer);
+    filer->writeReal(hatch.elevation);
+    filer->writeInt(hatch.patternType);
+    filer->writeText(hatch.patternName);
+    filer->writeReal(hatch.patternScale);
+    filer->writeReal(hatch.patternAngle);
+    filer->writeBool(hatch.isDouble);
+    filer->writeBool(hatch.isSolid);
+    filer->writeBool(hatch.isAssociative);
+    filer->writeInt(hatch.style);
+    filer->writePoint2d(hatch.origin);
+    filer->writeColor(hatch.background);
+    filer->writeUInt(hatch.lines.size());
+    for (const ZrGiHatchPattern::Line& line : hatch.lines)
+        writeLine(*filer, line);
+    const ZrDbImpHatch::Gradient& gradient = hatch.gradient;
+    filer->writeBool(gradient.isUsed);
+    filer->writeText(gradient.name);
+    filer->writeReal(gradient.angle);
+    filer->writeReal(gradient.shift);
+    filer->writeReal(gradient.tint);
+    filer->writeBool(gradient.isOneColor);
+    for (const ZrCmColor& color : gradient.colors)
+        filer->writeColor(color);
+    writePoints(*filer, hatch.seedPoints);
+    filer->writeUInt(hatch.loops.size());
+    for (const ZrDbHatchLoop& loop : hatch.loops)
+        writeLoop(*filer, loop);
+}
+
+Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    ZrDbImpHatch& hatch = data(this);
+    hatch.extruded.in(filer);
+    hatch.elevation = filer->readReal();
+    hatch.patternType = std::clamp(static_cast<int>(filer->readInt()), 0, 2);
+    hatch.patternName = filer->readText();
+    hatch.patternScale = filer->readReal();
+    hatch.patternAngle = filer->readReal();
+    hatch.isDouble = filer->readBool();
+    hatch.isSolid = filer->readBool();
+    hatch.isAssociative = filer->readBool();
+    hatch.style = std::clamp(static_cast<int>(filer->readInt()), 0, 2);
+    hatch.origin = filer->readPoint2d();
+    hatch.background = filer->readColor();
+    hatch.lines.clear();
+    for (std::size_t left = zr::countIn(*filer, 5 * sizeof(double)); left > 0; --left)
+        hatch.lines.push_back(readLine(*filer));
+    ZrDbImpHatch::Gradient& gradient = hatch.gradient;
+    gradient.isUsed = filer->readBool();
+    gradient.name = filer->readText();
+    gradient.angle = filer->readReal();
+    gradient.shift = static_cast<float>(filer->readReal());
+    gradient.tint = static_cast<float>(filer->readReal());
+    gradient.isOneColor = filer->readBool();
+    for (ZrCmColor& color : gradient.colors)
+        color = filer->readColor();
+    readPoints(*filer, hatch.seedPoints);
+    hatch.loops.clear();
+    for (std::size_t left = zr::countIn(*filer, 4); left > 0 && filer->filerStatus() == Zorv::eOk; --left)
+        readLoop(*filer, hatch.loops.emplace_back());
+    return filer->filerStatus();
+}

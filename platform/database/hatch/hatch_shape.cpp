@@ -1,0 +1,365 @@
+// Hatches as entities: how they are drawn, moved, gripped and taken apart.
+#include <algorithm>
+#include <cmath>
+
+#include "database/curves/snap_points.h"
+#include "database/entity/setters.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
+#include "geometry/plane.h"
+#include "gi/ZrGiContext.h"
+#include "gi/ZrGiWorldDraw.h"
+
+using Status = Zorv::ErrorStatus;
+
+static ZrDbImpHatch& data(const ZrDbHatch* hatch)
+{
+    return static_cast<ZrDbImpHatch&>(*hatch->imp());
+}
+
+static ZrGePoint3d raised(ZrGePoint2d point)
+{
+    return {point.x, point.y, 0};
+}
+
+// Drawing, in the coordinates of the plane
+
+namespace
+{
+
+// Hands its loops to a context that fills areas itself.
+void fill(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, const ZrGiFill& with)
+{
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    const unsigned before = traits.drawFlags();
+    traits.setFill(&with);
+    for (const ZrDbImpHatch::Shown& shown : hatch.shownLoops()) {
+        std::vector<ZrDbHatchLoop::Curve> pieces;
+        ZrArray<const ZrGeCurve2d*> edge;
+        for (std::size_t i = 0; i < shown.loop->count(); ++i)
+            if (ZrDbHatchLoop::Curve piece = shown.loop->piece(i)) {
+                edge.append(piece.get());
+                pieces.push_back(std::move(piece));
+            }
+        traits.setDrawFlags(shown.cuts ? before | ZrGiDrawFlag::TextBoundary : before);
+        draw.geometry().edge(edge);
+    }
+    traits.setDrawFlags(before);
+    traits.setFill(nullptr);
+}
+
+// For contexts that don't: the area as faces with holes.
+void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
+{
+    std::vector<ZrGePoint3d> points;
+    std::vector<int> faces;
+    for (const auto& [outer, holes] : hatch.regions())
+        for (std::size_t i = 0; i <= holes.size(); ++i) {
+            const ZrDbHatchLoop& loop = i == 0 ? *outer : *holes[i - 1];
+            const double allowed = draw.deviation(kDeviationOfBoundaries, hatch.toWorld() * ZrGePoint3d());
+            const std::vector<ZrGePoint2d> outline = loop.outline(allowed);
+            const int count = static_cast<int>(outline.size());
+            faces.push_back(i == 0 ? count : -count);
+            for (const ZrGePoint2d point : outline) {
+                faces.push_back(static_cast<int>(points.size()));
+                points.push_back(raised(point));
+            }
+        }
+    if (faces.empty())
+        return;
+    draw.subEntityTraits().setFillType(kFilled);
+    draw.geometry().shell(static_cast<unsigned>(points.size()), points.data(),
+                          static_cast<unsigned>(faces.size()), faces.data());
+}
+
+void drawArea(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
+{
+    if (draw.context() && draw.context()->supportsFillTrait())
+        fill(draw, hatch, ZrGiFill());
+    else
+        drawFaces(draw, hatch);
+}
+
+void drawGradient(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
+{
+    const ZrDbImpHatch::Gradient& gradient = hatch.gradient;
+    if (!draw.context() || !draw.context()->supportsFillTrait()) {
+        draw.subEntityTraits().setTrueColor(gradient.colors[0].entityColor());
+        drawFaces(draw, hatch);
+        return;
+    }
+    ZrGiGradientFill colours;
+    for (int i = 0; i < static_cast<int>(std::size(zr::gradientNames)); ++i)
+        if (gradient.name == zr::gradientNames[i])
+            colours.type = i + 1;
+    colours.angle = gradient.angle;
+    colours.shift = gradient.shift;
+    for (const ZrCmColor& color : gradient.colors)
+        colours.colors.push_back(color.entityColor());
+    fill(draw, hatch, colours);
+}
+
+void drawPattern(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
+{
+    if (draw.context() && draw.context()->supportsFillTrait()) {
+        ZrGiHatchPattern pattern;
+        pattern.lines = hatch.lines;
+        fill(draw, hatch, pattern);
+        return;
+    }
+    if (hatch.isTooDense())
+        return;
+    const ZrGeVector3d up = ZrGeVector3d::kZAxis;
+    hatch.forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
+        const ZrGePoint3d ends[] = {raised(from), raised(to)};
+        return !draw.geometry().polyline(2, ends, &up) && !draw.regenAbort();
+    });
+}
+
+bool fillsAreas(const ZrDbEntity* entity) // FILLMODE
+{
+    const ZrDbDatabase* const own = entity->database();
+    const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
+    return !drawing || drawing->fillmode();
+}
+
+} // namespace
+
+bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const ZrDbImpHatch& hatch = data(this);
+    if (hatch.loops.empty() || !fillsAreas(this))
+        return true;
+    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+    const ZrCmEntityColor own = traits.trueColor();
+    draw->geometry().pushModelTransform(hatch.toWorld());
+    if (isGradient())
+        drawGradient(*draw, hatch);
+    else if (isSolidFill())
+        drawArea(*draw, hatch);
+    else {
+        if (!hatch.background.isNone()) {
+            traits.setTrueColor(hatch.background.entityColor());
+            drawArea(*draw, hatch);
+            traits.setTrueColor(own);
+        }
+        drawPattern(*draw, hatch);
+    }
+    draw->geometry().popModelTransform();
+    return true;
+}
+
+// Where it is
+
+Status ZrDbHatch::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    const ZrGeMatrix3d toWorld = data(this).toWorld();
+    extents = {};
+    if (normal() == ZrGeVector3d::kZAxis) {
+        ZrGePoint2d min, max;
+        if (!data(this).getGeomExtents2d(min, max))
+            return Zorv::eNoExtents;
+        extents.grow(toWorld * raised(min));
+        extents.grow(toWorld * raised(max));
+        return Zorv::eOk;
+    }
+    for (const ZrDbHatchLoop& loop : data(this).loops)
+        for (std::size_t i = 0; i < loop.count(); ++i)
+            if (const ZrDbHatchLoop::Curve piece = loop.piece(i)) {
+                const std::unique_ptr<ZrGeCurve3d> tilted(piece->inSpace().transformedCopy(toWorld));
+                const ZrGeBoundBlock3d box = tilted->orthoBoundBlock();
+                extents.grow(ZrDbExtents(box.minPoint(), box.maxPoint()));
+            }
+    return numLoops() ? Zorv::eOk : Zorv::eNoExtents;
+}
+
+void ZrDbHatch::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(normal());
+}
+
+Status ZrDbHatch::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(ZrGePoint3d() + normal() * elevation(), normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
+{
+    const ZrGeMatrix3d toWorld = data(this).toWorld();
+    for (const ZrDbHatchLoop& loop : data(this).loops)
+        for (std::size_t i = 0; i < loop.count(); ++i)
+            if (const ZrDbHatchLoop::Curve piece = loop.piece(i))
+                edges.emplace_back(piece->inSpace().transformedCopy(toWorld));
+    return Zorv::eOk;
+}
+
+// Changes
+
+namespace
+{
+
+void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
+{
+    const auto moved = [&](ZrGePoint2d point) {
+        const ZrGePoint3d made = matrix * raised(point);
+        return ZrGePoint2d(made.x, made.y);
+    };
+    const auto turned = [&](double x, double y) {
+        const ZrGeVector3d made = matrix * ZrGeVector3d(x, y, 0);
+        return ZrGeVector2d(made.x, made.y);
+    };
+    const auto angleOf = [](ZrGeVector2d v) { return std::atan2(v.y, v.x); };
+    for (ZrGiHatchPattern::Line& line : hatch.lines) {
+        const ZrGeVector2d along = turned(std::cos(line.angle), std::sin(line.angle)),
+                           offset = turned(line.offsetX, line.offsetY);
+        const ZrGePoint2d base = moved({line.baseX, line.baseY});
+        line = {angleOf(along), base.x, base.y, offset.x, offset.y, std::move(line.dashes)};
+        for (double& dash : line.dashes)
+            dash *= along.length();
+    }
+    hatch.origin = moved(hatch.origin);
+    for (ZrGePoint2d& seed : hatch.seedPoints)
+        seed = moved(seed);
+    for (double* const angle : {&hatch.patternAngle, &hatch.gradient.angle})
+        *angle = angleOf(turned(std::cos(*angle), std::sin(*angle)));
+    hatch.patternScale *= std::sqrt(std::fabs(matrix(0, 0) * matrix(1, 1) - matrix(0, 1) * matrix(1, 0)));
+}
+
+} // namespace
+
+Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    ZrDbImpHatch& hatch = data(this);
+    const ZrGeMatrix3d toNewPlace = matrix * hatch.toWorld();
+    bool isMirrored = false;
+    if (!hatch.extruded.transformBy(matrix, isMirrored))
+        return Zorv::eSingular;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal()) * toNewPlace;
+    hatch.elevation = (toPlane * ZrGePoint3d()).z;
+    const ZrGeMatrix3d inPlane = ZrGeMatrix3d::translation({0, 0, -hatch.elevation}) * toPlane;
+    for (ZrDbHatchLoop& loop : hatch.loops)
+        loop.transformBy(inPlane);
+    transformPattern(hatch, inPlane);
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::subExplode(ZrArray<void*>& pieces) const
+{
+    const ZrDbImpHatch& hatch = data(this);
+    if (hatch.isSolid || hatch.gradient.isUsed)
+        return Zorv::eNotApplicable;
+    if (hatch.isTooDense())
+        return Zorv::eHatchTooDense;
+    const ZrGeMatrix3d toWorld = hatch.toWorld();
+    hatch.forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
+        ZrDbEntity* piece = nullptr;
+        if (from.isEqualTo(to))
+            piece = new ZrDbPoint(toWorld * raised(from));
+        else {
+            auto* const line = new ZrDbLine(toWorld * raised(from), toWorld * raised(to));
+            line->setNormal(normal());
+            piece = line;
+        }
+        piece->setPropertiesFrom(this);
+        pieces.append(piece);
+        return true;
+    });
+    return Zorv::eOk;
+}
+
+// Grips: the middle, and the corners of loops that follow nothing.
+
+Status ZrDbHatch::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    const ZrDbImpHatch& hatch = data(this);
+    if (hatch.loops.empty())
+        return Zorv::eOk;
+    const ZrGeMatrix3d toWorld = hatch.toWorld();
+    points.append(toWorld * raised(hatch.middle()));
+    for (const ZrDbHatchLoop& loop : hatch.loops)
+        for (const ZrGePoint2d corner : loop.points)
+            if (!hatch.isAssociative)
+                points.append(toWorld * raised(corner));
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (indices.contains(0))
+        return subTransformBy(ZrGeMatrix3d::translation(offset));
+    const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
+    int index = 1;
+    for (ZrDbHatchLoop& loop : data(this).loops)
+        for (ZrGePoint2d& corner : loop.points)
+            if (indices.contains(index++))
+                corner += ZrGeVector2d(inPlane.x, inPlane.y);
+    return Zorv::eOk;
+}
+
+// Corners, and one point for each loop of curves: its middle takes it along.
+
+Status ZrDbHatch::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    const ZrGeMatrix3d toWorld = data(this).toWorld();
+    for (int i = 0; i < numLoops(); ++i) {
+        const ZrDbHatchLoop& loop = data(this).loops[static_cast<std::size_t>(i)];
+        for (const ZrGePoint2d corner : loop.points)
+            points.append(toWorld * raised(corner));
+        ZrGePoint2d min, max;
+        if (loop.points.empty() && data(this).findLoopBoxAt(i, min, max))
+            points.append(toWorld * raised(min + (max - min) / 2));
+    }
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    ZrDbImpHatch& hatch = data(this);
+    ZrArray<ZrGePoint3d> all;
+    subGetStretchPoints(all);
+    if (indices.length() == all.length())
+        return subTransformBy(ZrGeMatrix3d::translation(offset));
+    const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
+    int index = 0;
+    for (ZrDbHatchLoop& loop : hatch.loops) {
+        for (ZrGePoint2d& corner : loop.points)
+            if (indices.contains(index++))
+                corner += ZrGeVector2d(inPlane.x, inPlane.y);
+        if (loop.points.empty() && indices.contains(index++))
+            loop.transformBy(ZrGeMatrix3d::translation({inPlane.x, inPlane.y, 0}));
+    }
+    return Zorv::eOk;
+}
+
+Status ZrDbHatch::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick, const ZrGePoint3d& last,
+                                    const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                    const ZrGeMatrix3d&) const
+{
+    constexpr int most = 64; // lines near one place: of a denser pattern nobody can tell them apart
+    const ZrDbImpHatch& hatch = data(this);
+    const ZrGePoint2d at = hatch.planePoint(pick);
+    double widest = 0;
+    for (const ZrGiHatchPattern::Line& line : hatch.lines)
+        widest = std::max(widest, std::hypot(line.offsetX, line.offsetY));
+    const ZrGeVector2d reach(widest, widest);
+    const ZrGeBoundBlock2d near(at - reach, at + reach);
+    const ZrGeMatrix3d toWorld = hatch.toWorld();
+    int count = 0;
+    hatch.forEachLine(
+        [&](ZrGePoint2d from, ZrGePoint2d to) {
+            if (!from.isEqualTo(to))
+                zr::snapPoints(ZrGeLineSeg3d(toWorld * raised(from), toWorld * raised(to)), mode, pick, last,
+                               points);
+            else if (mode == zr::SnapNode)
+                points.append(toWorld * raised(from));
+            return ++count < most;
+        },
+        &near);
+    return Zorv::eOk;
+}

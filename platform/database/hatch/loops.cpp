@@ -1,0 +1,529 @@
+// The edges of hatches: what they go round, and which of them lie inside others.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "database/curves/round_data.h"
+#include "database/entity/setters.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbImpPolyline.h"
+#include "database/ZrDbText.h"
+#include "geometry/area.h"
+
+using Status = Zorv::ErrorStatus;
+using Loop = ZrDbHatchLoop;
+
+namespace
+{
+
+constexpr double outlineTolerance = 1e-4; // of the size of a loop, to find what lies inside
+constexpr double gapTolerance = 1e-6;     // of its size, between one curve and the next
+
+double sizeOf(const ZrGeBoundBlock2d& box)
+{
+    ZrGePoint2d min, max;
+    box.getMinMaxPoints(min, max);
+    return box.isEmpty() ? 0 : max.distanceTo(min);
+}
+
+double bulgeOf(const ZrGeCurve2d& curve)
+{
+    const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(&curve);
+    if (!arc)
+        return 0;
+    const double bulge = std::tan((arc->endAng() - arc->startAng()) / 4);
+    return arc->isClockWise() ? -bulge : bulge;
+}
+
+bool isWhole(const ZrGeCircArc2d& arc)
+{
+    return arc.endAng() - arc.startAng() > zr::fullTurn - 1e-9;
+}
+
+bool isStraightOrRound(const ZrGeCurve2d& curve)
+{
+    const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(&curve);
+    return dynamic_cast<const ZrGeLineSeg2d*>(&curve) || (arc && !isWhole(*arc));
+}
+
+} // namespace
+
+Loop Loop::ofCurves(std::vector<std::unique_ptr<ZrGeCurve2d>> curves)
+{
+    Loop loop;
+    const bool isPolyline =
+        curves.size() > 1 &&
+        std::all_of(curves.begin(), curves.end(), [](const auto& each) { return isStraightOrRound(*each); });
+    if (isPolyline) {
+        loop.type = ZrDbHatch::kPolyline;
+        for (const auto& each : curves) {
+            loop.points.push_back(each->startPoint());
+            loop.bulges.push_back(bulgeOf(*each));
+        }
+        if (std::all_of(loop.bulges.begin(), loop.bulges.end(), [](double bulge) { return bulge == 0; }))
+            loop.bulges.clear();
+        return loop;
+    }
+    for (auto& each : curves)
+        loop.curves.push_back(std::move(each));
+    return loop;
+}
+
+Loop::Curve Loop::piece(std::size_t i) const
+{
+    if (points.empty())
+        return curves[i];
+    const ZrGePoint2d &from = points[i], &to = points[i + 1 < points.size() ? i + 1 : 0];
+    if (from == to)
+        return nullptr;
+    if (bulge(i) == 0)
+        return std::make_shared<ZrGeLineSeg2d>(from, to);
+    const ZrDbBulgeArc arc(from, to, bulge(i));
+    return std::make_shared<ZrGeCircArc2d>(arc.center, arc.radius, 0, std::fabs(arc.sweep),
+                                           ZrGeVector2d(std::cos(arc.startAngle), std::sin(arc.startAngle)),
+                                           arc.sweep < 0);
+}
+
+ZrGeBoundBlock2d Loop::box() const
+{
+    ZrGeBoundBlock2d box;
+    const auto add = [&](const ZrGeBoundBlock2d& other) {
+        ZrGePoint2d min, max;
+        other.getMinMaxPoints(min, max);
+        box.extend(min);
+        box.extend(max);
+    };
+    for (const ZrGePoint2d& point : points)
+        box.extend(point);
+    for (std::size_t i = 0; i < count(); ++i)
+        if (points.empty() || bulge(i) != 0)
+            if (const Curve curve = piece(i))
+                add(curve->boundBlock());
+    return box;
+}
+
+// Sums are taken from the first point, so that figures far from the origin keep their digits.
+double Loop::area() const
+{
+    double sum = 0;
+    ZrGePoint2d origin;
+    bool isFirst = true;
+    for (std::size_t i = 0; i < count(); ++i) {
+        if (const Curve curve = piece(i)) {
+            const ZrGeInterval range = curve->interval();
+            const ZrGePoint2d from = curve->startPoint(), to = curve->endPoint();
+            if (std::exchange(isFirst, false))
+                origin = from;
+            sum += curve->area(range.lowerBound(), range.upperBound()) +
+                   (from - origin).crossProduct(to - origin) / 2;
+        }
+    }
+    return std::fabs(sum);
+}
+
+std::vector<ZrGePoint2d> Loop::outline(double tolerance) const
+{
+    if (!points.empty() && bulges.empty())
+        return points;
+    std::vector<ZrGePoint2d> all;
+    ZrArray<ZrGePoint2d> some;
+    ZrArray<double> places;
+    for (std::size_t i = 0; i < count(); ++i) {
+        const Curve curve = piece(i);
+        if (!curve)
+            continue;
+        const ZrGeInterval range = curve->interval();
+        curve->getSamplePoints(range.lowerBound(), range.upperBound(), tolerance, some, places);
+        all.insert(all.end(), some.begin(), some.end() - (some.isEmpty() ? 0 : 1));
+    }
+    return all;
+}
+
+bool Loop::isClosed() const
+{
+    if (!points.empty())
+        return points.size() > 2 || (points.size() == 2 && !bulges.empty());
+    const double allowed = std::max(gapTolerance * sizeOf(box()), 1e-10);
+    for (std::size_t i = 0; i < curves.size(); ++i)
+        if (curves[i]->endPoint().distanceTo(curves[i + 1 < curves.size() ? i + 1 : 0]->startPoint()) >
+            allowed)
+            return false;
+    return !curves.empty();
+}
+
+void Loop::transformBy(const ZrGeMatrix3d& matrix)
+{
+    const double scaleX = std::hypot(matrix(0, 0), matrix(1, 0)),
+                 scaleY = std::hypot(matrix(0, 1), matrix(1, 1));
+    const double skew = matrix(0, 0) * matrix(0, 1) + matrix(1, 0) * matrix(1, 1);
+    const bool staysRound =
+        std::fabs(scaleX - scaleY) <= 1e-10 * scaleX && std::fabs(skew) <= 1e-10 * scaleX * scaleY;
+    if (points.empty() || (!bulges.empty() && !staysRound)) {
+        std::vector<Curve> made;
+        for (std::size_t i = 0; i < count(); ++i)
+            if (const Curve curve = piece(i)) {
+                const std::unique_ptr<ZrGeCurve3d> moved(curve->inSpace().transformedCopy(matrix));
+                for (auto& flat : zr::flattened(*moved))
+                    made.push_back(std::move(flat));
+            }
+        curves = std::move(made);
+        points.clear();
+        bulges.clear();
+        type &= ~ZrDbHatch::kPolyline;
+        return;
+    }
+    const bool isMirrored = matrix(0, 0) * matrix(1, 1) - matrix(0, 1) * matrix(1, 0) < 0;
+    for (ZrGePoint2d& point : points) {
+        const ZrGePoint3d moved = matrix * ZrGePoint3d(point.x, point.y, 0);
+        point = {moved.x, moved.y};
+    }
+    for (double& bulge : bulges)
+        if (isMirrored)
+            bulge = 0 - bulge;
+}
+
+namespace
+{
+
+// How many of the loops each of them lies in. Loops may touch: most of some points decide.
+class Nesting
+{
+public:
+    explicit Nesting(const std::vector<const Loop*>& loops)
+    {
+        for (const Loop* const loop : loops) {
+            const ZrGeBoundBlock2d box = loop->box();
+            m_all.push_back({box, loop->outline(outlineTolerance * sizeOf(box)), loop->area()});
+        }
+    }
+
+    bool isWithin(std::size_t inner, std::size_t outer) const
+    {
+        return inner != outer && isWithin(m_all[inner], m_all[outer]);
+    }
+    std::vector<int> depths() const
+    {
+        std::vector<int> depths(m_all.size());
+        for (std::size_t i = 0; i < m_all.size(); ++i)
+            for (std::size_t j = 0; j < m_all.size(); ++j)
+                if (isWithin(i, j))
+                    ++depths[i];
+        return depths;
+    }
+
+private:
+    struct Place {
+        ZrGeBoundBlock2d box;
+        std::vector<ZrGePoint2d> outline;
+        double area;
+    };
+
+    static bool isWithin(const Place& inner, const Place& outer)
+    {
+        if (!(inner.area < outer.area) || inner.box.isDisjoint(outer.box))
+            return false;
+        constexpr std::size_t samples = 5;
+        std::size_t inside = 0, asked = 0;
+        const std::size_t count = inner.outline.size();
+        for (std::size_t i = 0; i < samples && count > 0; ++i, ++asked) {
+            const std::size_t at = i * count / samples;
+            const ZrGePoint2d &p = inner.outline[at], &q = inner.outline[(at + 1) % count];
+            inside += zr::contains(outer.outline, p + (q - p) * 0.37); // seldom a corner of another one
+        }
+        return 2 * inside > asked;
+    }
+
+    std::vector<Place> m_all;
+};
+
+std::vector<int> depthsOf(const std::vector<const Loop*>& loops)
+{
+    return loops.size() < 2 ? std::vector<int>(loops.size()) : Nesting(loops).depths();
+}
+
+} // namespace
+
+// As a whole
+
+ZrGeMatrix3d ZrDbImpHatch::toWorld() const
+{
+    return ZrGeMatrix3d::planeToWorld(extruded.normal()) * ZrGeMatrix3d::translation({0, 0, elevation});
+}
+
+ZrGePoint2d ZrDbImpHatch::planePoint(const ZrGePoint3d& world) const
+{
+    const ZrGePoint3d point = ZrGeMatrix3d::worldToPlane(extruded.normal()) * world;
+    return {point.x, point.y};
+}
+
+std::vector<ZrDbImpHatch::Shown> ZrDbImpHatch::shownLoops() const
+{
+    constexpr int wanted[] = {~0, ZrDbHatch::kExternal | ZrDbHatch::kOutermost, ZrDbHatch::kExternal};
+    const bool isMarked = std::any_of(loops.begin(), loops.end(),
+                                      [](const Loop& loop) { return loop.type & ZrDbHatch::kExternal; });
+    std::vector<Shown> shown;
+    for (const Loop& loop : loops) {
+        const bool isText = loop.type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland);
+        if (isText && style != ZrDbHatch::kIgnore)
+            shown.push_back({&loop, true});
+        else if (!isText && (!isMarked || style == ZrDbHatch::kNormal || loop.type & wanted[style]))
+            shown.push_back({&loop, false});
+    }
+    return shown;
+}
+
+std::vector<ZrDbImpHatch::Region> ZrDbImpHatch::regions() const
+{
+    std::vector<const Loop*> all;
+    const std::vector<Shown> shown = shownLoops();
+    for (const Shown& each : shown)
+        all.push_back(each.loop);
+    const Nesting nesting(all);
+    const std::vector<int> depths = nesting.depths();
+    std::vector<Region> regions;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        if (depths[i] % 2 || shown[i].cuts)
+            continue;
+        Region& region = regions.emplace_back(Region{all[i], {}});
+        for (std::size_t j = 0; j < all.size(); ++j)
+            if (depths[j] == depths[i] + 1 && nesting.isWithin(j, i))
+                region.holes.push_back(all[j]);
+    }
+    return regions;
+}
+
+void ZrDbImpHatch::markLoopRoles()
+{
+    std::vector<const Loop*> all;
+    for (const Loop& loop : loops)
+        all.push_back(&loop);
+    const std::vector<int> depths = depthsOf(all);
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        int& type = loops[i].type;
+        type &= ~(ZrDbHatch::kExternal | ZrDbHatch::kOutermost | ZrDbHatch::kTextIsland);
+        if (type & ZrDbHatch::kTextbox && depths[i] > 0)
+            type |= ZrDbHatch::kTextIsland;
+        else if (depths[i] < 2)
+            type |= depths[i] == 0 ? ZrDbHatch::kExternal : ZrDbHatch::kOutermost;
+    }
+}
+
+bool ZrDbImpHatch::findLoopBoxAt(int index, ZrGePoint2d& min, ZrGePoint2d& max) const
+{
+    if (index < 0 || index >= static_cast<int>(loops.size()))
+        return false;
+    const ZrGeBoundBlock2d box = loops[static_cast<std::size_t>(index)].box();
+    box.getMinMaxPoints(min, max);
+    return !box.isEmpty();
+}
+
+bool ZrDbImpHatch::getGeomExtents2d(ZrGePoint2d& min, ZrGePoint2d& max) const
+{
+    ZrGeBoundBlock2d all;
+    for (int i = 0; i < static_cast<int>(loops.size()); ++i)
+        if (findLoopBoxAt(i, min, max)) {
+            all.extend(min);
+            all.extend(max);
+        }
+    all.getMinMaxPoints(min, max);
+    return !all.isEmpty();
+}
+
+Status ZrDbImpHatch::checkLoopsGeometry() const
+{
+    const bool isSound =
+        std::all_of(loops.begin(), loops.end(), [](const Loop& loop) { return loop.isClosed(); });
+    return isSound && !loops.empty() ? Zorv::eOk : Zorv::eNotApplicable;
+}
+
+double ZrDbImpHatch::area() const
+{
+    std::vector<const Loop*> all;
+    const std::vector<Shown> shown = shownLoops();
+    for (const Shown& each : shown)
+        all.push_back(each.loop);
+    const std::vector<int> depths = depthsOf(all);
+    double sum = 0;
+    for (std::size_t i = 0; i < all.size(); ++i)
+        sum += depths[i] % 2 || shown[i].cuts ? -all[i]->area() : all[i]->area();
+    return std::max(sum, 0.0);
+}
+
+ZrGePoint2d ZrDbImpHatch::middle() const
+{
+    ZrGePoint2d min, max;
+    if (!getGeomExtents2d(min, max))
+        return {};
+    // The middle of the longest stretch across; of an L or a ring the middle of the box lies outside.
+    ZrGePoint2d best = min + (max - min) / 2;
+    double longest = 0;
+    for (const double share : {0.5, 0.37, 0.63, 0.21, 0.79}) {
+        std::vector<double> crossings;
+        const double y = min.y + (max.y - min.y) * share;
+        for (const Shown& each : shownLoops()) {
+            const std::vector<ZrGePoint2d> outline =
+                each.loop->outline(outlineTolerance * max.distanceTo(min));
+            for (std::size_t i = 0; i < outline.size(); ++i) {
+                const ZrGePoint2d &p = outline[i], &q = outline[(i + 1) % outline.size()];
+                if ((p.y > y) != (q.y > y))
+                    crossings.push_back(p.x + (q.x - p.x) * (y - p.y) / (q.y - p.y));
+            }
+        }
+        std::sort(crossings.begin(), crossings.end());
+        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+            if (crossings[i + 1] - crossings[i] > longest * (1 + 1e-9)) {
+                longest = crossings[i + 1] - crossings[i];
+                best = {(crossings[i] + crossings[i + 1]) / 2, y};
+            }
+        if (longest > 0)
+            break;
+    }
+    return best;
+}
+
+// Loops of entities
+
+namespace
+{
+
+// The corners round a line of text.
+bool isText(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane, Loop& loop)
+{
+    const auto* const text = ZrDbText::cast(&entity);
+    ZrArray<ZrGePoint3d> corners;
+    if (!text || text->getBoundingPoints(corners) != Zorv::eOk)
+        return false;
+    loop.type = ZrDbHatch::kPolyline | ZrDbHatch::kTextbox;
+    for (const ZrGePoint3d& corner : corners) {
+        const ZrGePoint3d flat = toPlane * corner;
+        loop.points.emplace_back(flat.x, flat.y);
+    }
+    return true;
+}
+
+using Pieces = std::vector<std::unique_ptr<ZrGeCurve2d>>;
+
+bool isRing(const Pieces& pieces)
+{
+    const ZrGePoint2d from = pieces.front()->startPoint(), to = pieces.back()->endPoint();
+    return from.distanceTo(to) <=
+           ZrGeContext::gTol.equalPoint() * (1 + std::fabs(from.x) + std::fabs(from.y));
+}
+
+void turnRound(Pieces& pieces)
+{
+    std::reverse(pieces.begin(), pieces.end());
+    for (auto& piece : pieces)
+        piece->reverse();
+}
+
+// Takes the next open chain whose end touches, turned round if it must be.
+bool goOn(Pieces& chain, std::vector<Pieces>& open)
+{
+    const ZrGePoint2d end = chain.back()->endPoint();
+    const double allowed = 1e-6 * (1 + std::fabs(end.x) + std::fabs(end.y));
+    for (std::size_t i = 0; i < open.size(); ++i) {
+        const bool isTurned = open[i].back()->endPoint().distanceTo(end) <= allowed;
+        if (!isTurned && open[i].front()->startPoint().distanceTo(end) > allowed)
+            continue;
+        if (isTurned)
+            turnRound(open[i]);
+        for (auto& piece : open[i])
+            chain.push_back(std::move(piece));
+        open.erase(open.begin() + static_cast<std::ptrdiff_t>(i));
+        return true;
+    }
+    return false;
+}
+
+} // namespace
+
+Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
+                         std::vector<ZrDbHatchLoop>& loops)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    std::vector<Pieces> open;
+    for (const ZrDbEntity* const entity : entities) {
+        Loop text;
+        if (isText(*entity, toPlane, text)) {
+            loops.push_back(std::move(text));
+            continue;
+        }
+        const auto* const curve = ZrDbCurve::cast(entity);
+        const std::unique_ptr<ZrGeCurve3d> shape(curve ? curve->toGeCurve() : nullptr);
+        if (!shape || !shape->interval().isBounded())
+            return Zorv::eNotApplicable;
+        const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
+        Pieces pieces = zr::flattened(*flat);
+        if (pieces.empty())
+            return Zorv::eNotApplicable;
+        if (isRing(pieces))
+            loops.push_back(Loop::ofCurves(std::move(pieces)));
+        else
+            open.push_back(std::move(pieces));
+    }
+    while (!open.empty()) {
+        Pieces chain = std::move(open.front());
+        open.erase(open.begin());
+        while (!isRing(chain))
+            if (!goOn(chain, open))
+                return Zorv::eNotApplicable;
+        loops.push_back(Loop::ofCurves(std::move(chain)));
+    }
+    return loops.empty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+Status ZrDbImpHatch::insertLoopAt(int index, ZrDbHatchLoop loop)
+{
+    if (index < 0 || index > static_cast<int>(loops.size()))
+        return Zorv::eBadIndex;
+    if (!loop.isClosed())
+        return Zorv::eNotApplicable;
+    loops.insert(loops.begin() + index, std::move(loop));
+    return Zorv::eOk;
+}
+
+Status ZrDbImpHatch::appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative)
+{
+    std::vector<ZrDbHatchLoop> made;
+    const Status status = zr::joinIntoLoops(entities, extruded.normal(), made);
+    if (status != Zorv::eOk)
+        return status;
+    for (ZrDbHatchLoop& loop : made) {
+        loop.type |= type & ~ZrDbHatch::kPolyline;
+        for (const ZrDbEntity* const entity : entities)
+            if (associative && !entity->objectId().isNull())
+                loop.sources.append(entity->objectId());
+        loops.push_back(std::move(loop));
+    }
+    return Zorv::eOk;
+}
+
+// Traced loops may use parts of their objects only; those that join into one loop are that loop.
+Status ZrDbImpHatch::updateHatchBoundary()
+{
+    std::vector<ZrDbHatchLoop> changed = loops;
+    for (ZrDbHatchLoop& loop : changed) {
+        if (loop.sources.isEmpty())
+            continue;
+        std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
+        ZrArray<const ZrDbEntity*> entities;
+        for (const ZrDbObjectId source : loop.sources) {
+            open.emplace_back(source);
+            if (!open.back())
+                return Zorv::eKeyNotFound;
+            entities.append(open.back().object());
+        }
+        std::vector<ZrDbHatchLoop> made;
+        if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk || made.size() != 1)
+            return Zorv::eNotApplicable;
+        made.front().type |= loop.type & ~ZrDbHatch::kPolyline;
+        made.front().sources = loop.sources;
+        loop = std::move(made.front());
+    }
+    loops = std::move(changed);
+    return Zorv::eOk;
+}

@@ -1,0 +1,262 @@
+#include "database/hatch_patterns.h"
+
+#include <cmath>
+#include <cwchar>
+#include <numbers>
+#include <optional>
+#include <utility>
+
+#include "database/classic_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+
+namespace
+{
+
+constexpr double degree = 0.017453292519943295;
+
+ZrString trimmed(ZrString text)
+{
+    return text.trim();
+}
+
+// The lines of a pattern file that say something.
+class PatternFile
+{
+public:
+    explicit PatternFile(const ZrString& name)
+    {
+        wchar_t found[1024];
+        const bool isFound =
+            zrdbHostApplicationServices()->findFile(found, 1024, name, nullptr,
+                                                    ZrDbHostApplicationServices::kHatchPattern) == Zorv::eOk;
+        if (!name.empty())
+            m_file = AFILE::open(isFound ? found : name.c_str(), L"r");
+    }
+    ~PatternFile()
+    {
+        if (m_file)
+            m_file->close();
+    }
+    PatternFile(const PatternFile&) = delete;
+    PatternFile& operator=(const PatternFile&) = delete;
+
+    bool isOpen() const { return m_file; }
+    int lineNumber() const { return m_lineNumber; }
+    const ZrString& line() const { return m_line; }
+    bool isHeader() const { return m_line.starts_with(L"*"); }
+
+    bool next()
+    {
+        if (std::exchange(m_isKept, false))
+            return true;
+        wchar_t part[256];
+        while (true) {
+            ZrString line;
+            do { // long ones come in pieces
+                if (!afgets(part, 256, m_file)) {
+                    if (line.empty())
+                        return false;
+                    break;
+                }
+                line += part;
+            } while (line[line.size() - 1] != L'\n');
+            ++m_lineNumber;
+            m_line = trimmed(line.substr(0, line.find(L';')));
+            if (!m_line.empty())
+                return true;
+        }
+    }
+    void keep() { m_isKept = true; } // the next one is this one again
+    ZrString lineAfter()             // with its comment, and nothing has been read
+    {
+        const long long here = m_file->tell();
+        wchar_t part[256];
+        const ZrString line = afgets(part, 256, m_file) ? part : L"";
+        m_file->seek(here);
+        return line;
+    }
+
+    zr::PatternHeader header() const
+    {
+        const std::size_t comma = std::min(m_line.find(L','), m_line.size());
+        zr::PatternHeader header{trimmed(m_line.substr(1, comma - 1)), {}, {}};
+        header.name.makeUpper();
+        if (comma < m_line.size())
+            header.description = trimmed(m_line.substr(comma + 1));
+        return header;
+    }
+
+private:
+    AFILE* m_file = nullptr;
+    ZrString m_line;
+    int m_lineNumber = 0;
+    bool m_isKept = false;
+};
+
+// Numbers with commas between them; after a comma they may go on in the next line.
+class NumberRow
+{
+public:
+    explicit NumberRow(PatternFile& file) : m_file(file), m_rest(file.line()) {}
+
+    bool hasMore() const { return m_hasMore; }
+    std::optional<double> next()
+    {
+        if (!m_hasMore)
+            return std::nullopt;
+        if (trimmed(m_rest).empty()) {
+            if (!m_file.next() || m_file.isHeader()) {
+                m_file.keep();
+                return std::nullopt;
+            }
+            m_rest = m_file.line();
+        }
+        const wchar_t* const text = m_rest.c_str();
+        wchar_t* end = nullptr;
+        const double value = std::wcstod(text, &end);
+        if (end == text || !std::isfinite(value) || !(*end == 0 || std::wcschr(L", \t", *end)))
+            return std::nullopt;
+        const ZrString after = trimmed(end);
+        m_hasMore = after.starts_with(L",");
+        m_rest = m_hasMore ? after.substr(1) : ZrString();
+        return value;
+    }
+
+private:
+    PatternFile& m_file;
+    ZrString m_rest;
+    bool m_hasMore = true;
+};
+
+ZrGeVector2d turned(ZrGeVector2d v, double angle)
+{
+    const double c = std::cos(angle), s = std::sin(angle);
+    return {v.x * c - v.y * s, v.x * s + v.y * c};
+}
+
+zr::PatternFault readLine(PatternFile& file, ZrGiHatchPattern::Line& line)
+{
+    NumberRow numbers(file);
+    double first[5];
+    for (double& value : first) {
+        const std::optional<double> number = numbers.next();
+        if (!number)
+            return zr::PatternFault::BadNumber;
+        value = *number;
+    }
+    line.angle = first[0] * degree;
+    line.baseX = first[1];
+    line.baseY = first[2];
+    const ZrGeVector2d offset = turned({first[3], first[4]}, line.angle);
+    line.offsetX = offset.x;
+    line.offsetY = offset.y;
+    while (numbers.hasMore()) {
+        const std::optional<double> dash = numbers.next();
+        if (!dash)
+            return zr::PatternFault::BadNumber;
+        if (line.dashes.size() == zr::mostHatchDashes)
+            return zr::PatternFault::TooManyDashes;
+        line.dashes.push_back(*dash);
+    }
+    return zr::PatternFault::None;
+}
+
+} // namespace
+
+namespace zr
+{
+
+PatternReading readHatchPattern(const ZrString& fileName, const ZrString& name)
+{
+    PatternReading reading;
+    PatternFile file(fileName);
+    if (!file.isOpen()) {
+        reading.fault = PatternFault::NoFile;
+        return reading;
+    }
+    bool isFound = false;
+    while (!isFound && file.next())
+        isFound = file.isHeader() && file.header().name.equalsNoCase(trimmed(name));
+    if (!isFound) {
+        reading.fault = PatternFault::NotFound;
+        return reading;
+    }
+    while (reading.fault == PatternFault::None && file.next() && !file.isHeader()) {
+        reading.lines.emplace_back();
+        reading.fault = readLine(file, reading.lines.back());
+    }
+    if (reading.fault == PatternFault::None && reading.lines.empty())
+        reading.fault = PatternFault::NoLines;
+    reading.lineNumber = file.lineNumber();
+    reading.line = file.line();
+    return reading;
+}
+
+ZrString hatchPatternFile(const ZrDbDatabase* drawing)
+{
+    ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
+    for (const wchar_t* const setting :
+         {drawing && drawing->measurement() ? L"ISOHatch" : L"ANSIHatch", L"Hatch"})
+        if (const wchar_t* const file = host->getEnv(setting); file && *file)
+            return file;
+    return ZrString(host->program()) + L".pat";
+}
+
+PatternReading findHatchPattern(const ZrString& name, const ZrDbDatabase* drawing, bool& isOfItsOwnFile)
+{
+    isOfItsOwnFile = false;
+    PatternReading reading = readHatchPattern(hatchPatternFile(drawing), name);
+    if (reading.fault != PatternFault::NoFile && reading.fault != PatternFault::NotFound)
+        return reading;
+    const bool hasNoFile = reading.fault == PatternFault::NoFile;
+    reading = readHatchPattern(name + L".pat", name);
+    isOfItsOwnFile = reading.fault != PatternFault::NoFile && reading.fault != PatternFault::NotFound;
+    if (reading.fault == PatternFault::NoFile && !hasNoFile)
+        reading.fault = PatternFault::NotFound;
+    return reading;
+}
+
+bool forEachHatchPattern(const ZrString& fileName, const std::function<bool(const PatternHeader&)>& take)
+{
+    PatternFile file(fileName);
+    if (!file.isOpen())
+        return false;
+    while (file.next()) {
+        if (!file.isHeader())
+            continue;
+        PatternHeader header = file.header();
+        header.nextLine = file.lineAfter();
+        if (!header.name.empty() && !take(header))
+            break;
+    }
+    return true;
+}
+
+ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, ZrGePoint2d origin)
+{
+    for (ZrGiHatchPattern::Line& line : lines) {
+        const ZrGeVector2d base = turned({line.baseX * scale, line.baseY * scale}, angle),
+                           offset = turned({line.offsetX * scale, line.offsetY * scale}, angle);
+        line.angle += angle;
+        line.baseX = origin.x + base.x;
+        line.baseY = origin.y + base.y;
+        line.offsetX = offset.x;
+        line.offsetY = offset.y;
+        for (double& dash : line.dashes)
+            dash *= scale;
+    }
+    return lines;
+}
+
+ZrDbHatchLines evenLines(double spacing, double angle, bool isDouble, ZrGePoint2d origin)
+{
+    ZrDbHatchLines lines;
+    for (int i = 0; i <= (isDouble ? 1 : 0); ++i) {
+        const double own = angle + i * std::numbers::pi / 2;
+        lines.push_back({own, origin.x, origin.y, -std::sin(own) * spacing, std::cos(own) * spacing, {}});
+    }
+    return lines;
+}
+
+} // namespace zr

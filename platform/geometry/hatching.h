@@ -1,0 +1,69 @@
+// Parallel lines with whole numbers, cut by closed edges, and the dashes along them.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+namespace zr
+{
+
+struct LineCrossing {
+    std::int64_t line;
+    double t;  // along the line
+    bool cuts; // by an edge whose inside is taken out
+
+    bool operator<(const LineCrossing& c) const { return line != c.line ? line < c.line : t < c.t; }
+};
+
+// take(line, from, to) for each stretch that an odd number of edges surrounds and no cutting one.
+template <class Take> void forEachStretch(std::vector<LineCrossing>& crossings, const Take& take)
+{
+    std::sort(crossings.begin(), crossings.end());
+    bool inside = false, cut = false;
+    double from = 0;
+    std::int64_t line = 0;
+    for (const LineCrossing& crossing : crossings) {
+        if (crossing.line != line)
+            inside = cut = false;
+        line = crossing.line;
+        const bool wasShown = inside && !cut;
+        (crossing.cuts ? cut : inside) ^= true;
+        const bool isShown = inside && !cut;
+        if (isShown && !wasShown)
+            from = crossing.t;
+        if (wasShown && !isShown && crossing.t > from)
+            take(line, from, crossing.t);
+    }
+}
+
+// Lengths that come again and again: above 0 drawn, below 0 left out, 0 a dot. Borrowed.
+struct DashPattern {
+    explicit DashPattern(const std::vector<double>& lengths) : lengths(lengths)
+    {
+        for (const double length : lengths) {
+            period += std::fabs(length);
+            drawn += std::max(length, 0.0);
+        }
+    }
+
+    const std::vector<double>& lengths;
+    double period = 0, drawn = 0;
+
+    // take(start, end) for each dash of a stretch that comes near the part that is seen.
+    template <class Take>
+    void cut(double from, double to, double seenFrom, double seenTo, const Take& take) const
+    {
+        double at = std::floor(std::max(from, seenFrom) / period) * period;
+        while (at < std::min(to, seenTo))
+            for (const double length : lengths) {
+                const double end = at + std::fabs(length);
+                if (length >= 0 && end >= from && at <= to)
+                    take(std::max(at, from), std::min(end, to));
+                at = end;
+            }
+    }
+};
+
+} // namespace zr
