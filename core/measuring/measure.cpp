@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -17,7 +18,9 @@
 #include "input/prompts.h"
 #include "measuring/message_names.h"
 #include "selection/ZrEntitySelector.h"
+#include "viewaids/OverlayPicture.h"
 #include "viewaids/ZrSupplementalCursorBadge.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -34,10 +37,33 @@ int askNext(unsigned question, ZrGePoint3d& point, const ZrGePoint3d& before, co
     return input.GetPointApplyOrtho(point.data());
 }
 
+// What the corners enclose so far, over the drawing, until its measuring has ended.
+class AreaShade
+{
+public:
+    void show(const std::vector<ZrGePoint3d>& path)
+    {
+        constexpr int green = 3;
+        constexpr int quarter = 64;
+        OverlayPicture::Area area{.corners = {}, .colour = ComplexColor::index(green)};
+        area.fill = quarter;
+        for (const ZrGePoint3d& corner : path) {
+            const ZrGePoint3d seen = GetCurVP()->cvltd(corner);
+            area.corners.emplace_back(seen.x, seen.y);
+        }
+        m_picture.show({area});
+    }
+
+private:
+    OverlayPicture m_picture;
+};
+
 // False: cancelled.
-bool askPath(unsigned question, std::vector<ZrGePoint3d>& path)
+bool askPath(unsigned question, std::vector<ZrGePoint3d>& path, AreaShade* shade = nullptr)
 {
     for (;;) {
+        if (shade)
+            shade->show(path);
         ZrGePoint3d point;
         const int status = askNext(question, point, path.back());
         if (status != UDStatus::Value)
@@ -96,7 +122,8 @@ struct Measured {
 bool measureCorners(const ZrGePoint3d& first, Measured& measured)
 {
     std::vector<ZrGePoint3d> path{first};
-    if (!askPath(Message::AskNextCorner, path))
+    AreaShade shade;
+    if (!askPath(Message::AskNextCorner, path, &shade))
         return false;
     std::vector<ZrGePoint2d> corners;
     for (const ZrGePoint3d& corner : path)

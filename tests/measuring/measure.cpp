@@ -1,4 +1,4 @@
-#include "support/Drafting.h"
+#include "support/seen_colours.h"
 
 using Measuring = Drafting;
 
@@ -68,4 +68,16 @@ TEST_F(Measuring, TellsHowTheDrawingStands)
     type("TIME\nON\nR\nD\n\n");
     EXPECT_TRUE(hasSaid("Timer (on)                   0 days 0:00:0"));
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+// Where it covers itself a second time it is a hole.
+TEST_F(DrawnObjects, AreasAreShadedWhileTheyAreMeasured)
+{
+    type("AREA\n1,1\n7,1\n7,7\n1,7\n1,1\n3,3\n5,3\n5,5\n3,5\n3,3\n");
+    const std::uint32_t shade = colourAt(2, 4.5);
+    EXPECT_NE(shade, Seen::nothing);
+    EXPECT_GT(shade >> 8 & 0xFF, (shade & 0xFF) + 20) << "greener than the background";
+    EXPECT_EQ(colourAt(4, 4.5), Seen::nothing);
+    type("\n");
+    EXPECT_EQ(colourAt(2, 4.5), Seen::nothing);
 }
