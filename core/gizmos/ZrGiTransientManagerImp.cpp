@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
+#include "dragging/ZrRolloverHighlightingEngine.h"
 #include "gizmos/private/transient_picture.h"
 #include "gizmos/private/ZrTransientOcttree.h"
 #include "gizmos/transient_kinds.h"
@@ -143,6 +144,8 @@ void Manager::remove(const ZrRxObject* drawable)
         remove(child);
     removePicture(*shown);
     m_inSpace.erase(shown->drawable);
+    if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(m_owner))
+        rollover->dehighlightIfMatch(shown->drawable); // it may be under the pointer
     if (Shown* const parent = find(shown->parent))
         std::erase(parent->children, shown->drawable);
     if (shown->strokeKey) {

@@ -155,3 +155,36 @@ TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
     EXPECT_FALSE(controls[0]->bounds().isValid());
     EXPECT_EQ(listener.told, 1);
 }
+
+// Whoever is under the pointer hears when it leaves; one that has gone hears nothing.
+TEST_F(Picking, ForgetsWhatGoesUnderThePointer)
+{
+    struct Handle : ZrDcPolygonTransient {
+        using ZrDcPolygonTransient::ZrDcPolygonTransient;
+        bool RolloverHit(long long, unsigned, bool leaves) override
+        {
+            ++(leaves ? left : entered);
+            return true;
+        }
+        int entered = 0, left = 0;
+    };
+    const TransientPoints corners{{300, 100, 0}, {320, 100, 0}, {320, 120, 0}, {300, 120, 0}};
+    auto handle = std::make_unique<Handle>(corners, red);
+    const Pixel there{310, picture().height() - 110}, elsewhere{400, 300};
+    const auto visit = [&](const std::function<void()>& meanwhile) {
+        inApplication([&] { AddTransient(handle.get(), kTransientTopmost); });
+        picture();
+        move(there);
+        wait(10);
+        inApplication(meanwhile);
+        move(elsewhere);
+        wait(10);
+    };
+    visit([] {});
+    EXPECT_EQ(handle->entered, 1);
+    EXPECT_EQ(handle->left, 1);
+    visit([&] { EraseTransient(handle.get()); });
+    EXPECT_EQ(handle->entered, 2);
+    EXPECT_EQ(handle->left, 1);
+    visit([&] { handle.reset(); });
+}
