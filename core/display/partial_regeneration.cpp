@@ -12,6 +12,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
@@ -40,6 +41,8 @@ template <class Record> void forEachRecord(const ZrDbDatabase& database, SymbolK
 ZrDbObjectId textStyleOf(const ZrDbEntity& entity)
 {
     if (const auto* const text = ZrDbText::cast(&entity))
+        return text->textStyle();
+    if (const auto* const text = ZrDbMText::cast(&entity))
         return text->textStyle();
     const auto* const shape = ZrDbShape::cast(&entity);
     return shape ? shape->styleId() : ZrDbObjectId();

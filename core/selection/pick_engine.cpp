@@ -4,6 +4,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
@@ -74,23 +75,31 @@ std::vector<ZrDbStub*> ZrQueryEntity::Search::candidates(const SelectionView& vi
 namespace
 {
 
-// Texts are as large as the box around them, so that a click between two letters finds them.
-std::vector<svector> boxOfText(const SelectionView& view, ZrDbStub* entity)
+// Texts are as large as the box around each line, so that a click between two letters finds them.
+std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity)
 {
-    static const ZrRxClass* const kind = ZrDbText::desc();
-    std::vector<svector> edges;
-    if (const ZrRxClass* const own = ZrDbObjectId(entity).objectClass(); !own || !own->isDerivedFrom(kind))
-        return edges;
-    const ZrDbObjectPointer<ZrDbText> text(entity);
+    static const ZrRxClass *const lines = ZrDbText::desc(), *const paragraphs = ZrDbMText::desc();
+    const ZrRxClass* const own = ZrDbObjectId(entity).objectClass();
+    if (!own || (!own->isDerivedFrom(lines) && !own->isDerivedFrom(paragraphs)))
+        return {};
+    const ZrDbObjectPointer<ZrDbEntity> open(entity);
     ZrArray<ZrGePoint3d> corners;
-    if (!text || text->getBoundingPoints(corners) != Zorv::eOk)
-        return edges;
+    if (const auto* const line = ZrDbText::cast(open))
+        line->getBoundingPoints(corners);
+    else if (const auto* const text = ZrDbMText::cast(open))
+        text->getBoundingPointsByLine(corners);
+    std::vector<svector> edges;
     std::vector<ZrGePoint2d> seen;
     for (const ZrGePoint3d& corner : corners) {
         const ZrGePoint3d place = view.viewport().cvwtd(corner);
         seen.emplace_back(place.x, place.y);
+        if (seen.size() < 4)
+            continue;
+        const std::vector<svector> box = view.edges(seen, true);
+        edges.insert(edges.end(), box.begin(), box.end());
+        seen.clear();
     }
-    return view.edges(seen, true);
+    return edges;
 }
 
 } // namespace
@@ -99,7 +108,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
 {
     shape.begin();
     if (takesTextGaps)
-        if (const std::vector<svector> box = boxOfText(view, entity); !box.empty())
+        if (const std::vector<svector> box = boxesOfText(view, entity); !box.empty())
             return shape.takesArea(box);
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     for (; !vectors.atEnd(); vectors.next()) {

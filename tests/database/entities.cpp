@@ -26,6 +26,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -230,6 +231,21 @@ const Kind kinds[] = {
      [] {
          auto* const made = new ZrDbText({1, 2, 0}, L"50 %%d ^ \u00E4", {}, 2.5, 0.3);
          made->setObliquing(0.1);
+         return made;
+     }},
+    {"paragraph text",
+     [] {
+         auto* const made = new ZrDbMText;
+         made->setNormal(tilted);
+         made->setLocation({1, 2, 0});
+         made->setRotation(0.3);
+         made->setTextHeight(2.5);
+         made->setWidth(30);
+         made->setHeight(20);
+         made->setAttachment(ZrDbMText::kMiddleCenter);
+         made->setLineSpacingStyle(ZrDbMText::kExactly);
+         made->setLineSpacingFactor(1.5);
+         made->setContents((L"One ^ two\\P{\\H3.5;\u00E4 {\\H0.7x;\\S1/2;}} " + ZrString(600, L'x')).c_str());
          return made;
      }},
     {"shape", [] { return new ZrDbShape(132, {}); }},

@@ -5,6 +5,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 
@@ -42,6 +43,32 @@ protected:
         text.setRotation(place[6]);
         text.setPosition({place[0], place[1], place[2]});
         text.setAlignmentPoint({place[3], place[4], place[5]});
+    }
+};
+
+class Paragraphs : public ZrDbAnnotativeObjectPE
+{
+public:
+    std::vector<double> placeOf(const ZrDbObject& object) const override
+    {
+        const auto& text = static_cast<const ZrDbMText&>(object);
+        const ZrGePoint3d at = text.location();
+        return {at.x, at.y, at.z, text.rotation()};
+    }
+
+protected:
+    ZrDbObjectId styleOf(const ZrDbObject& object) const override
+    {
+        return static_cast<const ZrDbMText&>(object).textStyle();
+    }
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double enlargement) const override
+    {
+        auto& text = static_cast<ZrDbMText&>(object);
+        text.enlarge(enlargement);
+        if (place.size() != 4)
+            return;
+        text.setLocation({place[0], place[1], place[2]});
+        text.setRotation(place[3]);
     }
 };
 
@@ -89,17 +116,19 @@ template <class... Classes> void attach(ZrRxClass* protocol, const ZrRxObject& e
 [[maybe_unused]] const bool attached = [] {
     static const Patterns patterns;
     static const Texts texts;
+    static const Paragraphs paragraphs;
     static const References references;
     static const ZrDbPaperOrientationPE orientation;
     static const ZrDbObjectContextPE contexts;
     ZrRxClass* const annotative = ZrDbAnnotativeObjectPE::rxInit();
     attach<ZrDbTextStyleTableRecord, ZrDbDimStyleTableRecord, ZrDbBlockTableRecord>(annotative, patterns);
     attach<ZrDbText>(annotative, texts);
+    attach<ZrDbMText>(annotative, paragraphs);
     attach<ZrDbBlockReference>(annotative, references);
-    attach<ZrDbTextStyleTableRecord, ZrDbBlockTableRecord, ZrDbText>(ZrDbPaperOrientationPE::rxInit(),
-                                                                     orientation);
+    attach<ZrDbTextStyleTableRecord, ZrDbBlockTableRecord, ZrDbText, ZrDbMText>(
+        ZrDbPaperOrientationPE::rxInit(), orientation);
     ZrDbObjectContextInterface::rxInit();
-    attach<ZrDbText, ZrDbBlockReference>(ZrDbObjectContextPE::rxInit(), contexts);
+    attach<ZrDbText, ZrDbMText, ZrDbBlockReference>(ZrDbObjectContextPE::rxInit(), contexts);
     return true;
 }();
 

@@ -16,6 +16,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "runtime/fold.h"
 #include "runtime/ZrRxClass.h"
@@ -101,6 +102,14 @@ private:
             mend(m_object, [](ZrDbObject& object) { object.imp()->needExtras().extensionDictionary = {}; });
     }
 
+    template <class Text> void examineStyle(Text* text)
+    {
+        if (text && !text->textStyle().isNull() &&
+            !isRecordOf(m_database, SymbolKind::TextStyle, text->textStyle()) &&
+            report(Message::AuditNoStyle, Message::AuditStyle, Message::AuditUsualStyle))
+            mend(text, [&](Text& open) { open.setTextStyle(m_database.header().textstyle()); });
+    }
+
     void examineEntity(ZrDbEntity& entity)
     {
         const ZrDbImpEntity& data = *entity.impEntity();
@@ -110,11 +119,8 @@ private:
         if (data.linetype && !isRecordOf(m_database, SymbolKind::Linetype, data.linetype) &&
             report(Message::AuditNoLinetype, Message::AuditLinetype, Message::AuditUsualLinetype))
             mend(&entity, [](ZrDbEntity& open) { open.impEntity()->linetype = nullptr; });
-        if (ZrDbText* const text = ZrDbText::cast(&entity);
-            text && !text->textStyle().isNull() &&
-            !isRecordOf(m_database, SymbolKind::TextStyle, text->textStyle()) &&
-            report(Message::AuditNoStyle, Message::AuditStyle, Message::AuditUsualStyle))
-            mend(text, [&](ZrDbText& open) { open.setTextStyle(m_database.header().textstyle()); });
+        examineStyle(ZrDbText::cast(&entity));
+        examineStyle(ZrDbMText::cast(&entity));
 
         const ZrDbBlockReference* const reference = ZrDbBlockReference::cast(&entity);
         if (reference && !isRecordOf(m_database, SymbolKind::Block, reference->blockTableRecord())) {

@@ -15,6 +15,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbProxyObject.h"
@@ -43,5 +44,5 @@ template <class... Classes> static bool registerClasses()
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE
-    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbText, ZrDbTaggedText,
+    registerClasses<ZrDbEntity, ZrDbCurve, ZrDbLine, ZrDbPoint, ZrDbText, ZrDbMText, ZrDbTaggedText,
                     ZrDbAttributeDefinition, ZrDbAttribute, ZrDbShape, ZrDbProxyObject, ZrDbProxyEntity>();

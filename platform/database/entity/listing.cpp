@@ -15,6 +15,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -220,6 +221,16 @@ void ZrDbText::subList() const
     listPoint(Message::ListedPoint, isJustified() ? alignmentPoint() : position());
     listDistance(Message::ListedHeight, height());
     listSlanted(rotation(), widthFactor(), obliquing());
+}
+
+void ZrDbMText::subList() const
+{
+    listText(Message::ListedText, contents());
+    listText(Message::ListedStyle, nameOf(textStyle()));
+    listPoint(Message::ListedPoint, location());
+    listDistance(Message::ListedHeight, textHeight());
+    listDistance(Message::ListedWidth, width());
+    listAngle(Message::ListedRotation, rotation());
 }
 
 void ZrDbShape::subList() const

@@ -18,6 +18,7 @@
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -257,6 +258,57 @@ template <class F> void fields(F& f, ZrDbAttributeDefinition& definition)
 {
     taggedText(f, definition);
     field(f, 3, definition, &ZrDbAttributeDefinition::prompt, &ZrDbAttributeDefinition::setPrompt);
+}
+
+// Long contents stand in several groups.
+static void writeContents(FieldWriter& f, const ZrString& contents)
+{
+    constexpr int part = 3, lastPart = 1;
+    constexpr std::size_t most = 250;
+    std::size_t from = 0;
+    for (; contents.size() - from > most; from += most)
+        f.put(part, contents.substr(from, most));
+    f.put(lastPart, contents.substr(from));
+}
+
+static ZrString readContents(const FieldReader& f)
+{
+    constexpr int part = 3, lastPart = 1;
+    std::string all;
+    for (const Group& group : f.from.fields())
+        if (group.code == part || group.code == lastPart) {
+            all += group.text;
+            if (group.code == lastPart)
+                break;
+        }
+    return decoded(all);
+}
+
+template <class F> void fields(F& f, ZrDbMText& text)
+{
+    constexpr int directionCode = 11, rotationCode = 50;
+    field(f, 210, text, &ZrDbMText::normal, &ZrDbMText::setNormal, ZrGeVector3d::kZAxis);
+    field(f, 10, text, &ZrDbMText::location, &ZrDbMText::setLocation);
+    field(f, 40, text, &ZrDbMText::textHeight, &ZrDbMText::setTextHeight);
+    field(f, 41, text, &ZrDbMText::width, &ZrDbMText::setWidth);
+    field(f, 46, text, &ZrDbMText::height, &ZrDbMText::setHeight, 0.0);
+    field(f, 71, text, &ZrDbMText::attachment, &ZrDbMText::setAttachment);
+    if constexpr (F::reads) {
+        text.setContents(readContents(f));
+        text.setTextStyle(f.getName(7, SymbolKind::TextStyle));
+        for (const Group& group : f.from.fields()) // the last one holds
+            if (group.code == directionCode)
+                text.setDirection(f.valueOr(directionCode, ZrGeVector3d()));
+            else if (group.code == rotationCode)
+                text.setRotation(group.real * f.from.angleUnit);
+    } else {
+        writeContents(f, text.contents());
+        f.putName(7, text.textStyle());
+        f.put(directionCode, text.direction());
+        f.putAngle(rotationCode, text.rotation());
+    }
+    field(f, 73, text, &ZrDbMText::lineSpacingStyle, &ZrDbMText::setLineSpacingStyle);
+    field(f, 44, text, &ZrDbMText::lineSpacingFactor, &ZrDbMText::setLineSpacingFactor);
 }
 
 // Blocks
@@ -640,6 +692,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbFace>("3DFACE"),
         exchangeClass<ZrDbShape>("SHAPE"),
         exchangeClass<ZrDbText>("TEXT"),
+        exchangeClass<ZrDbMText>("MTEXT"),
         exchangeClass<ZrDbAttribute>("ATTRIB"),
         exchangeClass<ZrDbAttributeDefinition>("ATTDEF"),
         exchangeClass<ZrDbBlockReference>("INSERT"),

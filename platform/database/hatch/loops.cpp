@@ -10,6 +10,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpPolyline.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
 
@@ -389,12 +390,15 @@ ZrGePoint2d ZrDbImpHatch::middle() const
 namespace
 {
 
-// The corners round a line of text.
+// The corners round a text.
 bool isText(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane, Loop& loop)
 {
-    const auto* const text = ZrDbText::cast(&entity);
     ZrArray<ZrGePoint3d> corners;
-    if (!text || text->getBoundingPoints(corners) != Zorv::eOk)
+    if (const auto* const text = ZrDbText::cast(&entity))
+        text->getBoundingPoints(corners);
+    else if (const auto* const paragraphs = ZrDbMText::cast(&entity))
+        paragraphs->getBoundingPoints(corners);
+    if (corners.isEmpty())
         return false;
     loop.type = ZrDbHatch::kPolyline | ZrDbHatch::kTextbox;
     for (const ZrGePoint3d& corner : corners) {

@@ -5,10 +5,10 @@
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/text/justification.h"
+#include "database/text/used_style.h"
 #include "database/text/written_line.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
-#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "geometry/plane.h"
 #include "gi/ZrGiTextStyle.h"
@@ -28,26 +28,9 @@ TextData& data(const ZrDbText* text)
     return static_cast<TextData&>(*text->imp());
 }
 
-ZrDbDatabase* drawingOf(const ZrDbText* text, ZrDbDatabase* given = nullptr)
+const ZrDbTextStyleTableRecord* styleOf(const ZrDbText* text)
 {
-    if (given)
-        return given;
-    ZrDbDatabase* const own = text->database();
-    return own ? own : zrdbHostApplicationServices()->workingDatabase();
-}
-
-// Without opening it: whoever changes a style realigns its texts while it is still open.
-const ZrDbTextStyleTableRecord* styleOf(const ZrDbText* text, ZrDbDatabase* given = nullptr)
-{
-    ZrDbStub* style = data(text).style;
-    if (const ZrDbDatabase* const drawing = style ? nullptr : drawingOf(text, given))
-        style = drawing->textstyle();
-    if (!style)
-        return nullptr;
-    if (!style->has(ZrDbStubFlag::Loaded))
-        ZrDbObjectPointer<ZrDbObject>(style, ZrDb::kForRead); // it comes out of the file
-    style = style->actual();
-    return style->has(ZrDbStubFlag::Loaded) ? ZrDbTextStyleTableRecord::cast(style->object) : nullptr;
+    return zr::usedStyle(data(text).style, zr::drawingOf(*text));
 }
 
 // Whatever changes about justified text, its alignment point holds it.
@@ -220,9 +203,7 @@ Status ZrDbText::setUpsideDown(bool upsideDown)
 
 const ZrFontDescription& ZrDbText::fonts(ZrDbDatabase* database) const
 {
-    static const ZrDbTextStyleTableRecord plain;
-    const ZrDbTextStyleTableRecord* const style = styleOf(this, database);
-    return (style ? style : &plain)->fonts();
+    return zr::usedFonts(data(this).style, zr::drawingOf(*this, database));
 }
 
 Status ZrDbText::realign(ZrDbDatabase* database)
@@ -322,7 +303,7 @@ void ZrDbText::subGetEcs(ZrGeMatrix3d& matrix) const
 
 Status ZrDbText::subTransformBy(const ZrGeMatrix3d& matrix)
 {
-    const ZrDbDatabase* const drawing = drawingOf(this);
+    const ZrDbDatabase* const drawing = zr::drawingOf(*this);
     const auto mirrored =
         drawing && !drawing->mirrtext() ? TextPlace::Mirrored::Readable : TextPlace::Mirrored::Shown;
     TextData& text = data(this);

@@ -85,6 +85,28 @@ int lengthOf(const wchar_t* text, int length)
     return length == -1 ? static_cast<int>(std::wcslen(text)) : length < 0 ? ~length : length;
 }
 
+ControlCode readControlCode(const wchar_t* text, const wchar_t* end)
+{
+    if (end - text < 3 || text[0] != L'%' || text[1] != L'%')
+        return {};
+    switch (text[2]) {
+    case L'c':
+    case L'C': return {L'\u2205', false, 3};
+    case L'd':
+    case L'D': return {L'\u00B0', false, 3};
+    case L'p':
+    case L'P': return {L'\u00B1', false, 3};
+    case L'u':
+    case L'U': return {0, false, 3};
+    case L'o':
+    case L'O': return {0, true, 3};
+    case L'%': return {L'%', false, 3};
+    default: break;
+    }
+    const int number = digits(text + 2, end, 3, 10);
+    return number > 0 ? ControlCode{static_cast<wchar_t>(number), false, 5} : ControlCode{};
+}
+
 WrittenLine::WrittenLine(const wchar_t* text, int length, Codes codes)
 {
     const int count = lengthOf(text, length);
@@ -111,31 +133,12 @@ void WrittenLine::resolve(const wchar_t* text, int length)
         begins[kind] = begins[kind] < 0 ? here : -1;
     };
     while (text < end) {
-        if (end - text < 3 || text[0] != L'%' || text[1] != L'%') {
-            m_letters += *text++;
-            continue;
-        }
-        const wchar_t code = text[2];
-        text += 3;
-        switch (code) {
-        case L'c':
-        case L'C': m_letters += L'\u2205'; break;
-        case L'd':
-        case L'D': m_letters += L'\u00B0'; break;
-        case L'p':
-        case L'P': m_letters += L'\u00B1'; break;
-        case L'u':
-        case L'U': toggle(Rule::Under); break;
-        case L'o':
-        case L'O': toggle(Rule::Over); break;
-        case L'%': m_letters += L'%'; break;
-        default:
-            if (const int number = digits(text - 1, end, 3, 10); number > 0) {
-                m_letters += static_cast<wchar_t>(number);
-                text += 2;
-            } else
-                m_letters.append({L'%', L'%', code});
-        }
+        const ControlCode code = readControlCode(text, end);
+        if (code.length && !code.letter)
+            toggle(code.isOver ? Rule::Over : Rule::Under);
+        else
+            m_letters += code.length ? code.letter : *text;
+        text += std::max(code.length, 1);
     }
     for (const Rule::Kind kind : {Rule::Under, Rule::Over})
         if (begins[kind] >= 0)

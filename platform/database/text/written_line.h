@@ -13,6 +13,15 @@ namespace zr
 
 enum class Codes { Resolve, Literal };
 
+// What %% and the characters behind it stand for: a letter, or the begin or end of a line under or over the
+// text.
+struct ControlCode {
+    wchar_t letter = 0; // 0: a line
+    bool isOver = false;
+    int length = 0; // 0: there is no code
+};
+ControlCode readControlCode(const wchar_t* text, const wchar_t* end);
+
 class WrittenLine
 {
 public:

@@ -1,0 +1,480 @@
+#include "database/ZrDbMText.h"
+
+#include <cmath>
+
+#include "database/curves/snap_points.h"
+#include "database/entity/setters.h"
+#include "database/text/paragraph_layout.h"
+#include "database/text/style_fonts.h"
+#include "database/text/used_style.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "geometry/classic_vectors.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
+#include "gi/ZrGiTextStyle.h"
+#include "gi/ZrGiWorldDraw.h"
+
+ZR_RX_CLASS(ZrDbMText, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMText>, 0, L"MTEXT")
+
+using Status = Zorv::ErrorStatus;
+using zr::LetterLook;
+using zr::ParagraphLayout;
+
+namespace
+{
+
+class Data : public ZrDbImpEntity
+{
+public:
+    ZrGeVector3d direction() const
+    {
+        const ZrGeVector3d x = plane.normal().perpVector(), y = plane.normal().crossProduct(x);
+        return x * std::cos(rotation) + y * std::sin(rotation);
+    }
+    void setDirection(const ZrGeVector3d& way)
+    {
+        const ZrGeVector3d x = plane.normal().perpVector(), y = plane.normal().crossProduct(x);
+        rotation = fixangle(std::atan2(way.dotProduct(y), way.dotProduct(x)));
+    }
+    void enlarge(double lines, double letters) // along the lines, and as letters are higher
+    {
+        width *= lines;
+        if (letters == 1)
+            return;
+        textHeight *= letters;
+        height *= letters;
+        contents = zr::withHeights(contents, letters);
+    }
+    int side() const { return (attachment - 1) % 3; } // 0 left, 1 centre, 2 right
+
+    ZrGePoint3d location;
+    ZrDbExtrusion plane;
+    double rotation = 0; // from the X axis of its plane
+    double textHeight = 1, width = 0, height = 0, spacing = 1;
+    ZrString contents;
+    ZrDbStub* style = nullptr;
+    signed char attachment = ZrDbMText::kTopLeft;
+    bool isExact = false;
+};
+
+Data& data(const ZrDbMText* text)
+{
+    return static_cast<Data&>(*text->imp());
+}
+
+// From the layout's coordinates to the world.
+struct Frame {
+    explicit Frame(const Data& text)
+        : origin(text.location), x(text.direction()), y(text.plane.normal().crossProduct(x))
+    {
+    }
+    ZrGePoint3d at(ZrGePoint2d p) const { return origin + x * p.x + y * p.y; }
+
+    ZrGePoint3d origin;
+    ZrGeVector3d x, y;
+};
+
+// Paragraphs run in lines, also in styles whose letters stand below one another.
+LetterLook firstLook(const Data& text, ZrDbDatabase* drawing)
+{
+    LetterLook look;
+    look.height = text.textHeight;
+    look.fonts = &zr::usedFonts(text.style, drawing);
+    if (const ZrDbTextStyleTableRecord* const style = zr::usedStyle(text.style, drawing)) {
+        look.widthFactor = style->xScale();
+        look.obliquing = style->obliquingAngle();
+        if (look.fonts->flags & ZrFontDescription::Vertical) {
+            ZrGiTextStyle lying;
+            fromZrDbTextStyle(lying, *style);
+            lying.setVertical(false);
+            lying.setFonts(nullptr);
+            look.fonts = &zr::findFonts(lying, drawing);
+        }
+    }
+    return look;
+}
+
+std::vector<zr::Paragraph> paragraphsOf(const ZrDbMText& text)
+{
+    ZrDbDatabase* const drawing = zr::drawingOf(text);
+    return zr::readParagraphs(text.contents(), firstLook(data(&text), drawing), drawing);
+}
+
+ParagraphLayout layoutOf(const ZrDbMText& text)
+{
+    const Data& from = data(&text);
+    return {paragraphsOf(text), {from.textHeight, from.width, from.attachment, from.spacing, from.isExact}};
+}
+
+ParagraphLayout::Box inkOf(const ParagraphLayout& layout)
+{
+    ParagraphLayout::Box all;
+    for (const ParagraphLayout::Box& line : layout.lines)
+        all.grow(line, {});
+    return all;
+}
+
+void appendCorners(const Frame& frame, const ParagraphLayout::Box& box, ZrArray<ZrGePoint3d>& corners)
+{
+    if (box.isEmpty)
+        return;
+    for (const ZrGePoint2d corner :
+         {box.low, ZrGePoint2d(box.high.x, box.low.y), box.high, ZrGePoint2d(box.low.x, box.high.y)})
+        corners.append(frame.at(corner));
+}
+
+} // namespace
+
+ZrDbMText::ZrDbMText() : ZrDbEntity(new Data) {}
+
+const ZrString& ZrDbMText::contents() const
+{
+    return data(this).contents;
+}
+ZrString ZrDbMText::text() const
+{
+    return zr::plainText(paragraphsOf(*this));
+}
+ZrDbObjectId ZrDbMText::textStyle() const
+{
+    return data(this).style;
+}
+double ZrDbMText::textHeight() const
+{
+    return data(this).textHeight;
+}
+double ZrDbMText::width() const
+{
+    return data(this).width;
+}
+double ZrDbMText::height() const
+{
+    return data(this).height;
+}
+ZrDbMText::AttachmentPoint ZrDbMText::attachment() const
+{
+    return static_cast<AttachmentPoint>(data(this).attachment);
+}
+ZrDbMText::LineSpacingStyle ZrDbMText::lineSpacingStyle() const
+{
+    return data(this).isExact ? kExactly : kAtLeast;
+}
+double ZrDbMText::lineSpacingFactor() const
+{
+    return data(this).spacing;
+}
+ZrGePoint3d ZrDbMText::location() const
+{
+    return data(this).location;
+}
+ZrGeVector3d ZrDbMText::normal() const
+{
+    return data(this).plane.normal();
+}
+ZrGeVector3d ZrDbMText::direction() const
+{
+    return data(this).direction();
+}
+double ZrDbMText::rotation() const
+{
+    return data(this).rotation;
+}
+
+Status ZrDbMText::setContents(const wchar_t* contents)
+{
+    return zr::change(this, true, [&] { data(this).contents = contents; });
+}
+Status ZrDbMText::setTextStyle(ZrDbObjectId style)
+{
+    return zr::change(this, true, [&] { data(this).style = style; });
+}
+Status ZrDbMText::setTextHeight(double height)
+{
+    return zr::change(this, std::isfinite(height) && height > 0, [&] { data(this).textHeight = height; });
+}
+Status ZrDbMText::setWidth(double width)
+{
+    return zr::change(this, std::isfinite(width) && width >= 0, [&] { data(this).width = width; });
+}
+Status ZrDbMText::setHeight(double height)
+{
+    return zr::change(this, std::isfinite(height) && height >= 0, [&] { data(this).height = height; });
+}
+Status ZrDbMText::setAttachment(AttachmentPoint attachment)
+{
+    return zr::change(this, attachment >= kTopLeft && attachment <= kBottomRight,
+                      [&] { data(this).attachment = static_cast<signed char>(attachment); });
+}
+Status ZrDbMText::setLineSpacingStyle(LineSpacingStyle style)
+{
+    return zr::change(this, style == kAtLeast || style == kExactly,
+                      [&] { data(this).isExact = style == kExactly; });
+}
+Status ZrDbMText::setLineSpacingFactor(double factor)
+{
+    constexpr double least = 0.25, most = 4;
+    return zr::change(this, factor >= least && factor <= most, [&] { data(this).spacing = factor; });
+}
+Status ZrDbMText::setLocation(const ZrGePoint3d& location)
+{
+    return zr::setValue(this, data(this).location, location);
+}
+Status ZrDbMText::setNormal(const ZrGeVector3d& normal)
+{
+    return zr::setNormal(this, data(this).plane, normal);
+}
+Status ZrDbMText::setDirection(const ZrGeVector3d& direction)
+{
+    return zr::change(this, zr::isFinite(direction) && !direction.isParallelTo(normal()),
+                      [&] { data(this).setDirection(direction); });
+}
+Status ZrDbMText::setRotation(double angle)
+{
+    return zr::setValue(this, data(this).rotation, angle);
+}
+
+Status ZrDbMText::enlarge(double factor)
+{
+    return zr::change(this, std::isfinite(factor) && factor > 0, [&] { data(this).enlarge(factor, factor); });
+}
+
+double ZrDbMText::actualWidth() const
+{
+    return layoutOf(*this).width;
+}
+double ZrDbMText::actualHeight() const
+{
+    return layoutOf(*this).height;
+}
+
+Status ZrDbMText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
+{
+    appendCorners(Frame(data(this)), inkOf(layoutOf(*this)), corners);
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const
+{
+    for (const ParagraphLayout::Box& line : layoutOf(*this).lines)
+        appendCorners(Frame(data(this)), line, corners);
+    return Zorv::eOk;
+}
+
+void ZrDbMText::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbEntity::dwgOutFields(filer);
+    const Data& text = data(this);
+    text.plane.out(filer);
+    filer->writePoint(text.location);
+    for (const double value : {text.rotation, text.textHeight, text.width, text.height, text.spacing})
+        filer->writeReal(value);
+    filer->writeText(text.contents);
+    filer->writeHardPointerId(text.style);
+    filer->writeByte(static_cast<std::uint8_t>(text.attachment));
+    filer->writeBool(text.isExact);
+}
+
+Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbEntity::dwgInFields(filer);
+    Data& text = data(this);
+    text.plane.in(filer);
+    text.location = filer->readPoint();
+    for (double* const value : {&text.rotation, &text.textHeight, &text.width, &text.height, &text.spacing})
+        *value = filer->readReal();
+    text.contents = filer->readText();
+    text.style = filer->readHardPointerId();
+    const int attachment = filer->readByte();
+    text.attachment = static_cast<signed char>(
+        attachment >= kTopLeft && attachment <= kBottomRight ? attachment : kTopLeft);
+    text.isExact = filer->readBool();
+    return filer->filerStatus();
+}
+
+bool ZrDbMText::subWorldDraw(ZrGiWorldDraw* draw)
+{
+    const ParagraphLayout layout = layoutOf(*this);
+    const Frame frame(data(this));
+    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+    const ZrCmEntityColor own = traits.trueColor();
+    const auto setColor = [&](const ZrCmEntityColor& color) {
+        traits.setTrueColor(color.isNone() ? own : color);
+    };
+    for (const ParagraphLayout::Letters& letters : layout.letters) {
+        const LetterLook& look = letters.look;
+        ZrGiTextStyle style;
+        style.setFonts(look.fonts);
+        style.setTextSize(look.height);
+        style.setXScale(look.widthFactor);
+        style.setObliquingAngle(look.obliquing);
+        style.setTrackingPercent(look.tracking);
+        style.setUnderlined(look.isUnderlined);
+        style.setOverlined(look.isOverlined);
+        style.setStrikethrough(look.isStruckThrough);
+        setColor(look.color);
+        if (draw->geometry().text(frame.at(letters.start), normal(), frame.x, letters.text.c_str(),
+                                  static_cast<int>(letters.text.size()), true, style))
+            return true;
+    }
+    if (const ZrDbDatabase* const drawing = layout.bars.empty() ? nullptr : zr::drawingOf(*this))
+        traits.setLineType(drawing->continuousLinetype());
+    for (const ParagraphLayout::Bar& bar : layout.bars) {
+        const ZrGePoint3d ends[] = {frame.at(bar.from), frame.at(bar.to)};
+        setColor(bar.color);
+        draw->geometry().polyline(2, ends);
+    }
+    return true;
+}
+
+Status ZrDbMText::subGetGeomExtents(ZrDbExtents& extents) const
+{
+    ZrArray<ZrGePoint3d> corners;
+    getBoundingPoints(corners);
+    if (corners.isEmpty())
+        corners.append(location());
+    extents = {};
+    for (const ZrGePoint3d& corner : corners)
+        extents.grow(corner);
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
+{
+    plane = ZrGePlane(location(), normal());
+    planarity = ZrDb::kPlanar;
+    return Zorv::eOk;
+}
+
+void ZrDbMText::subGetEcs(ZrGeMatrix3d& matrix) const
+{
+    matrix = ZrGeMatrix3d::planeToWorld(normal());
+}
+
+// A mirrored text is seen from behind, or stays readable in the same place when the drawing asks for that.
+// Uneven matrices stretch the column along its lines, and letters by what they are higher.
+Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    Data& text = data(this);
+    const Frame frame(text);
+    ZrGeVector3d x = matrix * frame.x, y = matrix * frame.y;
+    ZrGeVector3d up = x.crossProduct(y);
+    if (!(up.length() > 0))
+        return Zorv::eSingular;
+    ZrGePoint3d location = matrix * text.location;
+    const ZrDbDatabase* const drawing = zr::drawingOf(*this);
+    if (up.dotProduct(matrix * normal()) < 0 && drawing && !drawing->mirrtext()) {
+        const auto ink = inkOf(layoutOf(*this));
+        const ZrGePoint2d centre((ink.low.x + ink.high.x) / 2, (ink.low.y + ink.high.y) / 2);
+        const ZrGePoint3d middle = location + x * centre.x + y * centre.y;
+        (x.dotProduct(frame.x) < 0 ? x : y).negate();
+        location = middle - x * centre.x - y * centre.y;
+        up.negate();
+    }
+    up /= up.length();
+    const auto exact = [](double factor) { // turning and moving keep all measures
+        return std::fabs(factor - 1) < 1e-12 ? 1 : factor;
+    };
+    text.location = location;
+    text.plane.set(up, 0);
+    text.setDirection(x);
+    text.enlarge(exact(x.length()), exact(y.dotProduct(up.crossProduct(x)) / x.length()));
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
+{
+    const ParagraphLayout layout = layoutOf(*this);
+    const Frame frame(data(this));
+    const auto add = [&](ZrDbEntity* piece, const ZrCmEntityColor& color) {
+        piece->setPropertiesFrom(this);
+        if (!color.isNone())
+            piece->setColor(color);
+        pieces.append(piece);
+    };
+    const auto addLine = [&](ZrGePoint2d from, ZrGePoint2d to, const ZrCmEntityColor& color) {
+        auto* const line = new ZrDbLine(frame.at(from), frame.at(to));
+        line->setNormal(normal());
+        add(line, color);
+    };
+    for (const ParagraphLayout::Letters& letters : layout.letters) {
+        const LetterLook& look = letters.look;
+        if (look.isStruckThrough) {
+            const ZrGePoint2d middle = letters.start + ZrGeVector2d(0, look.height / 2);
+            addLine(middle, middle + ZrGeVector2d(letters.width, 0), look.color);
+        }
+        ZrString string(letters.text);
+        string.replaceAll(L"%%", L"%%%%%%"); // no code here
+        if (ZrString(string).trim().empty())
+            continue;
+        auto* const line = new ZrDbText;
+        line->setNormal(normal());
+        line->setTextStyle(textStyle());
+        line->setTextString((look.isUnderlined ? L"%%u" : L"") + ZrString(look.isOverlined ? L"%%o" : L"") +
+                            string);
+        line->setPosition(frame.at(letters.start));
+        line->setRotation(rotation());
+        line->setHeight(look.height);
+        line->setWidthFactor(look.widthFactor);
+        line->setObliquing(look.obliquing);
+        add(line, look.color);
+    }
+    for (const ParagraphLayout::Bar& bar : layout.bars)
+        addLine(bar.from, bar.to, bar.color);
+    return Zorv::eOk;
+}
+
+// The column's end, seen from the location, is as far as its width, half of it, or on the left.
+static double endOfColumn(int side)
+{
+    constexpr double ends[] = {1, 0.5, -1};
+    return ends[side];
+}
+
+Status ZrDbMText::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    const double column = width() > 0 ? width() : actualWidth();
+    points.append(location());
+    points.append(location() + direction() * (column * endOfColumn(data(this).side())));
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    Data& text = data(this);
+    if (indices.contains(0)) {
+        text.location += offset;
+    } else if (indices.contains(1)) {
+        const double column = text.width > 0 ? text.width : actualWidth();
+        const double wanted = column + offset.dotProduct(direction()) / endOfColumn(text.side());
+        if (!(wanted > 0))
+            return Zorv::eNotApplicable;
+        text.width = wanted;
+    }
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    points.append(location());
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    if (!indices.isEmpty())
+        data(this).location += offset;
+    return Zorv::eOk;
+}
+
+Status ZrDbMText::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, const ZrGePoint3d&,
+                                    const ZrGeMatrix3d&, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                                    const ZrGeMatrix3d&) const
+{
+    if (mode == zr::SnapInsertion)
+        points.append(location());
+    return Zorv::eOk;
+}

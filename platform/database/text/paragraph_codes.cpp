@@ -1,0 +1,389 @@
+#include "database/text/paragraph_codes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cwchar>
+#include <numbers>
+
+#include "database/text/style_fonts.h"
+#include "database/text/written_line.h"
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr wchar_t joiningBlank = L'\u00A0';
+
+// A number with what follows it.
+struct Value {
+    explicit Value(const wchar_t* text) : text(text), number(std::wcstod(text, &end)) {}
+    bool isThere() const { return end != text && std::isfinite(number); }
+    bool isPositive() const { return isThere() && number > 0; }
+
+    const wchar_t* text;
+    wchar_t* end = nullptr;
+    double number;
+};
+
+class CodeReader
+{
+public:
+    CodeReader(const ZrString& contents, const LetterLook& first, ZrDbDatabase* drawing)
+        : m_at(contents.begin()), m_end(contents.end()), m_look(first), m_drawing(drawing), m_all(1)
+    {
+    }
+
+    std::vector<Paragraph> read()
+    {
+        while (m_at < m_end)
+            next();
+        endPiece();
+        m_all.back().end = m_look;
+        return std::move(m_all);
+    }
+
+private:
+    using Apply = void (CodeReader::*)(const ZrString& value);
+    struct Code {
+        wchar_t letter;
+        Apply apply;
+        bool hasValue = true; // up to a semicolon
+    };
+    static const Code codes[];
+
+    void next();
+    bool takeCode();
+    void takeLetter(wchar_t letter, int length)
+    {
+        m_letters += letter;
+        m_at += length;
+    }
+
+    void endPiece()
+    {
+        if (!m_letters.empty())
+            pieces().push_back({ParagraphPiece::Letters, m_look, std::move(m_letters), {}});
+        m_letters.clear();
+    }
+    std::vector<ParagraphPiece>& pieces() { return m_all.back().pieces; }
+
+    void endParagraph(const ZrString& = {})
+    {
+        m_all.back().end = m_look;
+        Paragraph next = m_all.back();
+        next.pieces.clear();
+        m_all.push_back(std::move(next));
+    }
+    void tab()
+    {
+        endPiece();
+        pieces().push_back({ParagraphPiece::Tab, m_look, L"\t", {}});
+    }
+
+    template <bool LetterLook::*rule, bool on> void setRule(const ZrString&) { m_look.*rule = on; }
+    // An x behind the number multiplies what holds now.
+    template <double LetterLook::*measure> void setMeasure(const ZrString& text)
+    {
+        const Value value(text);
+        if (value.isPositive())
+            m_look.*measure = (*value.end == L'x' || *value.end == L'X' ? m_look.*measure : 1) * value.number;
+    }
+    void setLean(const ZrString& text)
+    {
+        constexpr double steepest = 85;
+        const Value value(text);
+        if (value.isThere() && std::fabs(value.number) <= steepest)
+            m_look.obliquing = value.number * std::numbers::pi / 180;
+    }
+    void setAlignment(const ZrString& text)
+    {
+        if (text[0] >= L'0' && text[0] <= L'2')
+            m_look.alignment = text[0] - L'0';
+    }
+    void setColorIndex(const ZrString& text)
+    {
+        const Value value(text);
+        if (value.isThere() && value.number >= 0 && value.number <= ZrCm::indexByLayer)
+            m_look.color.setColorIndex(static_cast<short>(value.number));
+    }
+    void setTrueColor(const ZrString& text)
+    {
+        constexpr double white = 0xFFFFFF;
+        const Value value(text);
+        if (!value.isThere() || value.number < 0 || value.number > white)
+            return;
+        const auto word = static_cast<std::uint32_t>(value.number);
+        m_look.color.setRGB(static_cast<std::uint8_t>(word), static_cast<std::uint8_t>(word >> 8),
+                            static_cast<std::uint8_t>(word >> 16));
+    }
+    void setTypeface(const ZrString& text);
+    void setFontFile(const ZrString& text);
+    void setParagraph(const ZrString& text);
+    void stack(const ZrString& text);
+
+    const wchar_t* m_at;
+    const wchar_t* const m_end;
+    LetterLook m_look;
+    std::vector<LetterLook> m_groups; // what held before each open brace
+    std::wstring m_letters;
+    ZrDbDatabase* const m_drawing;
+    std::vector<Paragraph> m_all;
+};
+
+const CodeReader::Code CodeReader::codes[] = {
+    {L'P', &CodeReader::endParagraph, false},
+    {L'N', &CodeReader::endParagraph, false}, // a new column
+    {L'X', &CodeReader::endParagraph, false}, // what stands below a dimension line
+    {L'L', &CodeReader::setRule<&LetterLook::isUnderlined, true>, false},
+    {L'l', &CodeReader::setRule<&LetterLook::isUnderlined, false>, false},
+    {L'O', &CodeReader::setRule<&LetterLook::isOverlined, true>, false},
+    {L'o', &CodeReader::setRule<&LetterLook::isOverlined, false>, false},
+    {L'K', &CodeReader::setRule<&LetterLook::isStruckThrough, true>, false},
+    {L'k', &CodeReader::setRule<&LetterLook::isStruckThrough, false>, false},
+    {L'H', &CodeReader::setMeasure<&LetterLook::height>},
+    {L'W', &CodeReader::setMeasure<&LetterLook::widthFactor>},
+    {L'T', &CodeReader::setMeasure<&LetterLook::tracking>},
+    {L'Q', &CodeReader::setLean},
+    {L'A', &CodeReader::setAlignment},
+    {L'C', &CodeReader::setColorIndex},
+    {L'c', &CodeReader::setTrueColor},
+    {L'f', &CodeReader::setTypeface},
+    {L'F', &CodeReader::setFontFile},
+    {L'p', &CodeReader::setParagraph},
+    {L'S', &CodeReader::stack},
+};
+
+// The semicolon that ends a value; one behind a backslash belongs to it.
+const wchar_t* endOfValue(const wchar_t* from, const wchar_t* end)
+{
+    for (; from < end; ++from)
+        if (*from == L'\\')
+            ++from;
+        else if (*from == L';')
+            return from;
+    return nullptr;
+}
+
+void CodeReader::next()
+{
+    const wchar_t c = *m_at;
+    if (c == L'\\' && takeCode())
+        return;
+    if (c == L'{' || (c == L'}' && !m_groups.empty())) {
+        endPiece();
+        if (c == L'{') {
+            m_groups.push_back(m_look);
+        } else {
+            m_look = m_groups.back();
+            m_groups.pop_back();
+        }
+        ++m_at;
+    } else if (c == L'\t') {
+        tab();
+        ++m_at;
+    } else if (c == L'\n') {
+        endPiece();
+        endParagraph();
+        ++m_at;
+    } else if (c == L'\r') {
+        ++m_at;
+    } else if (const ControlCode sign = readControlCode(m_at, m_end); sign.letter) {
+        takeLetter(sign.letter, sign.length);
+    } else if (sign.length) {
+        endPiece();
+        (sign.isOver ? m_look.isOverlined : m_look.isUnderlined) ^= true;
+        m_at += sign.length;
+    } else {
+        takeLetter(c, 1);
+    }
+}
+
+bool CodeReader::takeCode()
+{
+    constexpr int unicodeLength = 7; // \U+XXXX
+    if (m_end - m_at < 2)
+        return false;
+    const wchar_t letter = m_at[1];
+    if (letter == L'\\' || letter == L'{' || letter == L'}') {
+        takeLetter(letter, 2);
+        return true;
+    }
+    if (letter == L'~') {
+        takeLetter(joiningBlank, 2);
+        return true;
+    }
+    if ((letter == L'U' || letter == L'u') && m_end - m_at >= unicodeLength && m_at[2] == L'+') {
+        const std::wstring digits(m_at + 3, 4);
+        wchar_t* end = nullptr;
+        const auto code = std::wcstoul(digits.c_str(), &end, 16);
+        if (!*end && code) {
+            takeLetter(static_cast<wchar_t>(code), unicodeLength);
+            return true;
+        }
+    }
+    const Code* const code = std::find_if(std::begin(codes), std::end(codes),
+                                          [&](const Code& each) { return each.letter == letter; });
+    if (code == std::end(codes))
+        return false;
+    const wchar_t* const value = m_at + 2;
+    const wchar_t* const end = code->hasValue ? endOfValue(value, m_end) : value;
+    if (!end)
+        return false;
+    endPiece();
+    (this->*code->apply)(ZrString(value, static_cast<std::size_t>(end - value)));
+    m_at = end + (code->hasValue ? 1 : 0);
+    return true;
+}
+
+// "Arial|b1|i0|c0|p34": bold, italic, character set, pitch and family.
+void CodeReader::setTypeface(const ZrString& text)
+{
+    constexpr int pitchBits = 3;
+    FontNames names;
+    VrelFontDescriptor& font = names.outline;
+    int position = 0;
+    if (text.front() != L'|')
+        font.typeface = text.tokenize(L"|", position);
+    for (ZrString part = text.tokenize(L"|", position); position >= 0; part = text.tokenize(L"|", position)) {
+        const int value = static_cast<int>(std::wcstol(part.c_str() + 1, nullptr, 10));
+        switch (part.front()) {
+        case L'b': font.bold = value != 0; break;
+        case L'i': font.italic = value != 0; break;
+        case L'c': font.charset = value; break;
+        case L'p':
+            font.pitch = value & pitchBits;
+            font.family = value & ~pitchBits;
+            break;
+        default: break;
+        }
+    }
+    if (font.typeface.empty())
+        font.typeface = m_look.fonts->name; // only bold or italic changes
+    m_look.fonts = &findFonts(names, m_drawing);
+}
+
+void CodeReader::setFontFile(const ZrString& text)
+{
+    FontNames names;
+    int position = 0;
+    names.file = text.tokenize(L",|", position);
+    if (position >= 0)
+        names.bigFile = text.tokenize(L",|", position);
+    if (!names.file.empty())
+        m_look.fonts = &findFonts(names, m_drawing);
+}
+
+// "i-3,l3,t3,6,qc". An x before them and a star for a usual value are what others write.
+void CodeReader::setParagraph(const ZrString& text)
+{
+    Paragraph& paragraph = m_all.back();
+    wchar_t kind = 0;
+    int position = 0;
+    for (ZrString part = text.tokenize(L",", position); position >= 0; part = text.tokenize(L",", position)) {
+        const wchar_t* at = part.c_str();
+        if (*at == L'x')
+            ++at;
+        if (std::iswalpha(static_cast<wint_t>(*at))) {
+            kind = *at++;
+            if (kind == L't')
+                paragraph.tabs.clear();
+        }
+        const Value value(at);
+        const double number = value.isThere() ? value.number : 0;
+        switch (kind) {
+        case L'i': paragraph.firstIndent = number; break;
+        case L'l': paragraph.leftIndent = number; break;
+        case L'r': paragraph.rightIndent = number; break;
+        case L't':
+            if (value.isPositive())
+                paragraph.tabs.push_back(number);
+            break;
+        case L'q':
+            paragraph.alignment = *at == L'l'   ? Paragraph::Left
+                                  : *at == L'r' ? Paragraph::Right
+                                  : *at == L'c' ? Paragraph::Centre
+                                  : *at == L'j' ? Paragraph::Justified
+                                  : *at == L'd' ? Paragraph::Distributed
+                                                : Paragraph::ByAttachment;
+            break;
+        default: break;
+        }
+    }
+    std::sort(paragraph.tabs.begin(), paragraph.tabs.end());
+}
+
+void CodeReader::stack(const ZrString& text)
+{
+    ParagraphPiece piece{ParagraphPiece::Stack, m_look, {}, {}};
+    std::wstring* part = &piece.letters;
+    for (const wchar_t* at = text.begin(); at < text.end(); ++at) {
+        if (*at == L'\\' && at + 1 < text.end()) {
+            *part += *++at;
+        } else if (!piece.divider && (*at == L'/' || *at == L'#' || *at == L'^')) {
+            piece.divider = *at;
+            part = &piece.lower;
+        } else if (const ControlCode sign = readControlCode(at, text.end()); sign.letter) {
+            *part += sign.letter;
+            at += sign.length - 1;
+        } else {
+            *part += *at;
+        }
+    }
+    const auto trim = [](std::wstring& all) { all = ZrString(all).trim(L" ").c_str(); };
+    trim(piece.letters);
+    trim(piece.lower);
+    if (!piece.divider)
+        piece.kind = ParagraphPiece::Letters;
+    if (!piece.letters.empty() || !piece.lower.empty())
+        pieces().push_back(std::move(piece));
+}
+
+} // namespace
+
+std::vector<Paragraph> readParagraphs(const ZrString& contents, const LetterLook& first,
+                                      ZrDbDatabase* drawing)
+{
+    return CodeReader(contents, first, drawing).read();
+}
+
+ZrString plainText(const std::vector<Paragraph>& paragraphs)
+{
+    std::wstring text;
+    for (const Paragraph& paragraph : paragraphs) {
+        if (&paragraph != paragraphs.data())
+            text += L'\n';
+        for (const ParagraphPiece& piece : paragraph.pieces) {
+            text += piece.letters;
+            if (piece.divider && !piece.letters.empty() && !piece.lower.empty())
+                text += piece.divider == L'^' ? L' ' : L'/';
+            text += piece.lower;
+        }
+    }
+    std::replace(text.begin(), text.end(), joiningBlank, L' ');
+    return text;
+}
+
+// Heights that multiply others follow them.
+ZrString withHeights(const ZrString& contents, double enlargement)
+{
+    std::wstring changed;
+    const wchar_t* at = contents.begin();
+    const wchar_t* const end = contents.end();
+    while (at < end) {
+        const wchar_t* next = at + (*at == L'\\' && end - at > 1 ? 2 : 1);
+        const bool isHeight = next - at == 2 && at[1] == L'H';
+        const Value value(isHeight ? next : L"");
+        if (value.isPositive() && *value.end == L';') {
+            changed += ZrString::format(L"\\H%.15g", value.number * enlargement);
+            next = value.end;
+        } else {
+            changed.append(at, next);
+        }
+        at = next;
+    }
+    return changed;
+}
+
+} // namespace zr

@@ -1,0 +1,58 @@
+// What the contents of a paragraph text mean. Codes begin with a backslash, and what stands in braces has its
+// codes for itself:
+//   \P new paragraph     \~ blank that joins     \\ \{ \} the signs themselves     \U+XXXX a letter
+//   \L \l under, \O \o over, \K \k through the letters: on and off
+//   \H2; height, \H2x; times   \W width factor   \T tracking   \Q lean   \A 0 bottom, 1 middle, 2 top
+//   \C1; colour by number   \c255; red + 256 green + 65536 blue   \fArial|b1|i0; typeface   \Ftxt,big; font
+//   file \S1/2; stacked: / with a line between, # with a slanted one, ^ without \pi-3,l3,r0,t3,qc; the
+//   paragraph: indents, tabs and alignment, lengths in heights of the text
+// Other codes are shown as they stand.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gi/colour.h"
+#include "runtime/forward.h"
+#include "runtime/ZrString.h"
+
+struct ZrFontDescription;
+
+namespace zr
+{
+
+struct LetterLook {
+    const ZrFontDescription* fonts = nullptr;
+    double height = 1, widthFactor = 1, obliquing = 0, tracking = 1;
+    ZrCmEntityColor color{ZrCm::kNone}; // none: that of the text
+    int alignment = 0;                  // among higher letters of its line
+    bool isUnderlined = false, isOverlined = false, isStruckThrough = false;
+
+    bool operator==(const LetterLook&) const = default;
+};
+
+struct ParagraphPiece {
+    enum Kind { Letters, Tab, Stack } kind;
+    LetterLook look;
+    std::wstring letters; // the upper ones of a stack
+    std::wstring lower;
+    wchar_t divider = 0; // of a stack
+};
+
+struct Paragraph {
+    enum Alignment { ByAttachment, Left, Right, Centre, Justified, Distributed } alignment = ByAttachment;
+    // In heights of the text. The first line begins at the sum of the first two.
+    double leftIndent = 0, firstIndent = 0, rightIndent = 0;
+    std::vector<double> tabs;
+    std::vector<ParagraphPiece> pieces;
+    LetterLook end; // of letters that would follow
+};
+
+std::vector<Paragraph> readParagraphs(const ZrString& contents, const LetterLook& first,
+                                      ZrDbDatabase* drawing);
+ZrString plainText(const std::vector<Paragraph>& paragraphs); // lines end with \n
+
+// The same contents in a text that is enlarged.
+ZrString withHeights(const ZrString& contents, double enlargement);
+
+} // namespace zr
