@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "database/classic_print.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -15,6 +16,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
 #include "selection/erase.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
@@ -60,12 +62,14 @@ bool BlockSource::ask()
 
 bool BlockSource::askBase()
 {
-    constexpr int mode = 1;
     constexpr double tolerance = 1e-6;
+    constexpr int mode = 1, annotative = 2;
+    const unsigned question = m_annotations ? Message::AskBlockBase : Message::AskPlainBase;
     int status;
     do
-        status = askPoint(rcCoreMsg(Message::AskBlockBase), m_base, rcCoreMsg(Message::BlockBaseOptions));
-    while (status == mode && askMode());
+        status = askPoint(rcCoreMsg(question), m_base,
+                          rcCoreMsg(m_annotations ? Message::BlockBaseOptions : Message::PlainBaseOptions));
+    while ((status == mode && askMode()) || (status == annotative && askAnnotations()));
     if (status != UDStatus::Value && status != UDStatus::Null)
         return false;
     if (std::abs(m_base.z - getSysVarReal(L"ELEVATION")) >= tolerance)
@@ -84,6 +88,14 @@ bool BlockSource::askMode() const
     return option != UDStatus::Cancelled;
 }
 
+bool BlockSource::askAnnotations()
+{
+    m_annotations->areOn = yorn(rcCoreMsg(Message::AskAnnotative), 1);
+    if (!cancel())
+        m_annotations->followPaper = yorn(rcCoreMsg(Message::AskFollowPaper), m_annotations->followPaper);
+    return !cancel();
+}
+
 bool BlockSource::isToBeReplaced() const
 {
     return getSysVarInt(m_variable, Delete) == Convert;
@@ -97,6 +109,7 @@ void BlockSource::applyMode(ZrDbObjectId block) const
         auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
         reference->setNormal(planeNormal());
         reference->setRotation(angleInPlane(0));
+        addCurrentScale(*reference);
         if (block.isNull() || !addToDrawing(std::move(reference)))
             return;
     }

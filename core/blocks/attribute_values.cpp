@@ -3,6 +3,7 @@
 #include "application/messages.h"
 #include "base/codes.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -37,7 +38,7 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
 {
     auto made = std::make_unique<ZrDbAttribute>();
     made->setAttributeFromBlock(&pattern, blockTransform);
-    made->setTextString(pattern.textString());
+    showAtCurrentScale(*made);
     return made;
 }
 

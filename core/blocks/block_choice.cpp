@@ -9,6 +9,7 @@
 #include "base/codes.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_file.h"
 #include "database/classic_print.h"
 #include "database/symbol_names.h"
@@ -106,20 +107,20 @@ bool mayRedefine(const ZrString& name)
            yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
 }
 
-// Null: refused or failed.
-ZrDbObjectId define(const Wish& wish, ZrDbObjectId before)
+bool suits(bool isAnnotative, InsertCommandAnnoBlockType wanted)
 {
-    if (!before.isNull() && !mayRedefine(wish.name))
-        return {};
-    const std::unique_ptr<ZrDbDatabase> file = readBlockFile(wish.file);
-    if (!file)
-        return {};
-    if (wouldShowItself(wish.name, before, *file)) {
+    return wanted == kAnyBlock || isAnnotative == (wanted == kAnnotativeBlock);
+}
+
+// Null: refused or failed.
+ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
+{
+    if (wouldShowItself(wish.name, before, file)) {
         aprint(rcCoreMsg(Message::BlockShowsItself));
         return {};
     }
     ZrDbObjectId block;
-    if (!defineBlock(block, wish.name, *file)) {
+    if (!defineBlock(block, wish.name, file)) {
         aprintf(rcCoreMsg(Message::CannotReadBlockFile), wish.file);
         return {};
     }
@@ -138,17 +139,29 @@ bool mayBeTakenApart(ZrDbObjectId block)
 }
 } // namespace
 
-std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind)
+std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind,
+                                     InsertCommandAnnoBlockType wanted)
 {
     const std::optional<Wish> wish = readWish(typed, kind);
     if (!wish)
         return {};
     BlockChoice choice{wish->name, blockNamed(wish->name), wish->inPieces, nullptr};
-    if (wish->isDefinition || (choice.block.isNull() && !wish->inPieces))
-        choice.block = define(*wish, choice.block);
-    else if (choice.block.isNull())
+    if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name))
+        return {};
+    if (wish->isDefinition || choice.block.isNull()) {
         choice.file = readBlockFile(wish->file);
-    else if (wish->inPieces && !mayBeTakenApart(choice.block)) {
+        if (!choice.file)
+            return {};
+    }
+    if (!suits(choice.file ? choice.file->annotativedwg() : isAnnotative(choice.block), wanted)) {
+        aprint(rcCoreMsg(Message::WrongAnnotativity));
+        choice.isUnsuitable = true;
+        return choice;
+    }
+    if (choice.file && (wish->isDefinition || !wish->inPieces)) {
+        choice.block = define(*wish, choice.block, *choice.file);
+        choice.file.reset();
+    } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {
         if (!yorn(rcCoreMsg(Message::AskAsAWhole), 0))
             return {};
         choice.inPieces = false;
@@ -158,7 +171,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     return choice;
 }
 
-std::optional<BlockChoice> askBlock(InsertCommandEnumType kind)
+std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
 {
     ZrString typed;
     if (!askSymbolName(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
@@ -167,5 +180,5 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind)
         zredListBlocks(curDwg);
         return {};
     }
-    return findBlock(typed, kind);
+    return findBlock(typed, kind, wanted);
 }

@@ -7,6 +7,7 @@
 #include "application/messages.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
@@ -120,10 +121,12 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     inputSourceFile = file.getFilename();
     const Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     inputSourceFile.clear();
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (status != Zorv::eOk || !record)
         return false;
     record->setBlockInsertUnits(file.insunits());
+    record.close();
+    makeAnnotative(block, file.annotativedwg(), followsPaper(block));
     step.keep();
     return true;
 }

@@ -6,6 +6,7 @@
 #include "blocks/block_commands.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockSource.h"
 #include "blocks/private/recorded_step.h"
@@ -99,6 +100,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         record->setBlockInsertUnits(curDwg->insunits());
         record->queueBlkRefsForRegen();
     }
+    makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
     step.keep();
     return block;
 }
@@ -118,6 +120,7 @@ void cchBLOCK()
         return;
     }
     const ZrDbObjectId before = blockNamed(name);
+    source.offer({isAnnotative(before), followsPaper(before)});
     if (!mayTakeName(name, before) || !source.ask())
         return;
     if (!before.isNull() &&

@@ -1,18 +1,25 @@
 // -INSERT, MINSERT, and blocks that are dropped into the drawing.
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "blocks/block_commands.h"
+#include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockPlacement.h"
 #include "commands/Command.h"
 #include "commands/command_state.h"
 #include "commands/core_commands.h"
+#include "database/annotative_objects.h"
+#include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "drawing/new_curves.h"
+#include "input/prompts.h"
 #include "regeneration/append.h"
+#include "regeneration/ZrScandr.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -134,6 +141,23 @@ DragPresets& dragPresets()
 }
 
 ZrString pasteSourceFile;
+
+bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
+{
+    if (kind == kMinsertCommand && isAnnotative(choice.block)) {
+        aprint(rcCoreMsg(Message::NoRowsOfAnnotative));
+        return false;
+    }
+    BlockPlacement placement(choice);
+    if (drop)
+        placement.preset(*drop);
+    const Proposals proposals(kind, drop, choice.name, placement.proposals());
+    const bool isDone =
+        choice.inPieces ? insertPieces(choice, placement, kind) : insertReferences(placement, kind, drop);
+    if (isDone)
+        setSysVarString(L"INSNAME", (choice.inPieces ? L"*" : L"") + choice.name);
+    return isDone;
+}
 } // namespace
 
 ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert* drop)
@@ -141,18 +165,36 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
     if (!curDwg)
         return {};
     const std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
-    if (!choice)
-        return {};
-    BlockPlacement placement(*choice);
-    if (drop)
-        placement.preset(*drop);
-    const Proposals proposals(kind, drop, choice->name, placement.proposals());
-    const bool isDone =
-        choice->inPieces ? insertPieces(*choice, placement, kind) : insertReferences(placement, kind, drop);
-    if (!isDone)
-        return {};
-    setSysVarString(L"INSNAME", (choice->inPieces ? L"*" : L"") + choice->name);
-    return choice->block;
+    return choice && insert(*choice, kind, drop) ? choice->block : ZrDbObjectId();
+}
+
+Zorv::ErrorStatus leaderInsert(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
+{
+    if (!curDwg)
+        return Zorv::eNoDatabase;
+    std::optional<BlockChoice> choice;
+    do
+        choice = askBlock(kind, wanted);
+    while (choice && choice->isUnsuitable);
+    return choice && insert(*choice, kind, nullptr) ? Zorv::eOk : Zorv::eVetoed;
+}
+
+Zorv::ErrorStatus zredPromptForBlock(ZrDbObjectId& reference)
+{
+    reference = {};
+    if (!curDwg)
+        return Zorv::eNoDatabase;
+    bool isStyleAnnotative = false;
+    if (const ZrDbObjectPointer<ZrDbObject> style(curDwg->dimstyle()); style)
+        isStyleAnnotative = ZrDbAnnotativeObjectPE::of(style)->annotative(style);
+    ZrDbStub* const before = eidlast();
+    const Zorv::ErrorStatus status =
+        leaderInsert(kInsertCommand, isStyleAnnotative ? kAnnotativeBlock : kNonAnnotativeBlock);
+    ZrDbStub* const last = eidlast();
+    if (last == before || cancel())
+        return cancel() ? Zorv::eVetoed : Zorv::eBadArgument;
+    reference = last;
+    return status;
 }
 
 void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point, const ZrGeScale3d& scale,

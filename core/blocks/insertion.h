@@ -2,6 +2,7 @@
 #pragma once
 
 #include "geometry/matrices.h"
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
@@ -13,6 +14,13 @@ enum InsertCommandEnumType : int {
     kPointInsertCommand = 3,  // asks for the place only
     kDragInsertCommand = 4,   // as ZrDragInsert says
     kPresetInsertCommand = 5, // objects of a block, "*NAME": they stay where they are, nothing is asked
+};
+
+// What the block has to be.
+enum InsertCommandAnnoBlockType : int {
+    kAnnotativeBlock = 0, // as large on the sheet at every scale
+    kNonAnnotativeBlock = 1,
+    kAnyBlock = 2,
 };
 
 // What is still asked for when a block is dropped, and how it is placed.
@@ -46,6 +54,11 @@ struct ZrDragInsert {
 
 // The block; null: cancelled, refused or listed, and the user knows why. Without a name it is asked for.
 ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name = nullptr, ZrDragInsert* drop = nullptr);
+
+// Asks until the user names a block that fits. eVetoed: he gave up.
+Zorv::ErrorStatus leaderInsert(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted);
+// For a leader in the current dimension style. eBadArgument: nothing was inserted.
+Zorv::ErrorStatus zredPromptForBlock(ZrDbObjectId& reference);
 
 // What DRGINSERT inserts next. A block that the drawing hasn't got comes from the file. The angle counts from
 // the user's X axis. No prompts: nothing is inserted.

@@ -4,9 +4,11 @@
 #include "base/codes.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
 #include "blocks/private/BlockPlacement.h"
 #include "blocks/private/insert_zoom.h"
+#include "commands/editing_services.h"
 #include "database/classic_print.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -72,10 +74,16 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice) : m_block(choice.block
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
+    const bool isOfSheetSize = isAnnotative(m_block);
     ZrString unit;
     if (zredGetUnitsConversion(units, m_unitFactor) && muttering() &&
         zredGetUnitsValueString(units, unit) == Zorv::eOk)
-        aprintf(rcCoreMsg(Message::BlockUnits), unit, m_unitFactor);
+        aprintf(rcCoreMsg(isOfSheetSize ? Message::BlockUnit : Message::BlockUnits), unit, m_unitFactor);
+    if (!isOfSheetSize)
+        return;
+    m_unitFactor = 1;
+    m_hasSameFactors = false;
+    zredInvokeAnnoSelectScaleDlg();
 }
 
 void BlockPlacement::preset(const ZrDragInsert& drop)
@@ -133,6 +141,7 @@ std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const
     made->setNormal(planeNormal());
     made->setBlockScale({m_factors.sx * units, m_factors.sy * units, m_factors.sz * units});
     made->setRotation(angleInPlane(m_aligned.value_or(m_angle)));
+    addCurrentScale(*made);
     made->setPosition(inWorld(m_place));
     made->setPosition(inWorld(m_place) - made->blockTransform() * m_base.asVector());
     return made;

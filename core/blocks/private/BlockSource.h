@@ -2,6 +2,8 @@
 // that stays: BLOCKCREATEMODE, WBLOCKCREATEMODE.
 #pragma once
 
+#include <optional>
+
 #include "database/ZrDbObject.h"
 #include "geometry/points.h"
 
@@ -9,6 +11,12 @@ class BlockSource
 {
 public:
     explicit BlockSource(const wchar_t* modeVariable) : m_variable(modeVariable) {}
+
+    struct Annotations {
+        bool areOn = false; // references are as large on the sheet at every scale
+        bool followPaper = false;
+    };
+    void offer(const Annotations& usual) { m_annotations = usual; } // the user may want others
 
     void showMode() const;
     bool ask(); // false: cancelled, or nothing was selected
@@ -18,12 +26,15 @@ public:
 
     const ZrGePoint3d& base() const { return m_base; } // local
     const ZrDbObjectIdArray& objects() const { return m_objects; }
+    const Annotations& annotations() const { return *m_annotations; } // that were offered
 
 private:
     bool askBase();
     bool askMode() const;
+    bool askAnnotations();
 
     const wchar_t* const m_variable;
     ZrGePoint3d m_base;
     ZrDbObjectIdArray m_objects;
+    std::optional<Annotations> m_annotations;
 };

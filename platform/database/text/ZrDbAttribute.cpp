@@ -1,5 +1,6 @@
 #include "database/ZrDbAttribute.h"
 
+#include "database/annotative/annotation_data.h"
 #include "database/text/justification.h"
 #include "database/ZrDbDwgFiler.h"
 
@@ -172,6 +173,12 @@ Status ZrDbAttribute::setAttributeFromBlock(const ZrDbAttributeDefinition* defin
     to.vertical = from.vertical;
     to.tag = from.tag;
     to.modes = from.modes;
+    if (const zr::AnnotationData& shown = zr::annotationOf(*definition); shown.isAnnotative) {
+        zr::AnnotationData own{true, shown.followsPaper, shown.shown, shown.factor, {}};
+        if (!own.shown.isNull())
+            own.contexts.push_back({own.shown, {}}); // it has no other place yet
+        zr::setAnnotation(*this, std::move(own));
+    }
     return setAttributeFromBlock(blockTransform);
 }
 
