@@ -110,6 +110,8 @@ ZrString groupText(const resbuf& item)
     case ValueKind::Text: return group(code, item.value.stringValue);
     case ValueKind::Short: return group(code, ZrString::format(L"%6d", item.value.shortValue));
     case ValueKind::Long: return group(code, ZrString::format(L"%6d", item.value.longValue));
+    case ValueKind::Int64:
+        return group(code, ZrString::format(L"%6lld", static_cast<long long>(item.value.int64Value)));
     case ValueKind::Real:
         return real(code, item.value.realValue * (code >= firstAngle && code <= lastAngle ? 180 / M_PI : 1));
     case ValueKind::Point:

@@ -45,7 +45,7 @@ int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_
 // all.
 namespace DescriptionFlag
 {
-inline constexpr int LongMarkers = 2; // 32 bits
+inline constexpr int LongMarkers = 2; // 32 bits, or 64 where they need them
 } // namespace DescriptionFlag
 int zredSSNameX(resbuf** list, const zds_name* set, int index, int flags = 0); // −1: all
 int zredSSSubentNameX(resbuf** list, const zds_name* set, int index, int part, int flags = 0);

@@ -22,10 +22,13 @@ public:
         put(ItemType::ListBegin);
         putShort(object.selectionMethod());
         put(RTENAME).nameValue = name;
-        if (m_flags & DescriptionFlag::LongMarkers)
-            put(RTLONG).longValue = static_cast<std::int32_t>(object.graphicsSystemMarker());
+        const long long marker = object.graphicsSystemMarker();
+        if (m_flags & DescriptionFlag::LongMarkers && !std::in_range<std::int32_t>(marker))
+            put(RTINT64).int64Value = marker;
+        else if (m_flags & DescriptionFlag::LongMarkers)
+            put(RTLONG).longValue = static_cast<std::int32_t>(marker);
         else
-            putShort(static_cast<int>(object.graphicsSystemMarker()));
+            putShort(static_cast<int>(marker));
         putPick(entry, object);
         putNesting(object.optionalDetails());
         put(ItemType::ListEnd);

@@ -105,6 +105,7 @@ bool isItemMatch(const resbuf& own, const Condition& test)
                    : isRealMatch(mine.realValue, asked.realValue, comparison);
     case ValueKind::Short: return isIntegerMatch(mine.shortValue, asked.shortValue, comparison);
     case ValueKind::Long: return isIntegerMatch(mine.longValue, asked.longValue, comparison);
+    case ValueKind::Int64: return isIntegerMatch(mine.int64Value, asked.int64Value, comparison);
     case ValueKind::Name: return isIntegerMatch(mine.nameValue[0], asked.nameValue[0], comparison);
     default: return false;
     }

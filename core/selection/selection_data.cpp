@@ -50,7 +50,10 @@ public:
     {
         if (!m_item)
             return false;
-        marker = isAt(RTLONG) ? m_item->value.longValue : isAt(RTSHORT) ? m_item->value.shortValue : 0;
+        marker = isAt(RTINT64)   ? m_item->value.int64Value
+                 : isAt(RTLONG)  ? m_item->value.longValue
+                 : isAt(RTSHORT) ? m_item->value.shortValue
+                                 : 0;
         m_item = m_item->next;
         return true;
     }

@@ -7,7 +7,7 @@
 #include "runtime/resbuf.h"
 
 // What the value of an item is, told by its type or group code.
-enum class ValueKind { None, Real, Point, Short, Long, Text, Name, Bytes };
+enum class ValueKind { None, Real, Point, Short, Long, Int64, Text, Name, Bytes };
 ValueKind zrutValueKind(int restype);
 
 resbuf* zrutNewRb(int restype); // a cleared item

@@ -22,6 +22,7 @@ union zds_u_val {
     double pointValue[3];
     short shortValue;
     std::int32_t longValue;
+    std::int64_t int64Value;
     wchar_t* stringValue; // belongs to the item
     zds_name nameValue;
     zds_binary binaryValue;
@@ -44,7 +45,8 @@ enum : short {
     RTORINT = 5008,
     RT3DPOINT = 5009,
     RTLONG = 5010,
-    RTVOID = 5014
+    RTVOID = 5014,
+    RTINT64 = 5031
 };
 
 namespace ItemType

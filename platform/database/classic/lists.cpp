@@ -20,13 +20,13 @@ struct CodeRange {
 constexpr CodeRange codeRanges[] = {
     {0, 9, ValueKind::Text},      {10, 18, ValueKind::Point},   {19, 59, ValueKind::Real},
     {60, 79, ValueKind::Short},   {90, 99, ValueKind::Long},    {100, 109, ValueKind::Text},
-    {110, 112, ValueKind::Point}, {113, 149, ValueKind::Real},  {170, 179, ValueKind::Short},
-    {210, 219, ValueKind::Point}, {220, 239, ValueKind::Real},  {270, 299, ValueKind::Short},
-    {300, 309, ValueKind::Text},  {310, 319, ValueKind::Bytes}, {320, 329, ValueKind::Text},
-    {330, 369, ValueKind::Name},  {370, 389, ValueKind::Short}, {390, 399, ValueKind::Name},
-    {400, 409, ValueKind::Short}, {410, 419, ValueKind::Text},  {420, 429, ValueKind::Long},
-    {430, 439, ValueKind::Text},  {440, 459, ValueKind::Long},  {460, 469, ValueKind::Real},
-    {470, 479, ValueKind::Text},  {480, 481, ValueKind::Name},
+    {110, 112, ValueKind::Point}, {113, 149, ValueKind::Real},  {160, 169, ValueKind::Int64},
+    {170, 179, ValueKind::Short}, {210, 219, ValueKind::Point}, {220, 239, ValueKind::Real},
+    {270, 299, ValueKind::Short}, {300, 309, ValueKind::Text},  {310, 319, ValueKind::Bytes},
+    {320, 329, ValueKind::Text},  {330, 369, ValueKind::Name},  {370, 389, ValueKind::Short},
+    {390, 399, ValueKind::Name},  {400, 409, ValueKind::Short}, {410, 419, ValueKind::Text},
+    {420, 429, ValueKind::Long},  {430, 439, ValueKind::Text},  {440, 459, ValueKind::Long},
+    {460, 469, ValueKind::Real},  {470, 479, ValueKind::Text},  {480, 481, ValueKind::Name},
 };
 
 ValueKind kindOfExtendedData(int code)
@@ -49,6 +49,7 @@ ValueKind kindOfListItem(int restype)
     case RT3DPOINT: return ValueKind::Point;
     case RTSHORT: return ValueKind::Short;
     case RTLONG: return ValueKind::Long;
+    case RTINT64: return ValueKind::Int64;
     case RTSTR: return ValueKind::Text;
     case RTENAME:
     case RTPICKS: return ValueKind::Name;
@@ -70,6 +71,7 @@ void takeValue(resbuf& item, va_list& values)
         break;
     case ValueKind::Short: item.value.shortValue = static_cast<short>(va_arg(values, int)); break;
     case ValueKind::Long: item.value.longValue = va_arg(values, std::int32_t); break;
+    case ValueKind::Int64: item.value.int64Value = va_arg(values, std::int64_t); break;
     case ValueKind::Text: item.value.stringValue = strsave(va_arg(values, const wchar_t*)); break;
     case ValueKind::Name:
         std::memcpy(&item.value.nameValue, va_arg(values, const void*), sizeof item.value.nameValue);
@@ -175,6 +177,7 @@ static bool equalValues(const resbuf& a, const resbuf& b)
     case ValueKind::Point: return std::equal(a.value.pointValue, a.value.pointValue + 3, b.value.pointValue);
     case ValueKind::Short: return a.value.shortValue == b.value.shortValue;
     case ValueKind::Long: return a.value.longValue == b.value.longValue;
+    case ValueKind::Int64: return a.value.int64Value == b.value.int64Value;
     case ValueKind::Text:
         return a.value.stringValue && b.value.stringValue
                    ? !std::wcscmp(a.value.stringValue, b.value.stringValue)

@@ -35,6 +35,7 @@ void writeValue(ZrDbDwgFiler& filer, const resbuf& item)
     case ValueKind::Point: return filer.writeBytes(item.value.pointValue, sizeof item.value.pointValue);
     case ValueKind::Short: return filer.writeInt(item.value.shortValue);
     case ValueKind::Long: return filer.writeInt(item.value.longValue);
+    case ValueKind::Int64: return filer.writeInt(item.value.int64Value);
     case ValueKind::Text: return filer.writeText(item.value.stringValue);
     case ValueKind::Name: return writeName(filer, item.restype, idOf(item.value.nameValue));
     case ValueKind::Bytes: {
@@ -53,6 +54,7 @@ void readValue(ZrDbDwgFiler& filer, resbuf& item)
     case ValueKind::Point: filer.readBytes(item.value.pointValue, sizeof item.value.pointValue); break;
     case ValueKind::Short: item.value.shortValue = static_cast<short>(filer.readInt()); break;
     case ValueKind::Long: item.value.longValue = static_cast<std::int32_t>(filer.readInt()); break;
+    case ValueKind::Int64: item.value.int64Value = filer.readInt(); break;
     case ValueKind::Text: item.value.stringValue = strsave(filer.readText()); break;
     case ValueKind::Name: {
         zrdbGetZdsName(item.value.nameValue, filer.readHardPointerId());

@@ -110,6 +110,7 @@ static void writeItem(GroupWriter& out, const resbuf& item)
             code, ZrGePoint3d(item.value.pointValue[0], item.value.pointValue[1], item.value.pointValue[2]));
     case ValueKind::Short: return out.integer(code, item.value.shortValue);
     case ValueKind::Long: return out.integer(code, item.value.longValue);
+    case ValueKind::Int64: return out.integer(code, item.value.int64Value);
     case ValueKind::Text: return out.text(code, ZrString(item.value.stringValue));
     case ValueKind::Name: {
         const auto* const stub = reinterpret_cast<const ZrDbStub*>(item.value.nameValue[0]);
@@ -166,6 +167,7 @@ resbuf* readList(const ObjectGroups& from, std::span<const Group> groups, Object
             break;
         case ValueKind::Short: value.shortValue = static_cast<short>(group.integer); break;
         case ValueKind::Long: value.longValue = static_cast<std::int32_t>(group.integer); break;
+        case ValueKind::Int64: value.int64Value = group.integer; break;
         case ValueKind::Text: value.stringValue = strsave(decoded(group.text)); break;
         case ValueKind::Name:
             zrdbGetZdsName(value.nameValue, finder.byHandle(static_cast<std::uint64_t>(group.integer)));
