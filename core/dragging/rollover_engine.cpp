@@ -151,13 +151,8 @@ bool ZrRolloverHighlightingEngine::isOn() const
 
 bool ZrRolloverHighlightingEngine::highlights() const
 {
-    constexpr int atPrompt = 1, inCommands = 2, most = 3;
-    const int wanted = getSysVarInt(L"SELECTIONPREVIEW", most);
-    if (wanted < 0 || wanted > most)
-        return false;
-    if (CCmdThroat::IsQuiescent())
-        return wanted & atPrompt;
-    return wanted & inCommands && (m_prompts->isSelecting() || m_isEnabled);
+    const bool inCommand = !CCmdThroat::IsQuiescent();
+    return isPreviewWanted(inCommand) && (!inCommand || m_prompts->isSelecting() || m_isEnabled);
 }
 
 // The same that Ctrl and settings mean for a click.

@@ -18,6 +18,21 @@ std::vector<const IZrEdSSGetFilter2Creator*>& creators()
     return all;
 }
 
+bool isKindLeftOut(const ZrRxClass* kind)
+{
+    static constexpr struct {
+        int bit;
+        const wchar_t* className;
+    } kinds[] = {{PreviewFilter::Hatches, L"ZrDbHatch"},
+                 {PreviewFilter::Paragraphs, L"ZrDbMText"},
+                 {PreviewFilter::Tables, L"ZrDbTable"}};
+    for (; kind; kind = kind->myParent())
+        for (const auto& each : kinds)
+            if (ZrString(kind->name()) == each.className && previewFilterHas(each.bit))
+                return true;
+    return false;
+}
+
 // Pointing at an attribute means it alone, not the block that it belongs to.
 class AttributeInBlock : public ZrEdSSGetFilter
 {
@@ -58,26 +73,11 @@ public:
     {
         const ZrRxClass* const kind =
             found.objectIds().isEmpty() ? nullptr : found.objectIds().first().objectClass();
-        if (kind && (m_names.contains(kind->name()) || isKindOff(kind)))
+        if (kind && (m_names.contains(kind->name()) || isKindLeftOut(kind)))
             shown.objectIds().clear();
     }
 
 private:
-    static bool isKindOff(const ZrRxClass* kind)
-    {
-        static constexpr struct {
-            int bit;
-            const wchar_t* className;
-        } kinds[] = {{PreviewFilter::Hatches, L"ZrDbHatch"},
-                     {PreviewFilter::Paragraphs, L"ZrDbMText"},
-                     {PreviewFilter::Tables, L"ZrDbTable"}};
-        for (; kind; kind = kind->myParent())
-            for (const auto& each : kinds)
-                if (ZrString(kind->name()) == each.className && previewFilterHas(each.bit))
-                    return true;
-        return false;
-    }
-
     std::set<ZrString> m_names; // of classes, from the settings
 };
 
@@ -97,6 +97,19 @@ bool previewFilterHas(int bit)
 {
     constexpr int usual = PreviewFilter::LockedLayers | PreviewFilter::References | PreviewFilter::Tables;
     return getSysVarInt(L"PREVIEWFILTER", usual) & bit;
+}
+
+bool isLeftOutOfPreviews(ZrDbObjectId object)
+{
+    return isKindLeftOut(object.objectClass()) ||
+           (previewFilterHas(PreviewFilter::LockedLayers) && ZrRolloverEntityChain(object).isOnLockedLayer());
+}
+
+bool isPreviewWanted(bool inCommand)
+{
+    constexpr int atPrompt = 1, inCommands = 2, most = 3;
+    const int wanted = getSysVarInt(L"SELECTIONPREVIEW", most);
+    return wanted >= 0 && wanted <= most && wanted & (inCommand ? inCommands : atPrompt);
 }
 
 RolloverFilters::RolloverFilters(ZrApDocument* document)

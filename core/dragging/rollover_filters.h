@@ -2,6 +2,8 @@
 // Filters are asked in the order in which they came (ZrEdSSGetFilter::ssgetRolloverFilter).
 #pragma once
 
+#include "runtime/ZrDbObjectId.h"
+
 class ZrEdSSGetFilter;
 
 // For modules: each document that is opened later gets a filter of its own. The creator stays the caller's.
@@ -28,3 +30,5 @@ inline constexpr int Hatches = 16;
 inline constexpr int Groups = 32; // one member alone does
 } // namespace PreviewFilter
 bool previewFilterHas(int bit);
+bool isLeftOutOfPreviews(ZrDbObjectId object); // of a kind, or on a layer, that the user doesn't want to see
+bool isPreviewWanted(bool inCommand);          // SELECTIONPREVIEW

@@ -64,9 +64,12 @@ void ZrRolloverHighlightingEngine::search()
         return offer({});
     const int groups = previewFilterHas(PreviewFilter::Groups) ? QueryFlag::WithoutGroups : 0;
     ZrQueryEntity query;
-    if (!query.DoRollover(*place, queryFlags() | groups, mouseHasMovedInCurrentView))
+    query.GiveUpWhen(mouseHasMovedInCurrentView);
+    const SSet under =
+        query.DoPick(*place, queryFlags() | groups | QueryFlag::InSpace, RejectBit::OtherSpace);
+    if (query.HasGivenUp())
         return;
-    Chains found = highlights() ? filtered(query.GetSelectionSet()) : Chains();
+    Chains found = highlights() ? filtered(under) : Chains();
     m_badges->setOverlapping(cycles &&
                              query.DoOffers(*place, queryFlags(), RejectBit::OtherSpace).size() > 1);
     offer(std::move(found));

@@ -7,6 +7,7 @@
 // Points are local. The forms without a packet use the request's own.
 #pragma once
 
+#include <functional>
 #include <limits>
 #include <optional>
 #include <vector>
@@ -47,18 +48,24 @@ struct PickedWindow {
 
     enum Shape { Box, Inside, Crossing, Fence };
     Shape shape = Box;
+    // Hears, at each movement, of the shape that is shown; in display coordinates. Of a box: its corners in
+    // turn.
+    std::function<void(Shape shape, const std::vector<ZrGePoint2d>& corners)> whileDrawn;
     std::vector<ZrGePoint2d> outline; // of a lasso
     bool isClick = false;
     ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder
     upacket first, second; // how the corners were given
 };
 
+using WhileDrawn = decltype(PickedWindow::whileDrawn);
+
 // Corner after corner.
 struct PickedShape {
     PickedWindow::Shape shape = PickedWindow::Inside;
     const ZrGePoint3d* first = nullptr; // a corner that is there already
     int most = 0;                       // so many are enough; 0: until Enter
-    std::vector<ZrGePoint3d> corners;   // local
+    WhileDrawn whileDrawn;
+    std::vector<ZrGePoint3d> corners; // local
 };
 
 class CZrGetUserInput : public CZrCoreInput

@@ -42,8 +42,8 @@ OverlayPicture::Area selectionArea(std::vector<ZrGePoint2d> corners, PickedWindo
     return area;
 }
 
-ZrFenceService::ZrFenceService(PickedWindow::Shape shape)
-    : m_shape(shape), m_manager(currentInputPointManager())
+ZrFenceService::ZrFenceService(const PickedShape& wanted)
+    : m_shape(wanted.shape), m_tell(wanted.whileDrawn), m_manager(currentInputPointManager())
 {
     m_document.setDocToWatch(m_manager->document(), true);
     m_manager->addPointMonitor(this);
@@ -141,5 +141,7 @@ void ZrFenceService::draw(const ZrGePoint3d* pointer)
         corners.push_back(seen(*pointer));
     if (corners.size() < 2)
         return m_picture.clear();
+    if (m_tell)
+        m_tell(m_shape, corners);
     m_picture.show({selectionArea(std::move(corners), m_shape)});
 }

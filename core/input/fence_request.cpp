@@ -44,7 +44,7 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
     document.setDocToWatch(currentInputPointManager()->document(), true);
     const WithoutAids freely;
     const NavToolENOverride tools(NavigationScope::AllViewports);
-    ZrFenceService fence(wanted.shape);
+    ZrFenceService fence(wanted);
     if (wanted.first)
         fence.addFence(*wanted.first);
     const auto explain = [this](Problem problem) {

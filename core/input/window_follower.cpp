@@ -16,7 +16,8 @@ ZrGePoint2d inPicture(ZrGePoint3d local)
 } // namespace
 
 WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& window, bool isSelection)
-    : m_first(first), m_isSelection(isSelection), m_manager(currentInputPointManager())
+    : m_first(first), m_isSelection(isSelection), m_tell(window.whileDrawn),
+      m_manager(currentInputPointManager())
 {
     m_document.setDocToWatch(m_manager->document(), true);
     m_manager->addPointMonitor(this);
@@ -83,6 +84,8 @@ void WindowFollower::draw(const ZrGePoint3d& point)
     const PickedWindow::Shape shape = isLasso()    ? m_shape
                                       : b.x <= a.x ? PickedWindow::Crossing
                                                    : PickedWindow::Inside;
+    if (m_tell)
+        m_tell(m_shape, corners);
     m_picture.show({selectionArea(std::move(corners), shape)});
     ZrCursor* const cursor = currentCursor();
     if (cursor && isLasso())

@@ -23,8 +23,6 @@ public:
 
     // Under the pick box around a local point: the one on top, or all with QueryFlag::AllUnderTheBox.
     SSet& DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch = false);
-    // The same for a pointer that rests there, quietly. False: it has moved on, and nobody wants the answer.
-    bool DoRollover(const ZrGePoint3d& point, int flags, bool (*hasMoved)());
     // What lies there, one on each other: an object, a group or a part each.
     std::vector<SSet> DoOffers(const ZrGePoint3d& point, int flags, int rejectMask);
     // Shows what lies there one after the other, a whole group at a time; each further click goes on to the
@@ -47,6 +45,10 @@ public:
     SSet& DoPrevious(int flags, int rejectMask);
     SSet& DoImplied(int flags, int rejectMask); // what was picked before the command
     SSet& DoSelection(const SSet& set, int flags, int rejectMask);
+
+    // For previews: searches end without an answer once the function says that nobody waits for it any more.
+    void GiveUpWhen(bool (*isOutdated)());
+    bool HasGivenUp() const; // the last one
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;

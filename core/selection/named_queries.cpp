@@ -44,6 +44,14 @@ SelectorPtr ZrQueryEntity::GetSelector() const
 {
     return m->selector;
 }
+void ZrQueryEntity::GiveUpWhen(bool (*isOutdated)())
+{
+    m->isOutdated = isOutdated;
+}
+bool ZrQueryEntity::HasGivenUp() const
+{
+    return m->hasGivenUp;
+}
 void ZrQueryEntity::SetMaxWindowOrPolygonSelection(int n)
 {
     m->limit = n;

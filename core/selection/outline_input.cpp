@@ -2,18 +2,18 @@
 
 #include "application/current_drawing.h"
 #include "application/document_region.h"
-#include "input/CZrGetUserInput.h"
 #include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
 
 int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, SelectionWay way,
-               std::vector<ZrGePoint3d>& corners)
+               std::vector<ZrGePoint3d>& corners, const WhileDrawn& whileDrawn)
 {
     const std::vector<ZrGePoint3d> known = corners;
     PickedShape wanted;
     wanted.shape = way == SelectionWay::Fence           ? PickedWindow::Fence
                    : way == SelectionWay::WindowPolygon ? PickedWindow::Inside
                                                         : PickedWindow::Crossing;
+    wanted.whileDrawn = whileDrawn;
     wanted.first = known.empty() ? nullptr : &known.front();
     const int status = input.GetPolygonOrFence(wanted);
     corners = wanted.corners;

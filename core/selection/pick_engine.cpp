@@ -44,11 +44,21 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
     mask = flags & QueryFlag::ThroughViewports ? rejectMask & ~RejectBit::OtherSpace : rejectMask;
     groups = 0;
+    hasGivenUp = false;
     through.clear();
     found.wipe(false);
     selector.reset();
     vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION", 1));
     takesTextGaps = getSysVarInt(L"TEXTGAPSELECTION", 1);
+}
+
+bool ZrQueryEntity::Search::givesUp()
+{
+    if (isOutdated && !hasGivenUp && isOutdated()) {
+        hasGivenUp = true;
+        found.wipe(false);
+    }
+    return hasGivenUp;
 }
 
 bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
@@ -191,10 +201,8 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     std::vector<ZrDbStub*> under = candidates(view, box);
     bringForwardHinted(under);
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
-        if (hasMoved && hasMoved()) {
-            hasMoved = nullptr;
-            return found.wipe(false);
-        }
+        if (givesUp())
+            return;
         ZrDbStub* const entity = *each;
         ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())
@@ -210,6 +218,8 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
     for (ZrDbStub* const entity : candidates(view, shape.box)) {
+        if (givesUp())
+            return;
         const ent_id met = takesParts(entity)           ? partsMet(view, ent_id(entity, selector), shape)
                            : meets(view, entity, shape) ? entry(entity)
                                                         : ent_id();
@@ -226,6 +236,8 @@ void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
 {
     std::vector<std::pair<double, ent_id>> met;
     for (ZrDbStub* const entity : candidates(view, shape.box)) {
+        if (givesUp())
+            return;
         if (!meets(view, entity, shape) || !passes(entity, LNSEL_FENCE))
             continue;
         const auto record = std::make_shared<Selector>(Selector::Fence);

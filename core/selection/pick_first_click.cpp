@@ -9,6 +9,7 @@
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
+#include "selection/private/SelectionPreview.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrQueryEntity.h"
@@ -230,13 +231,18 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
     corners.takesClick = startedOnObject;
+    std::optional<SelectionPreview> preview(std::in_place, m_picked, click.how != PickMerge::Remove, flags,
+                                            refused);
+    corners.whileDrawn = preview->follower();
     int status = input.GetWindowWithTransparency(&packet, corners);
     std::vector<ZrGePoint3d> outline{from};
     const bool drawsOutline = !watcher.isDestroyed() && status > 0;
     const SelectionWay way = drawsOutline ? SelectionWays::outlines().at(status) : SelectionWay::Box;
     if (drawsOutline)
-        status = askOutline(input, watcher, way, outline) == UDStatus::Null ? UDStatus::Value
-                                                                            : UDStatus::Cancelled;
+        status = askOutline(input, watcher, way, outline, preview->follower()) == UDStatus::Null
+                     ? UDStatus::Value
+                     : UDStatus::Cancelled;
+    preview.reset();
     if (watcher.isDestroyed())
         return Drawn::Nothing;
     pickFirstState()->isSelecting = false;

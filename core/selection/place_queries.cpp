@@ -78,8 +78,8 @@ SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask,
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint3d seen = viewport ? viewport->cvltd(point) : ZrGePoint3d();
     const ZrRolloverHighlightingEngine* const rollover =
-        !m->hasMoved && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? currentRollover()
-                                                                                  : nullptr;
+        !m->isOutdated && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? currentRollover()
+                                                                                    : nullptr;
     const ZrRolloverEntityChain* const hint = rollover ? rollover->hintAt(point) : nullptr;
     m->hint = hint ? *hint : ZrRolloverEntityChain();
     m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
@@ -93,13 +93,6 @@ SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask,
             m->pick(view, box);
     });
     return m->found;
-}
-
-bool ZrQueryEntity::DoRollover(const ZrGePoint3d& point, int flags, bool (*hasMoved)())
-{
-    m->hasMoved = hasMoved;
-    DoPick(point, flags | QueryFlag::InSpace, RejectBit::OtherSpace);
-    return std::exchange(m->hasMoved, nullptr);
 }
 
 SSet& ZrQueryEntity::DoWindow(ZrGePoint2d from, ZrGePoint2d to, int flags, int rejectMask)

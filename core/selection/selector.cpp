@@ -20,6 +20,7 @@
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/selection_run.h"
+#include "selection/private/SelectionPreview.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -404,6 +405,10 @@ int SelectionRun::window(SelectionWay way)
     upacket packet;
     packet.controlBits = unsnapped() | InputControl::KeepOrder;
     PickedWindow corners;
+    SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
+    corners.whileDrawn = preview.follower(way == SelectionWay::Window     ? PickedWindow::Inside
+                                          : way == SelectionWay::Crossing ? PickedWindow::Crossing
+                                                                          : PickedWindow::Box);
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
@@ -441,6 +446,8 @@ int SelectionRun::impliedWindow(const ZrGePoint3d& from)
     corners.secondPrompt = text.c_str();
     corners.secondKeywords = SelectionWays::outlines().keywords().c_str();
     corners.takesLasso = true;
+    SelectionPreview preview(m_set, how != PickMerge::Remove, queryFlags(), m_mask);
+    corners.whileDrawn = preview.follower();
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
@@ -479,7 +486,9 @@ int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
     std::vector<ZrGePoint3d> corners;
     if (first)
         corners.push_back(*first);
-    if (const int status = askOutline(m_input, m_watcher, way, corners); status != UDStatus::Null)
+    SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
+    if (const int status = askOutline(m_input, m_watcher, way, corners, preview.follower());
+        status != UDStatus::Null)
         return status;
     m_points = corners;
     for (ZrGePoint3d& corner : m_points)

@@ -130,6 +130,35 @@ TEST_F(Rollover, StaysAwayWhileBlocked)
     EXPECT_EQ(restAt(5, 5), "5 ");
 }
 
+TEST_F(Rollover, ShowsWhatAWindowWillTake)
+{
+    const auto drawTo = [&](double x, double y) {
+        move(at(x, y));
+        wait(100);
+        return shown();
+    };
+    click(at(11, 6)); // before a command
+    EXPECT_EQ(drawTo(5, 4), "5 ") << "it crosses";
+    EXPECT_EQ(drawTo(5, -1), "0 5 ");
+    EXPECT_EQ(drawTo(5, 3), "5 ");
+    key(zr::Key::Escape);
+    EXPECT_EQ(shown(), "");
+    type("ERASE\n");
+    click(at(-1, -1));
+    EXPECT_EQ(drawTo(11, 6), "0 5 ");
+    EXPECT_EQ(drawTo(5, 6), "") << "none lies inside";
+    set(L"SELECTIONPREVIEWLIMIT", 1);
+    EXPECT_EQ(drawTo(11, 6), "") << "too many";
+    set(L"SELECTIONPREVIEWLIMIT", 2000);
+    cancel();
+    type("ERASE CP\n");
+    click(at(1, -1));
+    click(at(3, -1));
+    EXPECT_EQ(drawTo(2, 6), "0 5 ");
+    cancel();
+    EXPECT_EQ(shown(), "");
+}
+
 // Lines that lie on each other differ in their colour only.
 struct Overlapping : Rollover {
     void SetUp() override

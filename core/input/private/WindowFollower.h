@@ -28,6 +28,7 @@ private:
 
     const ZrGePoint3d m_first;
     const bool m_isSelection;
+    const WhileDrawn m_tell;      // null: nobody asks
     std::optional<Lasso> m_lasso; // that may still be drawn
     PickedWindow::Shape m_shape = PickedWindow::Box;
     DestroyedDocWatcher m_document;

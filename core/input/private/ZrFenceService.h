@@ -14,7 +14,7 @@ class ZrFenceService final : public ZrEdInputPointMonitor
 public:
     enum class Problem { None, NoLength, Crossing };
 
-    explicit ZrFenceService(PickedWindow::Shape shape);
+    explicit ZrFenceService(const PickedShape& wanted);
     ~ZrFenceService() override;
 
     // Edges of polygons may not cross.
@@ -34,6 +34,7 @@ public:
 
 private:
     const PickedWindow::Shape m_shape;
+    const WhileDrawn m_tell; // null: nobody asks
     std::optional<Lasso> m_lasso;
     std::vector<ZrGePoint3d> m_corners; // world: the user may turn the view, or his plane, in between
     DestroyedDocWatcher m_document;

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "geometry/points.h"
+#include "input/CZrGetUserInput.h"
 #include "selection/private/selection_ways.h"
 
-class CZrGetUserInput;
 class DestroyedDocWatcher;
 class ZrQueryEntity;
 class SSet;
@@ -15,7 +15,7 @@ class SSet;
 
 // Corners until Enter, behind the first one when it is there. UDStatus::Null: they are complete.
 int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, SelectionWay way,
-               std::vector<ZrGePoint3d>& corners);
+               std::vector<ZrGePoint3d>& corners, const WhileDrawn& whileDrawn = {});
 
 SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<ZrGePoint3d>& corners,
                     int flags, int rejectMask);

@@ -26,9 +26,11 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Through> through;
     bool takesTextGaps = false;
-    ZrRolloverEntityChain hint;   // what stood out for the user when he clicked
-    bool (*hasMoved)() = nullptr; // the pointer: the search may end. Null: it is made for a click
-    ZorvVectorIterator vectors;   // of the object that is being tested
+    ZrRolloverEntityChain hint;     // what stood out for the user when he clicked
+    bool (*isOutdated)() = nullptr; // null: the search is made for an answer
+    bool hasGivenUp = false;
+    bool givesUp();             // and forgets what it has found
+    ZorvVectorIterator vectors; // of the object that is being tested
 
     void begin(int queryFlags, int rejectMask);
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
