@@ -1,7 +1,11 @@
 // Texts that belong to a block reference, each under a tag, and their patterns in the block.
 #pragma once
 
+#include <memory>
+
 #include "database/ZrDbText.h"
+
+class ZrDbMText;
 
 // What both have in common.
 class ZrDbTaggedText : public ZrDbText
@@ -11,10 +15,17 @@ class ZrDbTaggedText : public ZrDbText
 public:
     const ZrString& tag() const;
     bool isInvisible() const;
-    bool isConstant() const;                      // the same in all references
-    bool isVerified() const;                      // the user is asked twice
-    bool isPreset() const;                        // not asked for, but can be changed
-    bool lockPositionInBlock() const;             // it moves with the reference only
+    bool isConstant() const;          // the same in all references
+    bool isVerified() const;          // the user is asked twice
+    bool isPreset() const;            // not asked for, but can be changed
+    bool lockPositionInBlock() const; // it moves with the reference only
+
+    // One with paragraphs has codes in its text, as ZrDbMText::contents() has.
+    bool isMTextAttribute() const;
+    std::unique_ptr<ZrDbMText> getMTextAttribute() const; // a copy; null: a single line
+    // Text, place and look. Null: a single line again.
+    Zorv::ErrorStatus setMTextAttribute(const ZrDbMText* text);
+
     Zorv::ErrorStatus setTag(const wchar_t* tag); // in capitals; eBadArgument: empty, or with a blank
     Zorv::ErrorStatus setInvisible(bool on);
     Zorv::ErrorStatus setConstant(bool on);
@@ -28,6 +39,11 @@ public:
 protected:
     explicit ZrDbTaggedText(ZrDbImpEntity* imp);
 };
+
+// Its text stays the same, and in its place.
+Zorv::ErrorStatus zrdbiConvertIntoMTextAttribute(ZrDbTaggedText& attribute);
+// Place and look, but not the text.
+Zorv::ErrorStatus zrdbiSetTextPropsFromMTextForMATT(ZrDbTaggedText& attribute, const ZrDbMText& text);
 
 class ZrDbAttributeDefinition : public ZrDbTaggedText
 {

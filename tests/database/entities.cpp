@@ -223,6 +223,20 @@ const Kind kinds[] = {
          return new ZrDbBlockReference({1, 2, 3}, {});
      }},
     {"attribute", [] { return definition(L"tag"); }},
+    {"attribute with paragraphs",
+     [] {
+         ZrDbMText text;
+         text.setNormal(tilted);
+         text.setWidth(5);
+         text.setHeight(3);
+         text.setAttachment(ZrDbMText::kTopCenter);
+         text.setLineSpacingFactor(2);
+         text.setContents(L"One two\\P{\\H0.7x;three}");
+         ZrDbAttributeDefinition* const made = definition(L"tag");
+         made->setConstant(true);
+         made->setMTextAttribute(&text);
+         return made;
+     }},
     {"trace",
      [] {
          return new ZrDbTrace({0, 0, 0}, {4, 0, 0}, {0, 3, 0}, {4, 5, 0});

@@ -4,6 +4,7 @@
 
 #include "database/annotative_objects.h"
 #include "database/text/paragraph_layout.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -46,7 +47,7 @@ protected:
         return all;
     }
 
-    static ZrDbExtents box(const ZrDbMText& text)
+    static ZrDbExtents boxOf(const ZrDbEntity& text)
     {
         ZrDbExtents extents;
         EXPECT_EQ(text.getGeomExtents(extents), Zorv::eOk);
@@ -135,7 +136,7 @@ TEST_F(Paragraphs, HangFromTheirAttachmentPoint)
     for (int point = ZrDbMText::kTopLeft; point <= ZrDbMText::kBottomRight; ++point) {
         text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(point));
         const int side = (point - 1) % 3, row = (point - 1) / 3;
-        const ZrDbExtents seen = box(text);
+        const ZrDbExtents seen = boxOf(text);
         EXPECT_NEAR(seen.maxPoint().y, 50 + tall * row / 2, 0.01) << point;
         EXPECT_NEAR(seen.minPoint().y, 50 + tall * row / 2 - tall, 0.01) << point;
         EXPECT_NEAR(seen.minPoint().x, 50 - text.actualWidth() * side / 2, gap) << point;
@@ -167,7 +168,7 @@ TEST_F(Paragraphs, AlignAndIndentTheirLines)
     EXPECT_NEAR(40 - startOf(0), 2 * (20 - startOf(1)), 1e-9);
     text.setContents(L"\\pqj;HHHH HHHH HHHH HHHH HHHH HHHH HHHH");
     EXPECT_GT(pieces(text).size(), 4u); // wider gaps part the words of a full line
-    EXPECT_NEAR(box(text).maxPoint().x, 40, 0.5);
+    EXPECT_NEAR(boxOf(text).maxPoint().x, 40, 0.5);
 }
 
 TEST_F(Paragraphs, StayReadableInMirrorsWhenAsked)
@@ -175,15 +176,15 @@ TEST_F(Paragraphs, StayReadableInMirrorsWhenAsked)
     ZrDbMText text;
     text.setLocation({1, 0, 0});
     text.setContents(L"Fox\\Pfoxes");
-    const ZrDbExtents before = box(text);
+    const ZrDbExtents before = boxOf(text);
     for (const bool shown : {true, false}) {
         database.setMirrtext(shown);
         const std::unique_ptr<ZrDbMText> copy(ZrDbMText::cast(text.clone()));
         ASSERT_EQ(copy->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kXAxis))), Zorv::eOk);
         EXPECT_EQ(copy->normal().z, shown ? -1 : 1);
         EXPECT_NEAR(copy->direction().x, shown ? -1 : 1, 1e-12);
-        EXPECT_NEAR(box(*copy).minPoint().x, -before.maxPoint().x, 1e-9);
-        EXPECT_NEAR(box(*copy).maxPoint().y, before.maxPoint().y, 1e-9);
+        EXPECT_NEAR(boxOf(*copy).minPoint().x, -before.maxPoint().x, 1e-9);
+        EXPECT_NEAR(boxOf(*copy).maxPoint().y, before.maxPoint().y, 1e-9);
     }
 }
 
@@ -199,6 +200,49 @@ TEST_F(Paragraphs, AreReshapedByTheEndOfTheirColumn)
     EXPECT_EQ(text.width(), 15);
     EXPECT_EQ(text.moveGripPointsAt({0, 1}, {1, 1, 0}), Zorv::eOk);
     EXPECT_EQ(text.location(), ZrGePoint3d(1, 1, 0));
+}
+
+TEST_F(Paragraphs, OfAttributesFollowTheirBlock)
+{
+    ZrDbMText text;
+    text.setLocation({3, 1, 0});
+    text.setRotation(0.3);
+    text.setWidth(12);
+    text.setContents(L"Room {\\H2;with} a\\Pview");
+    ZrDbAttributeDefinition definition;
+    definition.setTag(L"ROOM");
+    ASSERT_EQ(definition.setMTextAttribute(&text), Zorv::eOk);
+    ZrArray<ZrGePoint3d> patterns;
+    text.getBoundingPoints(patterns);
+
+    const ZrGeMatrix3d grown = ZrGeMatrix3d::rotation(1, ZrGeVector3d::kZAxis) * ZrGeMatrix3d::scaling(3);
+    for (const ZrGeMatrix3d& change :
+         {grown, grown * ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kXAxis)),
+          ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kYAxis))}) {
+        ZrDbAttribute attribute;
+        ASSERT_EQ(attribute.setAttributeFromBlock(&definition, change), Zorv::eOk);
+        ZrArray<ZrGePoint3d> corners, copies;
+        attribute.getBoundingPoints(corners);
+        const std::unique_ptr<ZrDbMText> copy = attribute.getMTextAttribute();
+        ASSERT_TRUE(copy);
+        copy->getBoundingPoints(copies);
+        for (int i = 0; i < 4; ++i) {
+            EXPECT_TRUE(corners[i].isEqualTo(change * patterns[i])) << i;
+            EXPECT_TRUE(copies[i].isEqualTo(change * patterns[i])) << i;
+        }
+    }
+
+    // A line becomes paragraphs and a line again.
+    ZrDbAttribute line;
+    line.setTextString(L"C:\\Part {1}");
+    line.setPosition({2, 2, 0});
+    const ZrDbExtents before = boxOf(line);
+    ASSERT_EQ(zrdbiConvertIntoMTextAttribute(line), Zorv::eOk);
+    EXPECT_EQ(line.getMTextAttribute()->text(), L"C:\\Part {1}");
+    EXPECT_LT(boxOf(line).minPoint().distanceTo(before.minPoint()), 1e-9);
+    ASSERT_EQ(line.setMTextAttribute(nullptr), Zorv::eOk);
+    EXPECT_EQ(line.textString(), L"C:\\Part {1}");
+    EXPECT_LT(boxOf(line).maxPoint().distanceTo(before.maxPoint()), 1e-9);
 }
 
 TEST_F(Paragraphs, GrowWithTheirAnnotationScale)

@@ -2,6 +2,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/entity/parts.h"
 #include "database/symbol_records.h"
+#include "database/text/text_data.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpBlockReference.h"
@@ -38,6 +39,7 @@ protected:
     {
         auto& text = static_cast<ZrDbText&>(object);
         text.setHeight(text.height() * enlargement);
+        static_cast<zr::TextData*>(text.impEntity())->enlargeColumn(enlargement, enlargement);
         if (place.size() != 7)
             return;
         text.setRotation(place[6]);

@@ -232,34 +232,6 @@ template <class F> void fields(F& f, ZrDbText& text)
     verticalMode(f, 73, text);
 }
 
-template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
-{
-    textLine(f, text);
-    verticalMode(f, 74, text);
-    field(f, 2, text, &ZrDbTaggedText::tag, &ZrDbTaggedText::setTag);
-    field(f, 280, text, &ZrDbTaggedText::lockPositionInBlock, &ZrDbTaggedText::setLockPositionInBlock);
-    if constexpr (F::reads) {
-        const int modes = f.valueOr(70, 0);
-        text.setInvisible(modes & 1);
-        text.setConstant(modes & 2);
-        text.setVerified(modes & 4);
-        text.setPreset(modes & 8);
-    } else {
-        f.put(70, (text.isInvisible() ? 1 : 0) | (text.isConstant() ? 2 : 0) | (text.isVerified() ? 4 : 0) |
-                      (text.isPreset() ? 8 : 0));
-    }
-}
-
-template <class F> void fields(F& f, ZrDbAttribute& attribute)
-{
-    taggedText(f, attribute);
-}
-template <class F> void fields(F& f, ZrDbAttributeDefinition& definition)
-{
-    taggedText(f, definition);
-    field(f, 3, definition, &ZrDbAttributeDefinition::prompt, &ZrDbAttributeDefinition::setPrompt);
-}
-
 // Long contents stand in several groups.
 static void writeContents(FieldWriter& f, const ZrString& contents)
 {
@@ -309,6 +281,61 @@ template <class F> void fields(F& f, ZrDbMText& text)
     }
     field(f, 73, text, &ZrDbMText::lineSpacingStyle, &ZrDbMText::setLineSpacingStyle);
     field(f, 44, text, &ZrDbMText::lineSpacingFactor, &ZrDbMText::setLineSpacingFactor);
+}
+
+template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
+{
+    textLine(f, text);
+    verticalMode(f, 74, text);
+    field(f, 2, text, &ZrDbTaggedText::tag, &ZrDbTaggedText::setTag);
+    field(f, 280, text, &ZrDbTaggedText::lockPositionInBlock, &ZrDbTaggedText::setLockPositionInBlock);
+    if constexpr (F::reads) {
+        const int modes = f.valueOr(70, 0);
+        text.setInvisible(modes & 1);
+        text.setConstant(modes & 2);
+        text.setVerified(modes & 4);
+        text.setPreset(modes & 8);
+    } else {
+        f.put(70, (text.isInvisible() ? 1 : 0) | (text.isConstant() ? 2 : 0) | (text.isVerified() ? 4 : 0) |
+                      (text.isPreset() ? 8 : 0));
+    }
+}
+
+// Paragraphs stand behind the text's own groups, as an object inside of it.
+static void embeddedText(FieldWriter& f, ZrDbTaggedText& text)
+{
+    if (const std::unique_ptr<ZrDbMText> paragraphs = text.getMTextAttribute(); paragraphs) {
+        f.put(embeddedObjectCode, ZrString(L"Embedded Object"));
+        fields(f, *paragraphs);
+    }
+}
+
+static void embeddedText(FieldReader& f, ZrDbTaggedText& text)
+{
+    const Group* const mark = f.from.find(embeddedObjectCode);
+    if (!mark)
+        return;
+    ObjectGroups groups;
+    groups.groups.assign(mark, f.from.fields().data() + f.from.fields().size());
+    groups.bodyEnd = groups.groups.size();
+    groups.isBinary = f.from.isBinary;
+    groups.angleUnit = f.from.angleUnit;
+    FieldReader inner(groups, f.finder);
+    ZrDbMText paragraphs;
+    fields(inner, paragraphs);
+    text.setMTextAttribute(&paragraphs);
+}
+
+template <class F> void fields(F& f, ZrDbAttribute& attribute)
+{
+    taggedText(f, attribute);
+    embeddedText(f, attribute);
+}
+template <class F> void fields(F& f, ZrDbAttributeDefinition& definition)
+{
+    taggedText(f, definition);
+    field(f, 3, definition, &ZrDbAttributeDefinition::prompt, &ZrDbAttributeDefinition::setPrompt);
+    embeddedText(f, definition);
 }
 
 // Blocks

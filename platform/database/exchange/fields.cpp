@@ -17,6 +17,8 @@ const Group* ObjectGroups::find(int code) const
     for (std::size_t i = body; i < bodyEnd; ++i)
         if (groups[i].code == code)
             return &groups[i];
+        else if (groups[i].code == embeddedObjectCode)
+            break;
     return nullptr;
 }
 

@@ -17,6 +17,8 @@ struct resbuf;
 namespace zr
 {
 
+inline constexpr int embeddedObjectCode = 101; // an object inside another begins
+
 inline constexpr double degree = 0.017453292519943295769; // the unit of angles in files; lists have radians
 
 // The groups of one object.
@@ -32,7 +34,7 @@ struct ObjectGroups {
     void findParts(); // all of the above, in `groups`
 
     std::string_view type() const { return groups.front().text; }
-    const Group* find(int code) const;
+    const Group* find(int code) const; // not in an object inside of it, which stands behind the rest
     std::span<const Group> fields() const { return std::span(groups).subspan(body, bodyEnd - body); }
 };
 

@@ -1,10 +1,16 @@
 #include "database/ZrDbAttribute.h"
 
 #include "database/annotative/annotation_data.h"
+#include "database/field_versions.h"
 #include "database/text/justification.h"
+#include "database/text/paragraph_codes.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 
 ZR_RX_CLASS(ZrDbTaggedText, L"ZrDbText", nullptr)
+ZR_FIELD_VERSION(ZrDbTaggedText, 2)
 ZR_RX_CLASS(ZrDbAttributeDefinition, L"ZrDbTaggedText", zrrxInstantiateClass<ZrDbAttributeDefinition>, 0,
             L"ATTDEF")
 ZR_RX_CLASS(ZrDbAttribute, L"ZrDbTaggedText", zrrxInstantiateClass<ZrDbAttribute>, 0, L"ATTRIB")
@@ -20,7 +26,9 @@ class TaggedData : public zr::TextData
 {
 public:
     int tcode() const override { return 16; }
+    zr::TextColumn* column() const override { return paragraphs.get(); }
 
+    std::unique_ptr<zr::TextColumn> paragraphs; // null: a single line
     ZrString tag;
     int modes = 0;
 };
@@ -111,11 +119,96 @@ Status ZrDbTaggedText::setTag(const wchar_t* tag)
     return realign();
 }
 
+bool ZrDbTaggedText::isMTextAttribute() const
+{
+    return data(this).column();
+}
+
+std::unique_ptr<ZrDbMText> ZrDbTaggedText::getMTextAttribute() const
+{
+    const TaggedData& from = data(this);
+    const zr::TextPlace& place = from.place;
+    if (!from.column())
+        return nullptr;
+    auto text = std::make_unique<ZrDbMText>();
+    text->setPropertiesFrom(this);
+    text->setContents(from.text);
+    text->setTextStyle(textStyle());
+    text->setNormal(normal() * (place.isBackward != place.isUpsideDown ? -1.0 : 1.0)); // seen from behind
+    text->setDirection(place.direction() * (place.isBackward ? -1.0 : 1.0));
+    text->setLocation(isJustified() ? alignmentPoint() : position());
+    text->setTextHeight(height());
+    text->setAttachment(static_cast<ZrDbMText::AttachmentPoint>(zr::attachmentOf(from)));
+    text->setWidth(from.column()->width);
+    text->setHeight(from.column()->height);
+    text->setLineSpacingFactor(from.column()->spacing);
+    text->setLineSpacingStyle(from.column()->isExact ? ZrDbMText::kExactly : ZrDbMText::kAtLeast);
+    return text;
+}
+
+Status ZrDbTaggedText::setMTextAttribute(const ZrDbMText* text)
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    if (!text) {
+        if (const std::unique_ptr<ZrDbMText> old = getMTextAttribute(); old)
+            data(this).text = old->text().replaceAll(L"\n", L" ");
+        data(this).paragraphs.reset();
+        return realign();
+    }
+    data(this).text = text->contents();
+    return zrdbiSetTextPropsFromMTextForMATT(*this, *text);
+}
+
+Status zrdbiConvertIntoMTextAttribute(ZrDbTaggedText& attribute)
+{
+    const Status status = attribute.assertWriteEnabled();
+    if (status != Zorv::eOk || attribute.isMTextAttribute())
+        return status;
+    data(&attribute).text = zr::asContents(attribute.textString());
+    data(&attribute).paragraphs = std::make_unique<zr::TextColumn>();
+    return attribute.realign();
+}
+
+Status zrdbiSetTextPropsFromMTextForMATT(ZrDbTaggedText& attribute, const ZrDbMText& text)
+{
+    if (const Status status = attribute.assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    TaggedData& to = data(&attribute);
+    const bool keepsLook = to.column() && attribute.textStyle() == text.textStyle();
+    const ZrDbTextStyleTableRecord* const style =
+        keepsLook ? nullptr : zr::usedStyle(text.textStyle(), zr::drawingOf(attribute));
+    if (style) {
+        attribute.setWidthFactor(style->xScale());
+        attribute.setObliquing(style->obliquingAngle());
+    }
+    to.paragraphs =
+        std::make_unique<zr::TextColumn>(zr::TextColumn{text.width(), text.height(), text.lineSpacingFactor(),
+                                                        text.lineSpacingStyle() == ZrDbMText::kExactly});
+    attribute.setNormal(text.normal());
+    attribute.setTextStyle(text.textStyle());
+    attribute.setHeight(text.textHeight());
+    attribute.setRotation(text.rotation());
+    attribute.setBackward(false);
+    attribute.setUpsideDown(false);
+    to.alignment = text.location();
+    zr::setAttachment(to, text.attachment());
+    return attribute.realign();
+}
+
 void ZrDbTaggedText::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbText::dwgOutFields(filer);
     filer->writeText(data(this).tag);
     filer->writeByte(static_cast<std::uint8_t>(data(this).modes));
+    const zr::TextColumn* const column = data(this).column();
+    filer->writeBool(column);
+    if (!column)
+        return;
+    filer->writeReal(column->width);
+    filer->writeReal(column->height);
+    filer->writeReal(column->spacing);
+    filer->writeBool(column->isExact);
 }
 
 Status ZrDbTaggedText::dwgInFields(ZrDbDwgFiler* filer)
@@ -123,6 +216,15 @@ Status ZrDbTaggedText::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbText::dwgInFields(filer);
     data(this).tag = filer->readText();
     data(this).modes = filer->readByte();
+    data(this).paragraphs.reset();
+    if (filer->hasFields(ZrDbTaggedText::desc(), 2) && filer->readBool()) {
+        auto column = std::make_unique<zr::TextColumn>();
+        column->width = filer->readReal();
+        column->height = filer->readReal();
+        column->spacing = filer->readReal();
+        column->isExact = filer->readBool();
+        data(this).paragraphs = std::move(column);
+    }
     return filer->filerStatus();
 }
 
@@ -179,6 +281,7 @@ Status ZrDbAttribute::setAttributeFromBlock(const ZrDbAttributeDefinition* defin
             own.contexts.push_back({own.shown, {}}); // it has no other place yet
         zr::setAnnotation(*this, std::move(own));
     }
+    to.paragraphs = from.column() ? std::make_unique<zr::TextColumn>(*from.column()) : nullptr;
     return setAttributeFromBlock(blockTransform);
 }
 
@@ -188,7 +291,7 @@ Status ZrDbAttribute::setAttributeFromBlock(const ZrGeMatrix3d& change)
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     TaggedData& text = data(this);
-    if (!text.place.transformBy(change, zr::TextPlace::Mirrored::Shown))
+    if (!text.transformBy(change, zr::TextPlace::Mirrored::Shown))
         return Zorv::eSingular;
     text.alignment = change * text.alignment;
     return realign();

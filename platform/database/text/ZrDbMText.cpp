@@ -4,19 +4,15 @@
 
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
-#include "database/text/paragraph_layout.h"
-#include "database/text/style_fonts.h"
+#include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbText.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 #include "geometry/classic_vectors.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
-#include "gi/ZrGiTextStyle.h"
-#include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbMText, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMText>, 0, L"MTEXT")
 
@@ -43,8 +39,6 @@ public:
     void enlarge(double lines, double letters) // along the lines, and as letters are higher
     {
         width *= lines;
-        if (letters == 1)
-            return;
         textHeight *= letters;
         height *= letters;
         contents = zr::withHeights(contents, letters);
@@ -66,65 +60,18 @@ Data& data(const ZrDbMText* text)
     return static_cast<Data&>(*text->imp());
 }
 
-// From the layout's coordinates to the world.
-struct Frame {
-    explicit Frame(const Data& text)
-        : origin(text.location), x(text.direction()), y(text.plane.normal().crossProduct(x))
-    {
-    }
-    ZrGePoint3d at(ZrGePoint2d p) const { return origin + x * p.x + y * p.y; }
-
-    ZrGePoint3d origin;
-    ZrGeVector3d x, y;
-};
-
-// Paragraphs run in lines, also in styles whose letters stand below one another.
-LetterLook firstLook(const Data& text, ZrDbDatabase* drawing)
+zr::PlacedParagraphs placed(const ZrDbMText* text)
 {
-    LetterLook look;
-    look.height = text.textHeight;
-    look.fonts = &zr::usedFonts(text.style, drawing);
-    if (const ZrDbTextStyleTableRecord* const style = zr::usedStyle(text.style, drawing)) {
-        look.widthFactor = style->xScale();
-        look.obliquing = style->obliquingAngle();
-        if (look.fonts->flags & ZrFontDescription::Vertical) {
-            ZrGiTextStyle lying;
-            fromZrDbTextStyle(lying, *style);
-            lying.setVertical(false);
-            lying.setFonts(nullptr);
-            look.fonts = &zr::findFonts(lying, drawing);
-        }
-    }
-    return look;
-}
-
-std::vector<zr::Paragraph> paragraphsOf(const ZrDbMText& text)
-{
-    ZrDbDatabase* const drawing = zr::drawingOf(text);
-    return zr::readParagraphs(text.contents(), firstLook(data(&text), drawing), drawing);
-}
-
-ParagraphLayout layoutOf(const ZrDbMText& text)
-{
-    const Data& from = data(&text);
-    return {paragraphsOf(text), {from.textHeight, from.width, from.attachment, from.spacing, from.isExact}};
-}
-
-ParagraphLayout::Box inkOf(const ParagraphLayout& layout)
-{
-    ParagraphLayout::Box all;
-    for (const ParagraphLayout::Box& line : layout.lines)
-        all.grow(line, {});
+    const Data& from = data(text);
+    zr::PlacedParagraphs all;
+    all.contents = from.contents;
+    all.frame = {from.textHeight, from.width, from.attachment, from.spacing, from.isExact};
+    all.origin = from.location;
+    all.normal = from.plane.normal();
+    all.x = from.direction();
+    all.drawing = zr::drawingOf(*text);
+    all.takeLook(from.style, from.textHeight);
     return all;
-}
-
-void appendCorners(const Frame& frame, const ParagraphLayout::Box& box, ZrArray<ZrGePoint3d>& corners)
-{
-    if (box.isEmpty)
-        return;
-    for (const ZrGePoint2d corner :
-         {box.low, ZrGePoint2d(box.high.x, box.low.y), box.high, ZrGePoint2d(box.low.x, box.high.y)})
-        corners.append(frame.at(corner));
 }
 
 } // namespace
@@ -137,7 +84,8 @@ const ZrString& ZrDbMText::contents() const
 }
 ZrString ZrDbMText::text() const
 {
-    return zr::plainText(paragraphsOf(*this));
+    const zr::PlacedParagraphs from = placed(this);
+    return zr::plainText(zr::readParagraphs(from.contents, from.look, from.drawing));
 }
 ZrDbObjectId ZrDbMText::textStyle() const
 {
@@ -244,23 +192,22 @@ Status ZrDbMText::enlarge(double factor)
 
 double ZrDbMText::actualWidth() const
 {
-    return layoutOf(*this).width;
+    return placed(this).layout().width;
 }
 double ZrDbMText::actualHeight() const
 {
-    return layoutOf(*this).height;
+    return placed(this).layout().height;
 }
 
 Status ZrDbMText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
 {
-    appendCorners(Frame(data(this)), inkOf(layoutOf(*this)), corners);
+    placed(this).appendCorners(zr::PlacedParagraphs::Boxes::OfAll, corners);
     return Zorv::eOk;
 }
 
 Status ZrDbMText::getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const
 {
-    for (const ParagraphLayout::Box& line : layoutOf(*this).lines)
-        appendCorners(Frame(data(this)), line, corners);
+    placed(this).appendCorners(zr::PlacedParagraphs::Boxes::OfLines, corners);
     return Zorv::eOk;
 }
 
@@ -297,36 +244,7 @@ Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbMText::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    const ParagraphLayout layout = layoutOf(*this);
-    const Frame frame(data(this));
-    ZrGiSubEntityTraits& traits = draw->subEntityTraits();
-    const ZrCmEntityColor own = traits.trueColor();
-    const auto setColor = [&](const ZrCmEntityColor& color) {
-        traits.setTrueColor(color.isNone() ? own : color);
-    };
-    for (const ParagraphLayout::Letters& letters : layout.letters) {
-        const LetterLook& look = letters.look;
-        ZrGiTextStyle style;
-        style.setFonts(look.fonts);
-        style.setTextSize(look.height);
-        style.setXScale(look.widthFactor);
-        style.setObliquingAngle(look.obliquing);
-        style.setTrackingPercent(look.tracking);
-        style.setUnderlined(look.isUnderlined);
-        style.setOverlined(look.isOverlined);
-        style.setStrikethrough(look.isStruckThrough);
-        setColor(look.color);
-        if (draw->geometry().text(frame.at(letters.start), normal(), frame.x, letters.text.c_str(),
-                                  static_cast<int>(letters.text.size()), true, style))
-            return true;
-    }
-    if (const ZrDbDatabase* const drawing = layout.bars.empty() ? nullptr : zr::drawingOf(*this))
-        traits.setLineType(drawing->continuousLinetype());
-    for (const ParagraphLayout::Bar& bar : layout.bars) {
-        const ZrGePoint3d ends[] = {frame.at(bar.from), frame.at(bar.to)};
-        setColor(bar.color);
-        draw->geometry().polyline(2, ends);
-    }
+    placed(this).draw(*draw);
     return true;
 }
 
@@ -359,19 +277,23 @@ void ZrDbMText::subGetEcs(ZrGeMatrix3d& matrix) const
 Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& text = data(this);
-    const Frame frame(text);
-    ZrGeVector3d x = matrix * frame.x, y = matrix * frame.y;
+    const ZrGeVector3d along = direction();
+    ZrGeVector3d x = matrix * along, y = matrix * normal().crossProduct(along);
     ZrGeVector3d up = x.crossProduct(y);
     if (!(up.length() > 0))
         return Zorv::eSingular;
     ZrGePoint3d location = matrix * text.location;
     const ZrDbDatabase* const drawing = zr::drawingOf(*this);
     if (up.dotProduct(matrix * normal()) < 0 && drawing && !drawing->mirrtext()) {
-        const auto ink = inkOf(layoutOf(*this));
-        const ZrGePoint2d centre((ink.low.x + ink.high.x) / 2, (ink.low.y + ink.high.y) / 2);
-        const ZrGePoint3d middle = location + x * centre.x + y * centre.y;
-        (x.dotProduct(frame.x) < 0 ? x : y).negate();
-        location = middle - x * centre.x - y * centre.y;
+        ZrArray<ZrGePoint3d> corners;
+        getBoundingPoints(corners);
+        const ZrGeVector3d middle = corners.isEmpty()
+                                        ? ZrGeVector3d()
+                                        : (corners[0] - text.location + (corners[2] - text.location)) / 2;
+        const double right = middle.dotProduct(along), high = middle.dotProduct(normal().crossProduct(along));
+        ZrGeVector3d& turned = x.dotProduct(along) < 0 ? x : y;
+        location += turned * (2 * (&turned == &x ? right : high));
+        turned.negate();
         up.negate();
     }
     up /= up.length();
@@ -387,8 +309,8 @@ Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
 
 Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
 {
-    const ParagraphLayout layout = layoutOf(*this);
-    const Frame frame(data(this));
+    const zr::PlacedParagraphs paragraphs = placed(this);
+    const ParagraphLayout layout = paragraphs.layout();
     const auto add = [&](ZrDbEntity* piece, const ZrCmEntityColor& color) {
         piece->setPropertiesFrom(this);
         if (!color.isNone())
@@ -396,7 +318,7 @@ Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
         pieces.append(piece);
     };
     const auto addLine = [&](ZrGePoint2d from, ZrGePoint2d to, const ZrCmEntityColor& color) {
-        auto* const line = new ZrDbLine(frame.at(from), frame.at(to));
+        auto* const line = new ZrDbLine(paragraphs.at(from), paragraphs.at(to));
         line->setNormal(normal());
         add(line, color);
     };
@@ -415,7 +337,7 @@ Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
         line->setTextStyle(textStyle());
         line->setTextString((look.isUnderlined ? L"%%u" : L"") + ZrString(look.isOverlined ? L"%%o" : L"") +
                             string);
-        line->setPosition(frame.at(letters.start));
+        line->setPosition(paragraphs.at(letters.start));
         line->setRotation(rotation());
         line->setHeight(look.height);
         line->setWidthFactor(look.widthFactor);

@@ -5,6 +5,7 @@
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
 #include "database/text/justification.h"
+#include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/text/written_line.h"
 #include "database/ZrDbDatabase.h"
@@ -41,6 +42,34 @@ template <class Change> Status change(ZrDbText* text, bool valid, const Change& 
         if (text->isJustified())
             zr::justify(data(text), text->fonts());
     });
+}
+
+zr::PlacedParagraphs paragraphsOf(const ZrDbText* text)
+{
+    const TextData& from = data(text);
+    const TextPlace& place = from.place;
+    const zr::TextColumn& column = *from.column();
+    zr::PlacedParagraphs all;
+    all.contents = from.text;
+    all.frame = {place.height, column.width, zr::attachmentOf(from), column.spacing, column.isExact};
+    all.origin = text->isJustified() ? from.alignment : place.position;
+    all.x = place.direction() * (place.isBackward ? -1.0 : 1.0);
+    all.normal = text->normal() * (place.isBackward != place.isUpsideDown ? -1.0 : 1.0); // seen from behind
+    all.drawing = zr::drawingOf(*text);
+    all.takeLook(from.style, place.height);
+    all.look.widthFactor = place.widthFactor;
+    all.look.obliquing = place.obliquing;
+    return all;
+}
+
+// In the frame of its letters.
+ZrGePoint2d middleOf(const ZrDbText* text)
+{
+    ZrArray<ZrGePoint3d> corners;
+    text->getBoundingPoints(corners);
+    if (corners.isEmpty())
+        return {};
+    return data(text).place.frame().from(corners[0] + (corners[2] - corners[0]) / 2);
 }
 
 zr::WrittenLine::Box boxOf(const ZrDbText* text)
@@ -216,6 +245,10 @@ Status ZrDbText::realign(ZrDbDatabase* database)
 
 Status ZrDbText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
 {
+    if (data(this).showsParagraphs()) {
+        paragraphsOf(this).appendCorners(zr::PlacedParagraphs::Boxes::OfAll, corners);
+        return Zorv::eOk;
+    }
     const auto box = boxOf(this);
     const TextPlace::Frame frame = data(this).place.frame();
     for (const ZrGePoint2d corner :
@@ -263,6 +296,10 @@ bool ZrDbText::subWorldDraw(ZrGiWorldDraw* draw)
     const TextData& text = data(this);
     if (text.shownText().empty())
         return true;
+    if (text.showsParagraphs()) {
+        paragraphsOf(this).draw(*draw);
+        return true;
+    }
     ZrGiTextStyle style;
     if (const ZrDbTextStyleTableRecord* const from = styleOf(this))
         fromZrDbTextStyle(style, *from);
@@ -281,6 +318,8 @@ Status ZrDbText::subGetGeomExtents(ZrDbExtents& extents) const
 {
     ZrArray<ZrGePoint3d> corners;
     getBoundingPoints(corners);
+    if (corners.isEmpty())
+        corners.append(position());
     extents = {};
     for (const ZrGePoint3d& corner : corners) {
         extents.grow(corner);
@@ -307,10 +346,8 @@ Status ZrDbText::subTransformBy(const ZrGeMatrix3d& matrix)
     const auto mirrored =
         drawing && !drawing->mirrtext() ? TextPlace::Mirrored::Readable : TextPlace::Mirrored::Shown;
     TextData& text = data(this);
-    const auto box = boxOf(this);
     const ZrGePoint2d aligned = text.place.frame().from(text.alignment);
-    if (!text.place.transformBy(matrix, mirrored,
-                                {(box.low.x + box.high.x) / 2, (box.low.y + box.high.y) / 2}))
+    if (!text.transformBy(matrix, mirrored, middleOf(this)))
         return Zorv::eSingular;
     if (isJustified())
         text.alignment = text.place.frame().at(aligned);

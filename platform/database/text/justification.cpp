@@ -67,10 +67,34 @@ double riseOf(const TextData& text, const WrittenLine::Box& box, const ZrFontDes
 
 } // namespace
 
+int attachmentOf(const TextData& text)
+{
+    const bool isMiddle = text.horizontal == ZrDbText::kMiddle;
+    const int side = isMiddle || text.horizontal == ZrDbText::kCenter ? 1
+                     : text.horizontal == ZrDbText::kRight            ? 2
+                                                                      : 0;
+    const int row = isMiddle || text.vertical == ZrDbText::kCentred ? 1
+                    : text.vertical == ZrDbText::kTop               ? 0
+                                                                    : 2;
+    return 1 + side + 3 * row;
+}
+
+void setAttachment(TextData& text, int attachment)
+{
+    constexpr signed char sides[] = {ZrDbText::kLeft, ZrDbText::kCenter, ZrDbText::kRight};
+    constexpr signed char rows[] = {ZrDbText::kTop, ZrDbText::kCentred, ZrDbText::kBottom};
+    text.horizontal = sides[(attachment - 1) % 3];
+    text.vertical = rows[(attachment - 1) / 3];
+}
+
 void justify(TextData& text, const ZrFontDescription& fonts)
 {
     if (text.horizontal == ZrDbText::kLeft && text.vertical == ZrDbText::kBase)
         return;
+    if (text.showsParagraphs()) {
+        text.place.position = text.alignment; // they are laid out from there
+        return;
+    }
     const bool isVertical = fonts.flags & ZrFontDescription::Vertical;
     const ZrString& shown = text.shownText();
     const WrittenLine line(shown, static_cast<int>(shown.size()), Codes::Resolve);

@@ -7,6 +7,10 @@
 namespace zr
 {
 
+// ZrDbMText::AttachmentPoint of paragraphs that are justified so, and back.
+int attachmentOf(const TextData& text);
+void setAttachment(TextData& text, int attachment);
+
 void justify(TextData& text, const ZrFontDescription& fonts);
 
 } // namespace zr

@@ -365,9 +365,22 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs)
     return text;
 }
 
+ZrString asContents(const ZrString& line)
+{
+    ZrString contents;
+    for (const wchar_t c : line) {
+        if (c == L'\\' || c == L'{' || c == L'}')
+            contents += L'\\';
+        contents += c;
+    }
+    return contents;
+}
+
 // Heights that multiply others follow them.
 ZrString withHeights(const ZrString& contents, double enlargement)
 {
+    if (std::fabs(enlargement - 1) < 1e-12) // turning and moving keep all heights
+        return contents;
     std::wstring changed;
     const wchar_t* at = contents.begin();
     const wchar_t* const end = contents.end();

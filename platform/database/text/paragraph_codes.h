@@ -52,6 +52,8 @@ std::vector<Paragraph> readParagraphs(const ZrString& contents, const LetterLook
                                       ZrDbDatabase* drawing);
 ZrString plainText(const std::vector<Paragraph>& paragraphs); // lines end with \n
 
+ZrString asContents(const ZrString& line); // that show the same as a single line of text
+
 // The same contents in a text that is enlarged.
 ZrString withHeights(const ZrString& contents, double enlargement);
 

@@ -7,11 +7,24 @@
 namespace zr
 {
 
+// What attributes with paragraphs have beside a text's place.
+struct TextColumn {
+    double width = 0, height = 0; // 0: only paragraphs end lines
+    double spacing = 1;
+    bool isExact = false;
+};
+
 class TextData : public ZrDbImpEntity
 {
 public:
     int tcode() const override { return 7; }
     virtual const ZrString& shownText() const { return text; }
+    virtual TextColumn* column() const { return nullptr; } // null: a single line
+    bool showsParagraphs() const { return column() && &shownText() == &text; }
+
+    // False and unchanged when the matrix leaves no height.
+    bool transformBy(const ZrGeMatrix3d& matrix, TextPlace::Mirrored mirrored, ZrGePoint2d centre = {});
+    void enlargeColumn(double lines, double letters); // its letters have grown
 
     TextPlace place;
     ZrGePoint3d alignment;
