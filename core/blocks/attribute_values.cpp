@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
 #include "input/CZrGetUserInput.h"
@@ -48,17 +49,15 @@ ZrString questionOf(const ZrDbAttributeDefinition& pattern)
     return (pattern.prompt().empty() ? pattern.tag() : pattern.prompt()).substr(0, longest);
 }
 
-// Enter leaves the text. False: cancelled.
-bool askValue(const ZrString& question, ZrString& text)
+// Nothing typed: it keeps its text. False: cancelled.
+bool askValue(const ZrString& question, const ZrString& text, ZrString& typed)
 {
     constexpr std::size_t longest = 160;
     const ZrString line = text.empty() ? question : (question + L" <" + text).substr(0, longest) + L">";
-    ZrString typed;
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
     input.prompt(L"%s", line + L": ");
     input.gline(typed);
-    if (!cancel() && !typed.empty())
-        text = QnCharFormatter::fromCIFMIF(typed); // characters that no keyboard has, as "\U+2205"
+    typed = QnCharFormatter::fromCIFMIF(typed); // characters that no keyboard has, as "\U+2205"
     return !cancel();
 }
 
@@ -70,6 +69,13 @@ bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, Zr
     return attribute.release()->close() == Zorv::eOk;
 }
 
+// Fields may ask for the reference, so the attribute has to belong to it.
+bool write(ZrDbObjectId id, const ZrString& typed)
+{
+    const ZrDbObjectPointer<ZrDbAttribute> attribute(id, ZrDb::kForWrite);
+    return attribute && zrdbWriteText(attribute, typed) == Zorv::eOk;
+}
+
 struct Verification {
     ZrString question;
     ZrDbObjectId attribute;
@@ -77,13 +83,10 @@ struct Verification {
 
 bool verify(const Verification& each)
 {
-    ZrString text;
+    ZrString text, typed;
     if (const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute); attribute)
         text = attribute->textString();
-    if (!askValue(each.question, text))
-        return false;
-    const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute, ZrDb::kForWrite);
-    return attribute && attribute->setTextString(text) == Zorv::eOk;
+    return askValue(each.question, text, typed) && (typed.empty() || write(each.attribute, typed));
 }
 } // namespace
 
@@ -112,17 +115,18 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         const bool isAsked = asksUser && !pattern->isPreset(), isVerified = asksUser && pattern->isVerified();
         const ZrString question = questionOf(*pattern);
         std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+        ZrString typed, usual = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
         pattern.close(); // nothing stays open while the user thinks
         if (isAsked) {
             if (!std::exchange(isAnnounced, true))
                 aprint(rcCoreMsg(Message::AttributesFollow));
-            ZrString text = attribute->textString();
-            if (!askValue(question, text))
+            if (!askValue(question, attribute->textString(), typed))
                 return false;
-            attribute->setTextString(text);
         }
         ZrDbObjectId id;
         if (!append(reference, std::move(attribute), id))
+            return false;
+        if (const ZrString& text = typed.empty() ? usual : typed; !text.empty() && !write(id, text))
             return false;
         if (isVerified)
             toVerify.push_back({question, id});

@@ -12,6 +12,7 @@
 #include "commands/ZrEdServices.h"
 #include "commands/ZrEdUIContext.h"
 #include "commands/ZrImpTransactionManager.h"
+#include "coordinates/diesel.h"
 #include "database/editor_hooks.h"
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
@@ -81,11 +82,13 @@ void listenToDrawings(bool listen)
             recordChanged(record);
         };
         hooks.highlight = highlightEntity;
+        hooks.variableText = dieselVariable;
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
+        hooks.variableText = nullptr;
         hooks.mostHatchLines = nullptr;
     }
 }

@@ -233,13 +233,11 @@ void protectBackslashes(ZrString& text)
         text.replaceAll(L"\\", plainBackslash);
 }
 
-bool variable(const Arguments& arguments, ZrString& result)
+bool variableText(const ZrString& name, ZrString& result)
 {
     constexpr std::size_t longestName = 80, longestText = 235;
-    ZrString name;
     resbuf value{};
-    if (!arguments.text(0, name) || name.size() > longestName ||
-        zredGetVar(name.trimLeft(), &value) != ListStatus::Normal)
+    if (name.size() > longestName || zredGetVar(name, &value) != ListStatus::Normal)
         return false;
     const double* const point = value.value.pointValue;
     switch (value.restype) {
@@ -260,6 +258,12 @@ bool variable(const Arguments& arguments, ZrString& result)
         break;
     }
     return true;
+}
+
+bool variable(const Arguments& arguments, ZrString& result)
+{
+    ZrString name;
+    return arguments.text(0, name) && variableText(name.trimLeft(), result);
 }
 
 bool lineLength(const Arguments& arguments, ZrString& result)
@@ -325,12 +329,9 @@ int shownHour(const ZrDbDate& date, const ZrString& picture)
     return date.hour();
 }
 
-bool dateByPicture(const Arguments& arguments, ZrString& result)
+ZrString dateText(double time, const ZrString& picture)
 {
-    double time = 0;
-    ZrString picture;
-    if (!arguments.number(0, time) || !arguments.text(1, picture))
-        return false;
+    ZrString result;
     const ZrDbDate date = time == 0 ? ZrDbDate(ZrDbDate::kLocalNow) : ZrDbDate::fromJulianFraction(time);
     const int hour = shownHour(date, picture);
     for (std::size_t i = 0; i < picture.size();) {
@@ -349,6 +350,16 @@ bool dateByPicture(const Arguments& arguments, ZrString& result)
         result += found->write(date, hour, picture.c_str() + i);
         i += ZrString(found->code).size();
     }
+    return result;
+}
+
+bool dateByPicture(const Arguments& arguments, ZrString& result)
+{
+    double time = 0;
+    ZrString picture;
+    if (!arguments.number(0, time) || !arguments.text(1, picture))
+        return false;
+    result = dateText(time, picture);
     return true;
 }
 
@@ -418,4 +429,13 @@ DieselFunction findDieselFunction(const ZrString& name)
         if (name == row.name)
             return row.function;
     return nullptr;
+}
+
+bool dieselVariable(const ZrString& name, const ZrString& picture, ZrString& text)
+{
+    if (picture.empty())
+        return variableText(name, text);
+    const double time = getSysVarReal(name);
+    text = dateText(time, picture);
+    return time > 0;
 }

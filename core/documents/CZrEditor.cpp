@@ -16,6 +16,7 @@
 #include "database/drawing_files.h"
 #include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
@@ -118,6 +119,8 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
         if (!hasFile)
             EditorSetZorvDefaults(curDwg);
         markAsNew(curDwg);
+    } else {
+        zrdbEvaluateFields(curDwg, FieldContext::Open);
     }
     useSavedUcs();
     InitializeCurrentViewport(type);

@@ -12,6 +12,7 @@
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDwgFileHandle.h"
@@ -244,6 +245,8 @@ private:
 
     bool write(const ZrString& path)
     {
+        if (m_type != kAutoSave)
+            zrdbEvaluateFields(&m_drawing, FieldContext::Save);
         const ZrString folder = CZrUiPathname(getRealPath(path)).GetParent().GetFullPath();
         // One name a drawing, so that saves which are killed leave one file at most.
         const ZrString newFile = getRealPath(path) + L"-new";

@@ -14,6 +14,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/colour_palette.h"
@@ -279,6 +280,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
 {
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
+    zrdbEvaluateFields(curDwg, FieldContext::Plot);
     constexpr double inch = 25.4, usualResolution = 300;
     const double resolution = device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usualResolution;
     const double steps = resolution / inch; // a millimetre

@@ -7,6 +7,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocManager.h"
@@ -66,12 +67,14 @@ void regen(bool rebuildIndex)
 
 void csregen()
 {
+    zrdbEvaluateFields(curDwg, FieldContext::Regenerate);
     regenerate(Viewports::Current);
 }
 
 // Viewports that have come into a layout, or have gone, are noticed first.
 void regenall()
 {
+    zrdbEvaluateFields(curDwg, FieldContext::Regenerate);
     if (activeHeader() && !activeHeader()->tilemode())
         vportsynch();
     iregenall();

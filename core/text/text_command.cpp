@@ -11,6 +11,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -38,9 +39,9 @@ public:
         if (!askStart() || !askHeight() || !askAngle())
             return;
         for (ZrString text; askLine(Message::AskText, text) && !text.empty();) {
-            std::unique_ptr<ZrDbEntity> made = line(text);
+            std::unique_ptr<ZrDbText> made = line(text);
             ZrEdIPEManager::instance().sendIPEEnded(ZrEdIPEManager::kLineWasTyped, made.get(), false);
-            addToDrawing(std::move(made));
+            add(std::move(made), text);
             nextLine();
         }
     }
@@ -65,7 +66,7 @@ public:
         made->setTextString(value);
         setSysVarInt(L"AFLAGS", modes);
         place(*made);
-        addToDrawing(std::move(made));
+        add(std::move(made), value);
         nextLine();
     }
 
@@ -190,7 +191,33 @@ private:
         return !cancel();
     }
 
-    std::unique_ptr<ZrDbEntity> line(const ZrString& text) const
+    static void add(std::unique_ptr<ZrDbText> made, const ZrString& typed)
+    {
+        const ZrDbText* const added = made.get();
+        if (!addToDrawing(std::move(made)) || !zrdbHasFields(typed))
+            return;
+        const ZrDbObjectPointer<ZrDbText> text(added->objectId(), ZrDb::kForWrite);
+        if (text)
+            zrdbWriteText(text, withoutParagraphs(typed));
+    }
+
+    // Fields of several lines don't fit into one.
+    static ZrString withoutParagraphs(const ZrString& typed)
+    {
+        ZrDbField fields;
+        fields.setFieldCode(typed, curDwg);
+        fields.evaluate();
+        const int count = fields.childCount();
+        for (int i = count; i-- > 0;)
+            if (fields.childText(i).find_first_of(L"\r\n") != ZrString::npos)
+                fields.removeChild(i);
+        if (fields.childCount() == count)
+            return typed;
+        alert(rcCoreMsg(Message::FieldHasLines));
+        return fields.getFieldCode(ZrDbField::kFieldCode);
+    }
+
+    std::unique_ptr<ZrDbText> line(const ZrString& text) const
     {
         auto made = std::make_unique<ZrDbText>();
         made->setTextString(text);

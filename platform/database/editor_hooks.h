@@ -4,6 +4,8 @@
 
 #include "runtime/forward.h"
 
+class ZrString;
+
 struct ZrDbEditorHooks {
     void (*systemVariableWillChange)(const wchar_t* name) = nullptr;
     void (*systemVariableChanged)(const wchar_t* name, bool success) = nullptr;
@@ -15,6 +17,9 @@ struct ZrDbEditorHooks {
 
     // Style 0: no longer.
     void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;
+
+    // A system variable as fields show it, a date by a picture. False: there is none of that name.
+    bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
 
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;

@@ -103,3 +103,15 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_NE(groups.find("\n  2\nROOM\n"), std::string::npos);
     EXPECT_TRUE(groups.ends_with("  0\nSEQEND\n  0\nEOF\n"));
 }
+
+TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
+{
+    type("ERASE\nALL\n\nATTDEF\n\nNAME\n\n%<\\ZrObjProp Object(%<\\_BlockRef>%).Name>%\n1,1\n1\n0\n");
+    type("-BLOCK\nSeat\n0,0\nALL\n\n-INSERT\nSeat\n0,0\n\n\n\n\n");
+    EXPECT_EQ(texts(), "Seat ");
+    type("-INSERT\nSeat\n0,5\n\n\n\n%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint \\f "
+         "\"%lu2%pr0\">%\n");
+    EXPECT_EQ(texts(), "Seat 0,5,0 ");
+    type("MOVE\nL\n\n0,0\n2,0\nREGEN\n");
+    EXPECT_EQ(texts(), "Seat 2,5,0 ");
+}

@@ -25,3 +25,29 @@ TEST_F(Drafting, TextStandsLineBelowLine)
     EXPECT_NE(picture(), empty);
     EXPECT_EQ(prompt(), "Command: ");
 }
+
+TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
+{
+    newDrawing();
+    type("CIRCLE\n5,5\n2\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const std::string circle = zr::toUtf8(ZrDbObjectId(walk.currentStub()).handle().toString());
+    const auto text = [&] {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const found = ZrDbText::cast(walk.impEntity()))
+                return zr::toUtf8(found->textString());
+        return std::string();
+    };
+    type("TEXT\n1,1\n0.5\n0\n%<\\ZrVar TEXTSIZE>% r%<\\ZrObjProp Object(%<\\_ObjId " + circle +
+         ">%).Radius \\f \"%lu2%pr1\">%\n\n");
+    EXPECT_EQ(text(), "0.5 r2.0");
+    type("SCALE\n7,5\n\n5,5\n3\nREGEN\n");
+    EXPECT_EQ(text(), "0.5 r6.0");
+    type("U\n");
+    EXPECT_EQ(text(), "0.5 r2.0");
+    set(L"FIELDEVAL", 0);
+    type("REGEN\n");
+    EXPECT_EQ(text(), "0.5 r2.0");
+}

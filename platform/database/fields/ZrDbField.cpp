@@ -1,0 +1,156 @@
+#include "database/ZrDbField.h"
+
+#include "database/editor_hooks.h"
+#include "database/fields/field_code.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpObject.h"
+
+ZR_RX_CLASS(ZrDbField, L"ZrDbObject", zrrxInstantiateClass<ZrDbField>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Data : ZrDbImpObject {
+    zr::FieldCode text;
+    ZrDbField::EvaluationStatus status = ZrDbField::kNotYetEvaluated;
+};
+
+Data& data(const ZrDbField* field)
+{
+    return static_cast<Data&>(*field->imp());
+}
+
+// "NAME ARGUMENT \f "FORMAT"", of which the format may be missing.
+struct Question {
+    ZrString kind, argument, format;
+
+    explicit Question(const ZrString& code)
+    {
+        constexpr const wchar_t* formatHead = L"\\f \"";
+        const std::size_t blank = code.find(L' '), at = code.find(formatHead, blank);
+        kind = code.substr(0, blank);
+        if (blank != ZrString::npos)
+            argument = code.substr(blank, at == ZrString::npos ? at : at - blank).trim();
+        if (at != ZrString::npos)
+            format = code.substr(at + ZrString(formatHead).size());
+        format = format.substr(0, format.rfind(L'"'));
+    }
+};
+
+ZrDbObjectId namedObject(const zr::FieldCode& field, const ZrDbObject* text)
+{
+    for (const zr::FieldCode& each : field.inside) {
+        if (each.code == zr::namesObject)
+            return each.object;
+        if (each.code == zr::namesReference && text)
+            return text->ownerId();
+    }
+    return {};
+}
+
+bool answer(const Question& question, ZrDbObjectId object, ZrString& value)
+{
+    constexpr const wchar_t* objectEnd = L").";
+    if (question.kind == L"\\ZrVar") {
+        const auto read = zrdbEditorHooks().variableText;
+        return read && read(question.argument, question.format, value);
+    }
+    const std::size_t dot = question.argument.find(objectEnd);
+    return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
+           zr::propertyText(object, question.argument.substr(dot + 2), question.format, value);
+}
+
+} // namespace
+
+bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text)
+{
+    constexpr std::size_t longest = 2000; // a field may repeat a text that holds fields
+    bool isWhole = true;
+    for (FieldCode& each : field.inside) {
+        if (each.code == namesObject || each.code == namesReference)
+            continue;
+        isWhole &= evaluateInside(each, text);
+        ZrString value;
+        const bool isKnown = answer(Question(each.filled()), namedObject(each, text), value);
+        each.value = isKnown ? value.substr(0, longest) : ZrString(L"####");
+        isWhole &= isKnown;
+    }
+    return isWhole;
+}
+
+ZrDbField::ZrDbField() : ZrDbObject(new Data) {}
+
+Status ZrDbField::setFieldCode(const wchar_t* text, const ZrDbDatabase* drawing)
+{
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk) {
+        if (!drawing)
+            drawing = database() ? database() : zrdbHostApplicationServices()->workingDatabase();
+        data(this).text = zr::FieldCode::read(text, drawing);
+        data(this).status = kNotYetEvaluated;
+    }
+    return status;
+}
+
+ZrString ZrDbField::getFieldCode(int flag) const
+{
+    using Values = zr::FieldCode::Values;
+    const zr::FieldCode& text = data(this).text;
+    return flag == kFieldCode
+               ? text.typed()
+               : text.filled(flag == kParagraphText ? Values::WithoutCodes : Values::AsTheyAre);
+}
+
+Status ZrDbField::evaluate(const ZrDbObject* text)
+{
+    const Status status = assertWriteEnabled();
+    if (status == Zorv::eOk)
+        data(this).status = zr::evaluateInside(data(this).text, text) ? kSuccess : kFailed;
+    return status;
+}
+
+ZrDbField::EvaluationStatus ZrDbField::evaluationStatus() const
+{
+    return data(this).status;
+}
+
+int ZrDbField::childCount() const
+{
+    return static_cast<int>(data(this).text.inside.size());
+}
+
+ZrString ZrDbField::childText(int index) const
+{
+    return index >= 0 && index < childCount() ? data(this).text.inside[static_cast<std::size_t>(index)].value
+                                              : ZrString();
+}
+
+Status ZrDbField::removeChild(int index)
+{
+    if (index < 0 || index >= childCount())
+        return Zorv::eBadArgument;
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    zr::FieldCode& text = data(this).text;
+    const auto gone = text.inside.begin() + index;
+    (index == 0 ? text.code : (gone - 1)->after) += gone->after;
+    text.inside.erase(gone);
+    return Zorv::eOk;
+}
+
+void ZrDbField::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    data(this).text.out(*filer);
+    filer->writeByte(static_cast<std::uint8_t>(data(this).status));
+}
+
+Status ZrDbField::dwgInFields(ZrDbDwgFiler* filer)
+{
+    data(this).text.in(*filer);
+    data(this).status = static_cast<EvaluationStatus>(filer->readByte());
+    return filer->filerStatus();
+}

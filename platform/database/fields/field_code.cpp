@@ -1,0 +1,125 @@
+#include "database/fields/field_code.h"
+
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbMText.h"
+
+namespace zr
+{
+
+namespace
+{
+
+constexpr std::size_t markerSize = 2;
+constexpr int deepest = 8; // foreign drawings may nest them as they like
+constexpr std::size_t mostInside = 1000;
+
+struct Span {
+    std::size_t first, last; // with the markers, and behind them
+};
+
+// The next field, with all that it holds.
+bool findField(const ZrString& text, std::size_t from, Span& found)
+{
+    constexpr const wchar_t* begins = L"%<\\";
+    found.first = text.find(begins, from);
+    if (found.first == ZrString::npos)
+        return false;
+    std::size_t begin = found.first, end = text.find(fieldEnd, begin);
+    for (int open = 0; end != ZrString::npos;) {
+        found.last = std::min(begin, end) + markerSize;
+        open += begin < end ? 1 : -1;
+        if (open == 0)
+            return true;
+        if (begin < end)
+            begin = text.find(begins, found.last);
+        else
+            end = text.find(fieldEnd, found.last);
+    }
+    return false;
+}
+
+ZrString withoutCodes(const ZrString& text)
+{
+    ZrString plain;
+    for (const wchar_t letter : text) {
+        if (letter == L'\\' || letter == L'{' || letter == L'}')
+            plain += L'\\';
+        plain += letter;
+    }
+    return plain.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+}
+
+template <class Write> ZrString join(const FieldCode& field, const Write& write)
+{
+    ZrString text = field.code;
+    for (const FieldCode& each : field.inside)
+        text += write(each) + each.after;
+    return text;
+}
+
+} // namespace
+
+FieldCode FieldCode::read(const ZrString& text, const ZrDbDatabase* drawing, int depth)
+{
+    FieldCode field;
+    if (depth > 0 && text.starts_with(namesObject)) {
+        field.code = namesObject;
+        const ZrString handle = text.substr(ZrString(namesObject).size()).trim();
+        if (drawing)
+            drawing->getZrDbObjectId(field.object, false, ZrDbHandle(handle.c_str()));
+        return field;
+    }
+    std::size_t from = 0;
+    ZrString* before = &field.code;
+    for (Span found; depth < deepest && field.inside.size() < mostInside && findField(text, from, found);) {
+        *before = text.substr(from, found.first - from);
+        const std::size_t size = found.last - found.first - 2 * markerSize;
+        field.inside.push_back(read(text.substr(found.first + markerSize, size), drawing, depth + 1));
+        before = &field.inside.back().after;
+        from = found.last;
+    }
+    *before = text.substr(from);
+    return field;
+}
+
+ZrString FieldCode::typed() const
+{
+    if (code == namesObject)
+        return ZrString::format(L"%s %llX", namesObject, object.handle().value());
+    return join(*this, [](const FieldCode& field) { return fieldBegin + field.typed() + fieldEnd; });
+}
+
+ZrString FieldCode::filled(Values values) const
+{
+    return join(*this, [&](const FieldCode& field) {
+        return values == Values::AsTheyAre ? field.value : withoutCodes(field.value);
+    });
+}
+
+void FieldCode::out(ZrDbDwgFiler& filer) const
+{
+    filer.writeText(code);
+    filer.writeText(after);
+    filer.writeText(value);
+    filer.writeSoftPointerId(object);
+    filer.writeUInt(inside.size());
+    for (const FieldCode& field : inside)
+        field.out(filer);
+}
+
+void FieldCode::in(ZrDbDwgFiler& filer, int depth)
+{
+    code = filer.readText();
+    after = filer.readText();
+    value = filer.readText();
+    object = filer.readSoftPointerId();
+    const std::uint64_t count = filer.readUInt();
+    if (count > mostInside || (count && depth >= deepest))
+        return filer.setFilerStatus(Zorv::eUnreadable);
+    inside.assign(count, {});
+    for (FieldCode& field : inside)
+        field.in(filer, depth + 1);
+}
+
+} // namespace zr

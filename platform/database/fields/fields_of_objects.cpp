@@ -1,0 +1,202 @@
+// Texts and their fields.
+#include "database/fields/field_code.h"
+#include "database/stub.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbMText.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr const wchar_t* textKey = L"TEXT";
+
+ZrDbObjectId fieldOf(const ZrDbObject& object, const wchar_t* key)
+{
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> attached(object.extensionDictionary());
+    return attached && attached->getAt(key, id) == Zorv::eOk && !id.isErased() ? id : ZrDbObjectId();
+}
+
+// Null: it is no text.
+const ZrString* writtenText(const ZrDbObject& object)
+{
+    if (const auto* const text = ZrDbText::cast(&object))
+        return &text->textString();
+    const auto* const paragraphs = ZrDbMText::cast(&object);
+    return paragraphs ? &paragraphs->contents() : nullptr;
+}
+
+ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
+{
+    return field.getFieldCode(ZrDbMText::cast(&object) ? ZrDbField::kParagraphText
+                                                       : ZrDbField::kEvaluatedText);
+}
+
+Status write(ZrDbObject& object, const ZrString& text)
+{
+    if (auto* const line = ZrDbText::cast(&object))
+        return line->setTextString(text);
+    auto* const paragraphs = ZrDbMText::cast(&object);
+    return paragraphs ? paragraphs->setContents(text) : Zorv::eNotThatClass;
+}
+
+// True: the text has changed.
+bool evaluateFieldOf(ZrDbObjectId id)
+{
+    std::unique_ptr<ZrDbField> field;
+    {
+        const ZrDbObjectPointer<ZrDbObject> object(id);
+        const ZrDbObjectPointer<ZrDbField> present(object ? fieldOf(*object, textKey) : ZrDbObjectId());
+        if (!present || !writtenText(*object))
+            return false;
+        const bool isForgotten = present->evaluationStatus() != ZrDbField::kNotYetEvaluated &&
+                                 shownIn(*object, *present) != *writtenText(*object);
+        if (!isForgotten) {
+            field.reset(ZrDbField::cast(present->clone()));
+            field->evaluate(object);
+            if (shownIn(*object, *field) == *writtenText(*object) &&
+                field->evaluationStatus() == present->evaluationStatus())
+                return false;
+        }
+    }
+    ZrDbObject* object = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+        return false;
+    bool isChanged = false;
+    if (!field)
+        ZrDbField::removeField(object, textKey);
+    else if (const ZrDbObjectPointer<ZrDbField> present(fieldOf(*object, textKey), ZrDb::kForWrite);
+             present) {
+        isChanged = shownIn(*object, *field) != *writtenText(*object);
+        present->copyFrom(field.get());
+        zredUpdateTextFromField(object, field.get());
+    }
+    object->close();
+    return isChanged;
+}
+
+} // namespace
+
+Status ZrDbField::getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
+                           ZrDb::OpenMode mode)
+{
+    field = nullptr;
+    if (!object)
+        return Zorv::eNullObject;
+    const ZrDbObjectId id = fieldOf(*object, key);
+    return id.isNull() ? Zorv::eKeyNotFound : zrdbOpenObject(field, id, mode);
+}
+
+Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbField& field)
+{
+    if (!object)
+        return Zorv::eNullObject;
+    if (object->extensionDictionary().isNull())
+        if (const Status status = object->createExtensionDictionary(); status != Zorv::eOk)
+            return status;
+    const ZrDbObjectPointer<ZrDbDictionary> attached(object->extensionDictionary(), ZrDb::kForWrite);
+    if (!attached)
+        return attached.openStatus();
+    std::unique_ptr<ZrDbField> copy(cast(field.clone()));
+    ZrDbObjectId id;
+    const Status status = attached->setAt(key, copy.get(), id);
+    return status == Zorv::eOk ? copy.release()->close() : status;
+}
+
+Status ZrDbField::removeField(ZrDbObject* object, const wchar_t* key)
+{
+    if (!object)
+        return Zorv::eNullObject;
+    const ZrDbObjectPointer<ZrDbField> field(fieldOf(*object, key), ZrDb::kForWrite);
+    if (!field)
+        return Zorv::eKeyNotFound;
+    {
+        const ZrDbObjectPointer<ZrDbDictionary> attached(object->extensionDictionary(), ZrDb::kForWrite);
+        if (!attached)
+            return attached.openStatus();
+        attached->remove(field->objectId());
+    }
+    return field->erase();
+}
+
+bool ZrDbField::hasFields(const ZrDbObject* object)
+{
+    return object && !fieldOf(*object, textKey).isNull();
+}
+
+void zrdbGetFieldMarkers(const wchar_t*& begin, const wchar_t*& end)
+{
+    begin = zr::fieldBegin;
+    end = zr::fieldEnd;
+}
+
+bool zrdbHasFields(const ZrString& text)
+{
+    return !zr::FieldCode::read(text, nullptr).inside.empty();
+}
+
+Status zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* field)
+{
+    return text && field ? write(*text, shownIn(*text, *field)) : Zorv::eBadArgument;
+}
+
+Status zrdbWriteText(ZrDbObject* text, const ZrString& typed)
+{
+    if (!text)
+        return Zorv::eNullObject;
+    ZrDbField::removeField(text, textKey);
+    if (!zrdbHasFields(typed))
+        return write(*text, typed);
+    ZrDbField field;
+    field.setFieldCode(typed, text->database());
+    field.evaluate(text);
+    const Status status = zredUpdateTextFromField(text, &field);
+    return status == Zorv::eOk ? ZrDbField::setField(text, textKey, field) : status;
+}
+
+ZrString zrdbTypedText(const ZrDbObject* text)
+{
+    const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
+    const ZrString* const written = text ? writtenText(*text) : nullptr;
+    return field ? field->getFieldCode(ZrDbField::kFieldCode) : written ? *written : ZrString();
+}
+
+int zrdbEvaluateFields(ZrDbObjectId id)
+{
+    ZrDbObjectIdArray texts;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id); !reference)
+        texts.append(id);
+    else
+        for (int i = 0; i < reference->numAttributes(); ++i)
+            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
+                texts.append(attribute->objectId());
+    int changed = 0;
+    for (const ZrDbObjectId text : texts)
+        changed += evaluateFieldOf(text);
+    return changed;
+}
+
+int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)
+{
+    if (!drawing || !(context & (FieldContext::Demand | drawing->fieldEval())))
+        return 0;
+    ZrDbObjectIdArray texts;
+    drawing->imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (stub.has(ZrDbStubFlag::Entity) || stub.isErased() ||
+            ZrDbObjectId(&stub).objectClass() != ZrDbField::desc())
+            return;
+        const ZrDbStub* const dictionary = stub.owner;
+        if (dictionary && dictionary->owner)
+            texts.append(dictionary->owner);
+    });
+    int changed = 0;
+    for (const ZrDbObjectId text : texts)
+        changed += evaluateFieldOf(text);
+    return changed;
+}

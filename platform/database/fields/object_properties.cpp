@@ -1,0 +1,230 @@
+// What fields can say of an object.
+#include <optional>
+#include <variant>
+
+#include "database/fields/field_code.h"
+#include "database/symbol_search.h"
+#include "database/unit_texts.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "runtime/ZrRxClass.h"
+
+namespace
+{
+
+struct Length {
+    double value;
+};
+struct Area {
+    double value;
+};
+struct Angle {
+    double value;
+};
+using Value = std::variant<std::monostate, ZrString, double, Length, Area, Angle, ZrGePoint3d>;
+
+// Null: the object is of another class, and hasn't got the property.
+template <class Class, class Read> Value ask(const ZrDbEntity& entity, const Read& read)
+{
+    const auto* const object = Class::cast(&entity);
+    return object ? Value(read(*object)) : Value();
+}
+
+Value lengthOf(const ZrDbEntity& entity)
+{
+    const auto* const curve = ZrDbCurve::cast(&entity);
+    double start = 0, end = 0, length = 0;
+    return curve && curve->paramRange(start, end) == Zorv::eOk && curve->lengthAt(end, length) == Zorv::eOk
+               ? Value(Length{length})
+               : Value();
+}
+
+Value areaOf(const ZrDbEntity& entity)
+{
+    double area = 0;
+    const auto* const curve = ZrDbCurve::cast(&entity);
+    const auto* const hatch = ZrDbHatch::cast(&entity);
+    return (curve && curve->getArea(area) == Zorv::eOk) || (hatch && hatch->getArea(area) == Zorv::eOk)
+               ? Value(Area{area})
+               : Value();
+}
+
+std::optional<double> radiusOf(const ZrDbEntity& entity)
+{
+    const auto* const circle = ZrDbCircle::cast(&entity);
+    const auto* const arc = ZrDbArc::cast(&entity);
+    return circle ? std::optional(circle->radius()) : arc ? std::optional(arc->radius()) : std::nullopt;
+}
+
+template <int factor> Value radii(const ZrDbEntity& entity)
+{
+    const std::optional<double> radius = radiusOf(entity);
+    return radius ? Value(Length{*radius * factor}) : Value();
+}
+
+Value centerOf(const ZrDbEntity& entity)
+{
+    if (const auto* const arc = ZrDbArc::cast(&entity))
+        return arc->center();
+    return ask<ZrDbCircle>(entity, [](auto& circle) { return circle.center(); });
+}
+
+template <Zorv::ErrorStatus (ZrDbCurve::*Get)(ZrGePoint3d&) const> Value endOf(const ZrDbEntity& entity)
+{
+    ZrGePoint3d point;
+    const auto* const curve = ZrDbCurve::cast(&entity);
+    return curve && (curve->*Get)(point) == Zorv::eOk ? Value(point) : Value();
+}
+
+// Of texts, texts of paragraphs and references.
+template <class OfText, class OfParagraphs, class OfReference>
+Value placed(const ZrDbEntity& entity, const OfText& ofText, const OfParagraphs& ofParagraphs,
+             const OfReference& ofReference)
+{
+    if (const auto* const text = ZrDbText::cast(&entity))
+        return ofText(*text);
+    if (const auto* const text = ZrDbMText::cast(&entity))
+        return ofParagraphs(*text);
+    return ask<ZrDbBlockReference>(entity, ofReference);
+}
+
+template <double ZrGeScale3d::*Factor> Value factorOf(const ZrDbEntity& entity)
+{
+    return ask<ZrDbBlockReference>(entity, [](auto& reference) { return reference.blockScale().*Factor; });
+}
+
+constexpr struct {
+    const wchar_t* name;
+    Value (*read)(const ZrDbEntity& entity);
+} properties[] = {
+    {L"ObjectName", [](auto& entity) -> Value { return ZrString(entity.isA()->name()); }},
+    {L"Handle", [](auto& entity) -> Value { return entity.getZrDbHandle().toString(); }},
+    {L"Layer", [](auto& entity) -> Value { return ZrDbSymbolUtilities::getSymbolName(entity.layerId()); }},
+    {L"Linetype",
+     [](auto& entity) -> Value { return ZrDbSymbolUtilities::getSymbolName(entity.linetypeId()); }},
+    {L"Length", lengthOf},
+    {L"Area", areaOf},
+    {L"StartPoint", endOf<&ZrDbCurve::getStartPoint>},
+    {L"EndPoint", endOf<&ZrDbCurve::getEndPoint>},
+    {L"Center", centerOf},
+    {L"Radius", radii<1>},
+    {L"Diameter", radii<2>},
+    {L"Circumference", [](auto& entity) { return ZrDbCircle::cast(&entity) ? lengthOf(entity) : Value(); }},
+    {L"TextString",
+     [](auto& entity) {
+         return placed(
+             entity, [](auto& text) -> Value { return text.textString(); },
+             [](auto& text) -> Value { return text.text(); }, [](auto&) { return Value(); });
+     }},
+    {L"Height",
+     [](auto& entity) {
+         return placed(
+             entity, [](auto& text) -> Value { return Length{text.height()}; },
+             [](auto& text) -> Value { return Length{text.textHeight()}; }, [](auto&) { return Value(); });
+     }},
+    {L"InsertionPoint",
+     [](auto& entity) {
+         return placed(
+             entity, [](auto& text) -> Value { return text.position(); },
+             [](auto& text) -> Value { return text.location(); },
+             [](auto& reference) -> Value { return reference.position(); });
+     }},
+    {L"Rotation",
+     [](auto& entity) {
+         return placed(
+             entity, [](auto& text) -> Value { return Angle{text.rotation()}; },
+             [](auto& text) -> Value { return Angle{text.rotation()}; },
+             [](auto& reference) -> Value { return Angle{reference.rotation()}; });
+     }},
+    {L"Name",
+     [](auto& entity) {
+         return ask<ZrDbBlockReference>(entity, [](auto& reference) {
+             return ZrDbSymbolUtilities::getSymbolName(reference.blockTableRecord());
+         });
+     }},
+    {L"XScaleFactor", factorOf<&ZrGeScale3d::sx>},
+    {L"YScaleFactor", factorOf<&ZrGeScale3d::sy>},
+    {L"ZScaleFactor", factorOf<&ZrGeScale3d::sz>},
+};
+
+// ---- How it is written
+
+// "%lu2%pr3": two letters and a number each.
+class Format
+{
+public:
+    explicit Format(const ZrString& codes) : m_codes(codes) {}
+
+    int number(const wchar_t* code, int otherwise) const
+    {
+        const std::size_t at = m_codes.find(code);
+        const wchar_t digit = at == ZrString::npos ? L'\0' : m_codes[at + 3];
+        return digit >= L'0' && digit <= L'9' ? digit - L'0' : otherwise;
+    }
+
+private:
+    const ZrString& m_codes;
+};
+
+class Writer
+{
+public:
+    Writer(const ZrString& codes, const ZrDbDatabase& drawing) : m_format(codes), m_drawing(drawing) {}
+
+    ZrString operator()(std::monostate) const { return {}; }
+    ZrString operator()(const ZrString& text) const
+    {
+        enum Letters { AsTheyAre, Capitals, Small };
+        ZrString written = text;
+        switch (m_format.number(L"%tc", AsTheyAre)) {
+        case Capitals: return written.makeUpper();
+        case Small: return written.makeLower();
+        default: return written;
+        }
+    }
+    ZrString operator()(double factor) const { return decimal(factor); }
+    ZrString operator()(Length length) const
+    {
+        return distanceText(length.value, {m_format.number(L"%lu", m_drawing.lunits()), precision()});
+    }
+    ZrString operator()(Area area) const { return decimal(area.value); } // feet and inches are lengths
+    ZrString operator()(Angle angle) const
+    {
+        return angleText(angle.value, {m_format.number(L"%au", m_drawing.aunits()),
+                                       m_format.number(L"%pr", m_drawing.auprec())});
+    }
+    ZrString operator()(const ZrGePoint3d& point) const
+    {
+        return (*this)(Length{point.x}) + L"," + (*this)(Length{point.y}) + L"," + (*this)(Length{point.z});
+    }
+
+private:
+    int precision() const { return m_format.number(L"%pr", m_drawing.luprec()); }
+    ZrString decimal(double value) const
+    {
+        constexpr int asDecimal = 2;
+        return distanceText(value, {asDecimal, precision()});
+    }
+
+    const Format m_format;
+    const ZrDbDatabase& m_drawing;
+};
+
+} // namespace
+
+bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    for (const auto& property : properties)
+        if (entity && name.equalsNoCase(property.name)) {
+            const Value value = property.read(*entity);
+            text = std::visit(Writer(format, *entity->database()), value);
+            return value.index() != 0;
+        }
+    return false;
+}

@@ -1,0 +1,138 @@
+// Texts that follow the drawing.
+#include "database/ZrDbField.h"
+
+#include <filesystem>
+
+#include "database/drawing_files.h"
+#include "database/editor_hooks.h"
+#include "database/exchange_files.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbMText.h"
+#include "drawing.h"
+
+class Fields : public Drawing
+{
+protected:
+    ZrDbObjectId post(ZrDbEntity* entity)
+    {
+        ZrDbObjectId id;
+        EXPECT_EQ(zrdbPostToDb(entity, &database, true, &id), Zorv::eOk);
+        return id;
+    }
+    ZrDbObjectId addText(const ZrString& typed)
+    {
+        const ZrDbObjectId id = post(new ZrDbText({0, 0, 0}, L"", {}, 1));
+        const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+        EXPECT_EQ(zrdbWriteText(text, typed), Zorv::eOk);
+        return id;
+    }
+    static std::string shown(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbText> text(id);
+        return zr::toUtf8(text->textString());
+    }
+    ZrString about(ZrDbObjectId id, const wchar_t* property)
+    {
+        return L"%<\\ZrObjProp Object(%<\\_ObjId " + id.handle().toString() + L">%)." + property + L">%";
+    }
+};
+
+TEST_F(Fields, ShowWhatTheyStandFor)
+{
+    zrdbEditorHooks().variableText = [](const ZrString& name, const ZrString&, ZrString& text) {
+        text = L"plan";
+        return name == L"DWGNAME";
+    };
+    const ZrDbObjectId circle = post(new ZrDbCircle({1, 2, 0}, {0, 0, 1}, 2.5));
+    const struct {
+        ZrString typed;
+        const char* shown;
+    } cases[] = {
+        {L"no field: 50%<60>%", "no field: 50%<60>%"},
+        {L"%<\\ZrVar DWGNAME", "%<\\ZrVar DWGNAME"}, // it doesn't end
+        {L"File %<\\ZrVar DWGNAME>%!", "File plan!"},
+        {L"%<\\ZrVar NOSUCH>%", "####"},
+        {L"%<\\Exec rm>%", "####"},
+        {L"r=" + about(circle, L"Radius") + L", d=" + about(circle, L"Diameter \\f \"%lu2%pr1\""),
+         "r=2.5000, d=5.0"},
+        {about(circle, L"Center \\f \"%lu2%pr0\""), "1,2,0"},
+        {about(circle, L"layer \\f \"%tc2\""), "0"},
+        {about(circle, L"TextString"), "####"},
+        {L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Area>%", "####"},
+    };
+    for (const auto& [typed, expected] : cases) {
+        const ZrDbObjectId id = addText(typed);
+        EXPECT_EQ(shown(id), expected);
+        const ZrDbObjectPointer<ZrDbText> text(id);
+        EXPECT_EQ(zr::toUtf8(zrdbTypedText(text)), zr::toUtf8(typed));
+    }
+    zrdbEditorHooks().variableText = nullptr;
+}
+
+TEST_F(Fields, AreWrittenAnewUntilSomebodyWritesAnotherText)
+{
+    const ZrDbObjectId circle = post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1));
+    const ZrDbObjectId id = addText(about(circle, L"Radius \\f \"%lu2%pr0\""));
+    const auto setRadius = [&](double radius) {
+        ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->setRadius(radius);
+    };
+    setRadius(7);
+    EXPECT_EQ(shown(id), "1");
+    database.setFieldEval(FieldContext::Save);
+    EXPECT_EQ(zrdbEvaluateFields(&database, FieldContext::Regenerate), 0);
+    EXPECT_EQ(zrdbEvaluateFields(&database, FieldContext::Save), 1);
+    EXPECT_EQ(shown(id), "7");
+    EXPECT_EQ(zrdbEvaluateFields(&database, FieldContext::Save), 0);
+
+    ZrDbObjectPointer<ZrDbText>(id, ZrDb::kForWrite)->setTextString(L"by hand");
+    setRadius(8);
+    EXPECT_EQ(zrdbEvaluateFields(id), 0);
+    EXPECT_EQ(shown(id), "by hand");
+    EXPECT_FALSE(ZrDbField::hasFields(ZrDbObjectPointer<ZrDbText>(id)));
+}
+
+TEST_F(Fields, GoAlongIntoFilesAndCopies)
+{
+    addText(about(post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1)), L"Radius \\f \"%lu2%pr0\""));
+    std::string folder = "/tmp/fieldsXXXXXX";
+    ASSERT_TRUE(mkdtemp(folder.data()));
+    const ZrString path = zr::fromUtf8(folder + "/a");
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, path + L".dxf"), Zorv::eOk);
+    std::unique_ptr<ZrDbDatabase> exchanged;
+    ASSERT_EQ(zrdbReadExchangeFile(exchanged, path + L".dxf"), Zorv::eOk);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    {
+        const auto file = DwgFileInt::openForWrite(path + L".dwg", zrdbCurrentDwgVersion, status);
+        ASSERT_EQ(zrdbSaveAsDwg(&database, *file), Zorv::eOk);
+        ASSERT_EQ(file->close(), Zorv::eOk);
+    }
+    ZrDbDatabase stored(false, true);
+    ASSERT_EQ(stored.readDwgFile(path + L".dwg"), Zorv::eOk);
+    ZrDbDatabase* other = nullptr;
+    ASSERT_EQ(database.wblock(other), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> copied(other);
+
+    for (ZrDbDatabase* const each : {exchanged.get(), &stored, other}) {
+        ZrDbObjectId text;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(each->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const ZrDbObjectPointer<ZrDbCircle> circle(walk.currentStub(), ZrDb::kForWrite); circle)
+                circle->setRadius(9);
+            else
+                text = walk.currentStub();
+        EXPECT_EQ(zrdbEvaluateFields(each, FieldContext::Open), 1);
+        EXPECT_EQ(shown(text), "9");
+    }
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(Fields, TextsOfParagraphsShowTheirAnswersAsTheyAre)
+{
+    const ZrDbObjectId layer = addText(L"C:\\Plans{1}");
+    const ZrDbObjectId id = post(new ZrDbMText);
+    const ZrDbObjectPointer<ZrDbMText> text(id, ZrDb::kForWrite);
+    EXPECT_EQ(zrdbWriteText(text, L"\\A1;In " + about(layer, L"TextString") + L"\\PDone"), Zorv::eOk);
+    EXPECT_EQ(zr::toUtf8(text->text()), "In C:\\Plans{1}\nDone");
+}
