@@ -16,6 +16,7 @@ struct ZrGiStyleAttributes {
     ZrDbObjectId linetype; // null: continuous
     ZrDbObjectId plotStyle;
     ZrDb::LineWeight lineWeight = ZrDb::kDefaultWidth; // default: the object's own
+    ZrCmTransparency transparency;                     // by layer: the object's own
     int linePattern = ownPattern;
     int joinStyle = 0, endStyle = 0, fillStyle = 0;
 };

@@ -210,9 +210,9 @@ TEST_F(DrawingFiles, OfOtherVersionsKeepAllTheirFields)
         1);
 
     // Without its layers a drawing is nothing.
-    zr::setFieldVersion(L"ZrDbLayerTableRecord", 2);
+    zr::setFieldVersion(L"ZrDbLayerTableRecord", 3);
     ASSERT_EQ(save(database, present), Zorv::eOk);
-    zr::setFieldVersion(L"ZrDbLayerTableRecord", 1);
+    zr::setFieldVersion(L"ZrDbLayerTableRecord", 2);
     EXPECT_FALSE(open(present, status));
     EXPECT_EQ(status, Zorv::eNewerFormat);
     zr::setFieldVersion(L"Stone", 1);

@@ -215,8 +215,15 @@ void ExchangeFiles::addOneOfEachClass()
     database.setTilemode(false);
     auto* const viewport = new ZrDbViewport;
     viewport->setWidth(100);
-    post(viewport);
+    const ZrDbObjectId window = post(viewport);
     database.setTilemode(true);
+    {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> walls(layer, ZrDb::kForWrite);
+        EXPECT_EQ(walls->setColor(ZrCmEntityColor(9, 8, 7), window), Zorv::eOk);
+        EXPECT_EQ(walls->setLinetypeObjectId(database.continuousLinetype(), window), Zorv::eOk);
+        EXPECT_EQ(walls->setLineWeight(ZrDb::kWidth100, window), Zorv::eOk);
+        EXPECT_EQ(walls->setTransparency(ZrCmTransparency(std::uint8_t{127}), window), Zorv::eOk);
+    }
     auto* const group = new ZrDbGroup(L"both");
     zrdbAddGroup(&database, group, L"Pair");
     group->append(marked);

@@ -12,7 +12,9 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpViewport.h"
 #include "database/ZrDbProxyObject.h"
+#include "database/ZrDbViewport.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -293,6 +295,8 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
             m_to.discard(stub);
         } else {
             m_to.announce(stub);
+            if (stub->object->isKindOf(ZrDbViewport::desc()) && m_copies[i].original->database() == &m_to)
+                static_cast<ZrDbImpViewport*>(stub->object->imp())->copyLayerOverrides(m_copies[i].original);
             if (i > 0 || !keepFirstOpen)
                 stub->object->close();
         }

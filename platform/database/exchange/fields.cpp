@@ -75,24 +75,24 @@ ZrDbObjectId FieldReader::getName(int code, SymbolKind kind) const
 
 // Colours
 
-void writeColor(GroupWriter& out, const ZrCmColor& color)
+void writeColor(GroupWriter& out, const ZrCmColor& color, int further)
 {
-    out.integer(62, color.colorIndex());
+    out.integer(62 + further, color.colorIndex());
     if (color.isByRGB())
-        out.integer(420, color.getRGB());
+        out.integer(420 + further, color.getRGB());
     if (color.hasNames())
-        out.text(430, color.dictionaryKey());
+        out.text(430 + further, color.dictionaryKey());
 }
 
-ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual)
+ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual, int further)
 {
     ZrCmColor color = usual;
-    if (short index = 0; from.get(62, index))
+    if (short index = 0; from.get(62 + further, index))
         color.setColorIndex(static_cast<short>(std::abs(index))); // negative in layers that are off
-    if (unsigned rgb = 0; from.get(420, rgb))
+    if (unsigned rgb = 0; from.get(420 + further, rgb))
         color.setRGB(static_cast<std::uint8_t>(rgb >> 16), static_cast<std::uint8_t>(rgb >> 8),
                      static_cast<std::uint8_t>(rgb));
-    if (ZrString names; from.get(430, names)) {
+    if (ZrString names; from.get(430 + further, names)) {
         const std::size_t separator = names.find(L'$');
         if (separator != ZrString::npos)
             color.setNames(names.substr(0, separator), names.substr(separator + 1));

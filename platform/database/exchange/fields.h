@@ -277,8 +277,9 @@ template <class Object> ExchangeClass exchangeClass(const char* type)
             [](FieldReader& f, ZrDbObject& object) { fields(f, static_cast<Object&>(object)); }};
 }
 
-void writeColor(GroupWriter& out, const ZrCmColor& color);
-ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual);
+// `further`: added to the codes, for an object's second colour.
+void writeColor(GroupWriter& out, const ZrCmColor& color, int further = 0);
+ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual, int further = 0);
 
 // Lists of typed values with group codes.
 void writeList(GroupWriter& out, const resbuf* list);

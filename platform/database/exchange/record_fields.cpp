@@ -1,6 +1,8 @@
 // What the records of symbol tables put into exchange files, beside their names.
 #include "database/exchange/fields.h"
 
+#include <algorithm>
+
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -12,6 +14,57 @@
 
 namespace zr
 {
+
+// What the layer looks like in one viewport begins with that viewport. The codes are the next ones after
+// those of the layer itself.
+constexpr int overriddenViewport = 331;
+
+static void fields(FieldWriter& f, const ZrDbLayerOverride& own)
+{
+    f.put(overriddenViewport, own.viewport);
+    if (own.color)
+        writeColor(f.out, *own.color, 1);
+    if (own.linetype)
+        f.put(348, *own.linetype);
+    if (own.lineWeight)
+        f.put(371, *own.lineWeight);
+    if (own.plotStyle)
+        f.put(391, *own.plotStyle);
+    if (own.transparency)
+        f.put(441, own.transparency->word());
+}
+
+static void readOverride(const FieldReader& f, ZrDbLayerTableRecord& layer)
+{
+    ZrDbLayerOverride own;
+    f.get(overriddenViewport, own.viewport);
+    if (f.from.find(63))
+        own.color = readColor(f, {}, 1);
+    if (ZrDbObjectId linetype; f.get(348, linetype) && !linetype.isNull())
+        own.linetype = linetype;
+    if (auto weight = ZrDb::kDefaultWidth; f.get(371, weight))
+        own.lineWeight = weight;
+    if (ZrDbObjectId style; f.get(391, style) && !style.isNull())
+        own.plotStyle = style;
+    if (std::uint32_t word = 0; f.get(441, word))
+        own.transparency.emplace().setWord(word);
+    layer.setOverrides(own);
+}
+
+static void readOverrides(const FieldReader& f, ZrDbLayerTableRecord& layer)
+{
+    const auto begins = [](const Group& group) { return group.code == overriddenViewport; };
+    const std::span<const Group> all = f.from.fields();
+    for (auto first = std::ranges::find_if(all, begins); first != all.end();) {
+        const auto next = std::find_if(first + 1, all.end(), begins);
+        ObjectGroups one;
+        one.groups.assign(1, {});
+        one.groups.insert(one.groups.end(), first, next);
+        one.bodyEnd = one.groups.size();
+        readOverride(FieldReader(one, f.finder), layer);
+        first = next;
+    }
+}
 
 template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
 {
@@ -29,6 +82,8 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
             transparency.setWord(word);
             layer.setTransparency(transparency);
         }
+        layer.setLineWeight(f.valueOr(370, ZrDb::kDefaultWidth));
+        layer.setPlotStyleName(f.valueOr(390, ZrDbObjectId()));
     } else {
         f.put(70, (layer.isFrozen() ? 1 : 0) | (layer.VPDFLT() ? 2 : 0) | (layer.isLocked() ? 4 : 0));
         const ZrCmColor color = layer.color();
@@ -39,17 +94,23 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
             f.put(430, color.dictionaryKey());
         f.putName(6, layer.linetypeObjectId());
         f.put(440, layer.transparency().word());
+        f.put(370, layer.lineWeight());
+        f.put(390, layer.plotStyleNameId());
     }
     field(f, 290, layer, &Layer::isPlottable, &Layer::setIsPlottable);
-    field(f, 370, layer, &Layer::lineWeight, &Layer::setLineWeight);
-    field(f, 390, layer, &Layer::plotStyleNameId, &Layer::setPlotStyleName);
     field(f, 347, layer, &Layer::materialId, &Layer::setMaterialId);
     field(f, 71, layer, &Layer::isHidden, &Layer::setIsHidden, false);
     field(f, 72, layer, &Layer::isReconciled, &Layer::setIsReconciled, true);
-    if constexpr (F::reads)
+    if constexpr (F::reads) {
         layer.setDescription(f.valueOr(4, ZrString()));
-    else if (!layer.description().empty())
-        f.put(4, layer.description());
+        readOverrides(f, layer);
+    } else {
+        if (!layer.description().empty())
+            f.put(4, layer.description());
+        for (const ZrDbLayerOverride& each : layer.overrides())
+            if (!each.viewport.isErased())
+                fields(f, each);
+    }
 }
 
 namespace DashFlag
