@@ -1,5 +1,6 @@
 #include "commands/viewport_services.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
@@ -21,8 +22,10 @@
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "display/display_queue.h"
 #include "geometry/matrices.h"
 #include "layouts/CZrLayoutManager.h"
+#include "properties/viewport_styles.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/space_segments.h"
@@ -525,8 +528,12 @@ void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, 
     if (qrgpend() && !keepRegenPending)
         clrrgpend();
     updateLayerColors();
-    constexpr int drawsEntities = 1;
-    if (!layers.isEmpty() && flags & drawsEntities) {
+    CZrLayoutManager& layouts = *CZrLayoutManager::instance();
+    if (!layers.isEmpty() && flags & LayerRegen::DrawEntities) {
+        if (flags & LayerRegen::ForgetKeptLayouts)
+            layouts.freeAllCachedViewports();
+        if (isLayout())
+            layouts.syncViewportBorders();
         std::vector<bool> changed;
         for (const ZrDbObjectId id : layers)
             if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer) {
@@ -540,13 +547,21 @@ void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, 
     modeline();
 }
 
+static bool isOverriddenIn(ZrDbObjectId viewport, const ZrArray<ZrDbObjectId>& layers)
+{
+    return getVPStyleProvider()->isEnabled() && std::ranges::any_of(layers, [=](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
+               return layer && layer->hasOverrides(viewport);
+           });
+}
+
 void zredRegenLayersForOneVP(const ZrArray<ZrDbObjectId>& layers, ZrDbObjectId id, int, bool onlyOverridden)
 {
-    // No layer has looks of its own in one viewport.
-    if (!getSysVarInt(L"REGENMODE", 1) || !isLayout() || layers.isEmpty() || onlyOverridden)
+    if (!getSysVarInt(L"REGENMODE", 1) || !isLayout() || layers.isEmpty())
         return;
-    ZrViewport* const viewport = findvport(id.isNull() ? zredActiveViewportId() : id);
-    if (!viewport)
+    generateQueuedGraphics(false); // viewports may have changed, too
+    ZrViewport* const viewport = findvport(id.isErased() ? zredActiveViewportId() : id);
+    if (!viewport || (onlyOverridden && !isOverriddenIn(viewport->vportEntityId(), layers)))
         return;
     const OverrideCurrentVp current(viewport);
     csregen();

@@ -81,8 +81,17 @@ int zredGetWinNum(int x, int y); // of the viewport there; 0: none
 int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
                                         ZrGePoint3d& nearest, int& index);
 
-// After properties of layers have changed.
-void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending, int flags = 1);
+// After properties of layers have changed: draws what lies on them anew, unless the user has switched that
+// off.
+namespace LayerRegen
+{
+inline constexpr int DrawEntities = 1;
+inline constexpr int ForgetKeptLayouts = 0x1000; // also on layouts that aren't shown
+} // namespace LayerRegen
+void zredRegenLayers(const ZrArray<ZrDbObjectId>& layers, int keepRegenPending,
+                     int flags = LayerRegen::DrawEntities);
+// In one viewport of a layout; null: the active one. `onlyOverridden`: not for layers that look there as
+// everywhere.
 void zredRegenLayersForOneVP(const ZrArray<ZrDbObjectId>& layers, ZrDbObjectId viewport, int,
                              bool onlyOverridden);
 bool zredRegenPending();

@@ -20,6 +20,7 @@
 #include "display/ZrRgDisplay.h"
 #include "drawcontext/shared_blocks.h"
 #include "layouts/plot_queries.h"
+#include "properties/ZrGiStyleManager.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "selection/pick_first.h"
@@ -88,6 +89,7 @@ void drawQueued(RegenQueue& queue)
 {
     const OverrideCurrentVp viewport;
     const GenerationListScope viewports(GenerationListScope::Viewports::All);
+    const ZrRegenStyleEnabler styles;
     std::size_t drawn = 0;
     const ZrScopeGuard end([&] { queue.endRegen(drawn); });
     drawn = drawAll(queue);

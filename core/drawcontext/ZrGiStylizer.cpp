@@ -64,7 +64,7 @@ Zorv::ErrorStatus ZrGiStylizer::updateViewportStyles(const wchar_t* name) const
     for (const ZrViewport* each = windlist; each; each = each->next()) {
         numbers.append(each->windowNumber());
         if (isLayout)
-            ids.append(each->vpRecId());
+            ids.append(each->vportEntityId());
     }
     for (ZrGiStyleEngine* const each : m_engines)
         if (const auto status = each->updateViewportStyles(numbers, ids, name); status != Zorv::eOk)
@@ -165,19 +165,24 @@ const OutputLook& ZrGiContextImp::activeAttributesFromStyleCache(const ZrViewpor
     if (const auto found = m->styledLooks.find(number); found != m->styledLooks.end())
         return found->second;
     ZrGiStyleAttributes style;
-    style.color = effectiveColor();
+    const ZrCmEntityColor colour = style.color = effectiveColor();
     style.linetype = own.linetype;
     style.plotStyle = own.plotStyle;
     OutputLook& look = m->styledLooks[number] = own;
     if (m->stylizer->setupStylesForEntity(number, style, m->traits, layerCache()[own.layer].layer) !=
         Zorv::eOk)
         return look;
-    look.colour = ComplexColor(style.color.getRGBM());
+    if (style.color != colour) // else it goes on following its layer
+        look.colour = ComplexColor(style.color.getRGBM());
     look.line = styledLine(own.line, style);
     look.linetype = style.linetype;
     if (style.linePattern != ZrGiStyleAttributes::ownPattern ||
         style.linetype == curDwg->continuousLinetype())
         look.linetype = nullptr; // one pattern on top of another would show neither
     look.plotStyle = style.plotStyle;
+    if (style.transparency.isByAlpha())
+        look.transparency = style.transparency.isOpaque() || !m->traits.showsTransparency()
+                                ? VrelTransparency()
+                                : VrelTransparency(style.transparency.word());
     return look;
 }

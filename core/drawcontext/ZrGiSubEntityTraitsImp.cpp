@@ -11,14 +11,6 @@
 #include "regeneration/layer_colours.h"
 #include "variables/system_variables.h"
 
-namespace
-{
-bool showsTransparency()
-{
-    return inPlot() || inPlotPreview() ? plotsTransparency() : getSysVarInt(L"TRANSPARENCYDISPLAY", 1) != 0;
-}
-} // namespace
-
 void ZrGiSubEntityTraitsImp::reinitialize(ZrGiFillType fillType)
 {
     m_values = {};
@@ -58,6 +50,26 @@ void ZrGiSubEntityTraitsImp::resolve() const
     m_look.transparency = resolvedTransparency(layers[layer]);
     m_look.material = m_values.material;
     m_look.plotStyle = resolvedPlotStyle(layers[layer]);
+    m_look.from = givers(layer);
+}
+
+OutputLook::Givers ZrGiSubEntityTraitsImp::givers(int layer) const
+{
+    const OutputLook::Givers block = m_isInBlock ? m_blockLook.from : OutputLook::Givers();
+    const auto giver = [&](bool isByLayer, bool isByBlock, int ofBlock) {
+        return isByLayer ? layer : isByBlock ? ofBlock : OutputLook::noLayer;
+    };
+    const ZrDbObjectId linetype = lineTypeId();
+    const bool hasWeight = !(m_values.drawFlags & ZrGiDrawFlag::Hairline);
+    return {.colour = giver(m_values.color.isByLayer(), m_values.color.isByBlock(), block.colour),
+            .weight = giver(hasWeight && m_values.lineWeight == ZrDb::kWidthByLayer,
+                            hasWeight && m_values.lineWeight == ZrDb::kWidthByBlock, block.weight),
+            .linetype = giver(curDwg && linetype == curDwg->byLayerLinetype(),
+                              curDwg && linetype == curDwg->byBlockLinetype(), block.linetype),
+            .transparency = giver(m_values.transparency.isByLayer(), m_values.transparency.isByBlock(),
+                                  block.transparency),
+            .plotStyle = giver(m_values.plotStyleType == ZrDb::kPlotStyleByLayer,
+                               m_values.plotStyleType == ZrDb::kPlotStyleByBlock, block.plotStyle)};
 }
 
 ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
@@ -106,9 +118,14 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& l
                                    : own.isByLayer() ? layer.transparency
                                    : own.isOpaque()  ? VrelTransparency()
                                                      : VrelTransparency(own.word());
-    const bool isSeen = found == VrelTransparency() || m_values.selectionGeom ||
-                        (m_values.drawFlags & ZrGiDrawFlag::AlwaysTransparent) || showsTransparency();
-    return isSeen ? found : VrelTransparency();
+    return found == VrelTransparency() || showsTransparency() ? found : VrelTransparency();
+}
+
+bool ZrGiSubEntityTraitsImp::showsTransparency() const
+{
+    if (m_values.selectionGeom || (m_values.drawFlags & ZrGiDrawFlag::AlwaysTransparent))
+        return true;
+    return inPlot() || inPlotPreview() ? plotsTransparency() : getSysVarInt(L"TRANSPARENCYDISPLAY", 1) != 0;
 }
 
 // Drawings have entries that stand for these two.

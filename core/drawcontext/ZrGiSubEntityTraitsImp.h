@@ -13,6 +13,15 @@ struct LayerLook;
 // What a display needs to know: nothing is "by block" here, and only the colour may be "by layer". No display
 // shows materials; they are as the object has them.
 struct OutputLook {
+    // The layers that gave the properties their values; noLayer: the object did. Viewports may see these
+    // layers otherwise.
+    static constexpr int noLayer = -1;
+    struct Givers {
+        int colour = noLayer, weight = noLayer, linetype = noLayer, transparency = noLayer,
+            plotStyle = noLayer;
+        bool operator==(const Givers&) const = default;
+    };
+
     int layer = 0;
     ComplexColor colour = ComplexColor::index(ZrCm::indexForeground);
     VrelLineAttributes line;
@@ -21,6 +30,7 @@ struct OutputLook {
     VrelTransparency transparency;
     ZrDbObjectId material;
     ZrDbObjectId plotStyle;
+    Givers from;
 
     bool operator==(const OutputLook&) const = default;
 };
@@ -71,6 +81,7 @@ public:
     bool isInBlock() const { return m_isInBlock; }
     unsigned revision() const { return m_revision; } // of the look
     ZrDbObjectId effectiveMaterial() const;          // of a reference, for what is inside it
+    bool showsTransparency() const;
 
     // What has changed since the display was told: layer, colour, marker.
     enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4, kFillChanged = 8 };
@@ -154,6 +165,7 @@ private:
     ZrDbStub* resolvedLinetype(const LayerLook& layer) const;
     VrelTransparency resolvedTransparency(const LayerLook& layer) const;
     ZrDbObjectId resolvedPlotStyle(const LayerLook& layer) const;
+    OutputLook::Givers givers(int layer) const;
 
     Values m_values;
     mutable OutputLook m_look;

@@ -19,8 +19,6 @@
 #include "display/clip_outline.h"
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
-#include "drawcontext/ZrGiContextImp.h"
-#include "drawcontext/ZrGiStylizer.h"
 #include "graphics/hardvrel.h"
 #include "layouts/paper_geometry.h"
 #include "layouts/plot_queries.h"
@@ -127,12 +125,8 @@ public:
         : m_state(GetRegenGlobals() ? GetRegenGlobals()->plotState() : nullptr)
     {
         plotgen = 1;
-        if (auto table = settings.plotPlotStyles() ? styleTableOf(settings) : std::nullopt) {
+        if (auto table = settings.plotPlotStyles() ? styleTableOf(settings) : std::nullopt)
             m_styles.emplace(std::move(*table));
-            auto stylizer = std::make_unique<ZrGiStylizer>();
-            stylizer->pushEngine(&*m_styles);
-            m_inForce.emplace(regenContext(), std::move(stylizer));
-        }
         if (m_state)
             m_state->set_plot(true);
     }
@@ -147,8 +141,7 @@ public:
 
 private:
     PlotState* const m_state;
-    std::optional<PlotStyleEngine> m_styles;
-    std::optional<ZrGiSEngineStackNotifier> m_inForce;
+    std::optional<PagePlotStyles> m_styles;
 };
 
 void show(ZrViewport& viewport, const Placement& placed)

@@ -4,8 +4,8 @@
 #include <map>
 #include <optional>
 
-#include "gi/ZrGiStyleEngine.h"
 #include "plotters/styles/PlotStyleTable.h"
+#include "properties/ZrGiStyleManager.h"
 
 class PlotStyleEngine : public ZrGiStyleEngine
 {
@@ -27,6 +27,25 @@ private:
 
     const PlotStyleTable m_table;
     std::map<ZrDbObjectId, const PlotStyle*> m_named; // that were met already
+};
+
+// Registers them while a page is plotted.
+class PagePlotStyles : public ZrGiStyleProvider
+{
+public:
+    explicit PagePlotStyles(PlotStyleTable table)
+        : ZrGiStyleProvider(Kind::PlotStyles), m_engine(std::move(table))
+    {
+        ZrGiStyleManager::getInstance()->Register(this);
+    }
+    ~PagePlotStyles() override { ZrGiStyleManager::getInstance()->UnRegister(this); }
+
+    ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return &m_engine; }
+    bool willParticipate(ZrGiContext*) override { return true; }
+    bool priorTo(const ZrGiStyleProvider*) const override { return false; }
+
+private:
+    PlotStyleEngine m_engine;
 };
 
 class ZrDbPlotSettings;

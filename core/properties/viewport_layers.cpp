@@ -1,6 +1,7 @@
 #include "properties/viewport_layers.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -12,14 +13,18 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
+#include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "layouts/plot_style_names.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
+#include "properties/property_values.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
@@ -68,7 +73,9 @@ ZrDbObjectIdArray pickViewports()
     return picked;
 }
 
-ZrDbObjectIdArray askViewports()
+enum class Layouts { Current, All }; // of which "all" viewports are
+
+ZrDbObjectIdArray askViewports(Layouts layouts)
 {
     enum Which { All = 1, Select, Current, Except };
     const int which = askKeyword(Message::AskViewports, Message::ViewportKeywords);
@@ -77,7 +84,7 @@ ZrDbObjectIdArray askViewports()
     ZrDbObjectIdArray chosen;
     const ZrDbObjectId current = currentViewport();
     if (which == All || which == Except)
-        chosen = curDwg->getViewportArray();
+        chosen = layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout();
     if (which == Except && chosen.contains(current))
         chosen.removeAt(chosen.indexOf(current));
     if ((which == Current || which == UDStatus::Null) && !current.isNull())
@@ -102,8 +109,11 @@ void reset(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
 {
     ZrDbObjectIdArray hidden, seen;
     for (const ZrDbObjectId id : layers)
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer) {
             (layer->VPDFLT() ? hidden : seen).append(id);
+            if (layer->hasOverrides(viewport.objectId()) && layer->upgradeOpen() == Zorv::eOk)
+                layer->removeViewportOverrides(viewport.objectId());
+        }
     freeze(viewport, hidden);
     thaw(viewport, seen);
 }
@@ -133,12 +143,85 @@ void warnOfFrozen(const ZrDbObjectIdArray& layers)
 void changeLayers(Change how)
 {
     const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
-    const ZrDbObjectIdArray viewports = layers.isEmpty() ? ZrDbObjectIdArray() : askViewports();
+    const ZrDbObjectIdArray viewports = layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All);
     if (viewports.isEmpty())
         return;
     if (how == thaw)
         warnOfFrozen(layers);
     change(viewports, layers, how);
+}
+
+// --- What layers look like there
+
+using Layer = ZrDbLayerTableRecord;
+using Override = std::function<void(Layer& layer, ZrDbObjectId viewport)>;
+
+void override(const Override& apply)
+{
+    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    if (layers.isEmpty())
+        return;
+    const ZrDbObjectIdArray viewports = askViewports(Layouts::Current);
+    for (const ZrDbObjectId id : viewports.isEmpty() ? ZrDbObjectIdArray() : layers)
+        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
+            for (const ZrDbObjectId viewport : viewports)
+                apply(*layer, viewport);
+}
+
+void overrideColour()
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskLayerColour));
+    ZrCmColor wanted;
+    if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
+        return;
+    if (wanted.isByIndex() && wanted.colorIndex() < 0)
+        wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));
+    override([&](Layer& layer, ZrDbObjectId viewport) { layer.setColor(wanted, viewport); });
+}
+
+void overrideLinetype()
+{
+    if (const auto wanted = askLinetype(Message::AskLayerLinetype, L"Continuous"))
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setLinetypeObjectId(*wanted, viewport); });
+}
+
+void overrideWeight()
+{
+    if (const auto wanted = askLineWeight(Message::AskLayerWeight, rcCoreMsg(Message::DefaultWeight)))
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setLineWeight(*wanted, viewport); });
+}
+
+// Drawings that take plot styles from colours have none by name.
+void overridePlotStyle()
+{
+    if (activeHeader()->plotStyleMode())
+        return;
+    ZrString name = L"Normal";
+    if (plotStyleNamePrompt(name) < 0)
+        return;
+    addUniqueToPlotStyleNameDictionary(name);
+    const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId());
+    ZrDbObjectId style;
+    if (names && names->getAt(name, style) == Zorv::eOk)
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setPlotStyleName(style, viewport); });
+}
+
+void overrideTransparency()
+{
+    if (const auto wanted = askTransparency(Message::AskTransparency))
+        override([&](Layer& layer, ZrDbObjectId viewport) { layer.setTransparency(*wanted, viewport); });
+}
+
+void removeOverrides()
+{
+    constexpr Zorv::ErrorStatus (Layer::*removals[])(ZrDbObjectId) = {
+        &Layer::removeColorOverride,     &Layer::removeLinetypeOverride,     &Layer::removeLineWeightOverride,
+        &Layer::removePlotStyleOverride, &Layer::removeTransparencyOverride, &Layer::removeViewportOverrides};
+    CZrGetUserInput input(InputControl::MatchKeywords, rcCoreMsg(Message::OverrideKeywords));
+    input.prompt(rcCoreMsg(Message::AskOverrideToRemove));
+    if (const int which = input.GetKeyword(); which > 0)
+        override([&](Layer& layer, ZrDbObjectId viewport) { (layer.*removals[which - 1])(viewport); });
 }
 
 // --- The other options
@@ -186,9 +269,15 @@ void (*const routines[])() = {
     makeFrozen,
     setDefault,
     list,
+    overrideColour,
+    overrideLinetype,
+    overrideWeight,
+    overridePlotStyle,
+    overrideTransparency,
     [] { changeLayers(freeze); },
     [] { changeLayers(thaw); },
     [] { changeLayers(reset); },
+    removeOverrides,
 };
 } // namespace
 
@@ -197,14 +286,31 @@ void vplayerCmd()
     if (!curDwg)
         return;
     const bool isModel = isTileModeOn();
+    const unsigned question = isModel                           ? Message::AskNewLayerOption
+                              : activeHeader()->plotStyleMode() ? Message::AskViewportLayerOptionNoStyles
+                                                                : Message::AskViewportLayerOption;
     if (!isModel)
         putvplist(); // the sheet gets its entity
     for (;;) {
-        const int option = isModel
-                               ? askKeyword(Message::AskNewLayerOption, Message::NewLayerOptions)
-                               : askKeyword(Message::AskViewportLayerOption, Message::ViewportLayerOptions);
+        const int option =
+            askKeyword(question, isModel ? Message::NewLayerOptions : Message::ViewportLayerOptions);
         if (option < 1)
             return;
         routines[option - 1]();
     }
+}
+
+Zorv::ErrorStatus zredVPLayer(const ZrDbObjectId& id, const ZrArray<ZrDbObjectId>& layers,
+                              ZrDb::VpFreezeOps operation)
+{
+    constexpr Change changes[] = {freeze, thaw, reset};
+    if (id.isNull() || id.database() != curDwg || operation < ZrDb::kVpFreeze || operation > ZrDb::kVpReset)
+        return Zorv::eBadArgument;
+    if (isTileModeOn())
+        return Zorv::eNothingThere;
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport)
+        return viewport.openStatus() == Zorv::eNotThatClass ? Zorv::eBadArgument : viewport.openStatus();
+    changes[operation](*viewport, layers);
+    return Zorv::eOk;
 }

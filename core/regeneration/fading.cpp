@@ -64,11 +64,16 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 {
     const unsigned given = state.dimState & ~(onLockedLayer | referenced);
     state.dimState = given | (layer.isLocked ? onLockedLayer : 0) | (controls.trace == 4 ? referenced : 0);
+    fadeLikeObject(state, state.colour);
+}
+
+void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour)
+{
     const unsigned reasons = inEffect(state.dimState);
     if (!reasons)
         return;
     if (const double factor = factorOf(reasons); factor < 1)
-        dimColor(state.colour, factor);
+        dimColor(colour, factor);
 }
 
 void dimColor(ComplexColor& colour, double factor)

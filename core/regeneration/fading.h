@@ -9,8 +9,9 @@ struct ZrRfSubsData;
 
 enum TraceFadeMode : int { kTraceView = 0, kTraceEdit = 1, kTraceOff = 2 };
 
-void fadeColour(ZrRfSubsData& state, const LayerLook& layer); // of what is drawn now
-void dimColor(ComplexColor& colour, double factor);           // towards the background; 1: as it is
+void fadeColour(ZrRfSubsData& state, const LayerLook& layer);         // of what is drawn now
+void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour); // that it has in one viewport
+void dimColor(ComplexColor& colour, double factor);                   // towards the background; 1: as it is
 
 void zrediEnableTraceFadeCtl(TraceFadeMode mode);
 TraceFadeMode zrediGetEnableTraceFadeCtl();

@@ -21,6 +21,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/prompts.h"
 #include "layouts/plot_queries.h"
+#include "properties/ZrGiStyleManager.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
@@ -215,7 +216,7 @@ void fullregen()
     display.beginRegen();
     display.SaveHighlights();
 
-    regenContext().updateViewportStyles();
+    const ZrRegenStyleEnabler styles;
     const Coverage covered = coverage();
     const std::vector<ZrViewport*> viewports = generationViewports();
     clearForRedraw(viewports, {});

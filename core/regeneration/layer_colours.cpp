@@ -62,7 +62,8 @@ LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
             .transparency = visibleTransparency(record->transparency()),
             .plotStyle = record->plotStyleNameId(),
             .material = record->materialId(),
-            .leavesPointsToBlock = record->getName().equalsNoCase(definitionPoints)};
+            .leavesPointsToBlock = record->getName().equalsNoCase(definitionPoints),
+            .overrides = record->overrides()};
 }
 
 LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
@@ -80,6 +81,7 @@ bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
 {
     return (before.isFrozen && !now.isFrozen) || before.isLocked != now.isLocked ||
            before.linetype != now.linetype || before.transparency != now.transparency ||
+           before.overrides != now.overrides ||
            (before.plotStyle != now.plotStyle && regenContext().useStyles());
 }
 } // namespace
@@ -133,6 +135,8 @@ void blcolor()
             changes.set(layer, code, now.weightIndex);
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
     }
+    state->cache.m_hasOverrides = std::ranges::any_of(
+        layers, [](const LayerLook& each) { return !each.isFrozen && !each.overrides.empty(); });
     SegmentChangeLayers(changes, kMainMode);
     if (std::ranges::find(drawnAnew, true) != drawnAnew.end())
         drawLayersAnew(drawnAnew);

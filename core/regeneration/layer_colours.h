@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "database/stub.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "graphics/words.h"
 
 struct LayerLook {
@@ -20,6 +21,8 @@ struct LayerLook {
     ZrDbStub* material = nullptr;
     bool leavesPointsToBlock = false; // points on it lie where their block lies, except on paper
 
+    std::vector<ZrDbLayerOverride> overrides; // in single viewports
+
     bool isHidden() const { return isFrozen || isOff; }
     bool operator==(const LayerLook&) const = default;
 };
@@ -35,12 +38,14 @@ public:
     }
     int count() const { return static_cast<int>(m_layers.size()); }
     int indexOf(ZrDbStub* layer) const;                    // 0 for what is no layer
+    bool hasOverrides() const { return m_hasOverrides; }   // some layer that isn't frozen
     double lockedFactor() const { return m_lockedFactor; } // what is left of a colour on locked layers
 
 private:
     friend void blcolor();
     std::vector<LayerLook> m_layers;
     double m_lockedFactor = 1;
+    bool m_hasOverrides = false;
     mutable ZrDbStub* m_last = nullptr; // neighbours mostly lie on the same layer
     mutable int m_lastIndex = 0;
 };

@@ -8,6 +8,8 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "graphics/fills.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "layouts/plot_queries.h"
+#include "regeneration/fading.h"
 #include "regeneration/private/output_state.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
@@ -32,7 +34,12 @@ Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
     if (!context.useStyles())
         return {state.colour, context.traits().look()};
     const OutputLook& look = context.activeAttributesFromStyleCache(viewport);
-    return {look.colour, look};
+    if (look.colour == context.traits().look().colour)
+        return {state.colour, look};
+    ComplexColor colour = look.colour;
+    if (!plotgen)
+        fadeLikeObject(state, colour);
+    return {colour, look};
 }
 
 VrelLineAttributes lineOf(const OutputLook& look, bool isDot)

@@ -17,6 +17,7 @@
 #include "drawing/last_curve.h"
 #include "pal/folders.h"
 #include "pal/Locale.h"
+#include "properties/viewport_styles.h"
 #include "runtime/code_pages.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
@@ -136,7 +137,7 @@ constexpr Row rows[] = {
     {L"UNDOCTL", [](Value& v) { v.number = undoControl(); }},
     {L"UNDOMARKS",
      [](Value& v) { v.number = curDocUndoController() ? curDocUndoController()->getUndoMarkCount() : 0; }},
-    {L"VPLAYEROVERRIDES", [](Value& v) { v.number = 0; }},
+    {L"VPLAYEROVERRIDES", [](Value& v) { v.number = isCurrentViewportOverridden(); }},
     {L"WORKINGFOLDER", [](Value& v) { v.text = zr::fromUtf8(std::filesystem::current_path().string()); }},
     {L"ZORVPREFIX", [](Value& v) { v.text = cGetZorvPrefixListStr(); }},
     {L"ZORVVER", [](Value& v) { v.text = ZorvVersionInfo::releaseMajorMinorString(); }},

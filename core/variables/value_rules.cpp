@@ -10,6 +10,7 @@
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
+#include "properties/viewport_styles.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "runtime/utf8.h"
@@ -274,6 +275,12 @@ const Consequence consequences[] = {
     // Regenerating less goes with selecting what was drawn last.
     {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},
     {L"SKIP2DREGENS", [](const Value& v) { v.number ? setOther(L"SELECTLASTMODE", 1) : void(); }},
+    {L"VPLAYEROVERRIDESMODE",
+     [](const Value& v) {
+         getVPStyleProvider()->setEnabled(v.number);
+         setrgpend();
+         iregenall();
+     }},
     {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
 };
 

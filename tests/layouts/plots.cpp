@@ -108,6 +108,19 @@ TEST_F(Plots, LeaveTheWindowAsItWas)
     EXPECT_NE(picture(), before) << said();
 }
 
+TEST_F(Plots, LayersLookAsTheyDoInTheirViewport)
+{
+    type("-LAYER M A\n\nLINE 0,0 20,10 \n-LAYOUT _set Layout1\n");
+    const auto isRed = [&] {
+        fs::remove(file);
+        type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+        return page().find("1.0000 0.0000 0.0000 RG") != std::string::npos;
+    };
+    EXPECT_FALSE(isRed());
+    type("VPLAYER C 1\nA\nA\n\n");
+    EXPECT_TRUE(isRed());
+}
+
 TEST_F(Plots, TheModelFillsThePaper)
 {
     type("LINE 0,0 20,10 \nLINE 0,0 20,0 \n");

@@ -1,0 +1,120 @@
+#include "properties/viewport_styles.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
+#include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "regeneration/layer_colours.h"
+#include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
+
+namespace
+{
+bool isOverriddenIn(ZrDbObjectId viewport)
+{
+    const ZrLayerCache& layers = layerCache();
+    const auto isViewport = [=](const ZrDbLayerOverride& each) { return each.viewport == viewport; };
+    for (int i = 0; i < layers.count(); ++i)
+        if (!layers[i].isFrozen && std::ranges::any_of(layers[i].overrides, isViewport))
+            return true;
+    return false;
+}
+
+// Without a value: the layer looks there as everywhere.
+template <class T>
+std::optional<T> valueIn(ZrDbObjectId viewport, int layer, std::optional<T> ZrDbLayerOverride::*property)
+{
+    for (const ZrDbLayerOverride& each : layerCache()[layer].overrides)
+        if (each.viewport == viewport)
+            return each.*property;
+    return {};
+}
+
+ZrDb::LineWeight shown(ZrDb::LineWeight weight)
+{
+    return weight == ZrDb::kDefaultWidth
+               ? static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025))
+               : weight;
+}
+} // namespace
+
+bool ZrVpStyleEngine::activate(ZrGiContext* context)
+{
+    m_viewports.clear();
+    return context;
+}
+
+Zorv::ErrorStatus ZrVpStyleEngine::updateViewportStyles(const ZrArray<int>& numbers,
+                                                        const ZrArray<ZrDbObjectId>& ids, const wchar_t*)
+{
+    m_viewports.clear();
+    for (int i = 0; i < ids.length(); ++i)
+        if (isOverriddenIn(ids[i]))
+            m_viewports.push_back({numbers[i], ids[i]});
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus ZrVpStyleEngine::setupStylesForEntity(int number, ZrGiStyleAttributes& attributes,
+                                                        const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
+{
+    const auto viewport = std::ranges::find(m_viewports, number, &Viewport::number);
+    if (viewport == m_viewports.end())
+        return Zorv::eOk;
+    const OutputLook::Givers& from = static_cast<const ZrGiSubEntityTraitsImp&>(traits).look().from;
+    if (const auto colour = valueIn(viewport->id, from.colour, &ZrDbLayerOverride::color))
+        attributes.color = colour->entityColor();
+    if (const auto linetype = valueIn(viewport->id, from.linetype, &ZrDbLayerOverride::linetype))
+        attributes.linetype = *linetype;
+    if (const auto weight = valueIn(viewport->id, from.weight, &ZrDbLayerOverride::lineWeight))
+        attributes.lineWeight = shown(*weight);
+    if (const auto style = valueIn(viewport->id, from.plotStyle, &ZrDbLayerOverride::plotStyle))
+        attributes.plotStyle = *style;
+    if (const auto transparency = valueIn(viewport->id, from.transparency, &ZrDbLayerOverride::transparency))
+        attributes.transparency = *transparency;
+    return Zorv::eOk;
+}
+
+bool ZrVpStyleProvider::setEnabled(bool on)
+{
+    m_isEnabled = on;
+    ZrGiStyleManager& manager = *ZrGiStyleManager::getInstance();
+    return on ? manager.Register(this) : manager.UnRegister(this);
+}
+
+bool ZrVpStyleProvider::willParticipate(ZrGiContext*)
+{
+    return m_isEnabled && activeHeader() && !activeHeader()->tilemode() && layerCache().hasOverrides();
+}
+
+ZrVpStyleProvider* getVPStyleProvider()
+{
+    static ZrVpStyleProvider provider;
+    return &provider;
+}
+
+bool isCurrentViewportOverridden()
+{
+    const ZrDbObjectId entity = zredGetCurViewportObjectId();
+    if (entity.isNull() || !curDwg)
+        return false;
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(curDwg->tableId(SymbolKind::Layer));
+    for (int i = 0; layers && i < layers->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i));
+            layer && layer->hasOverrides(entity))
+            return true;
+    return false;
+}
+
+// At the program's start the user's setting counts.
+void startViewportStyles()
+{
+    getVPStyleProvider()->setEnabled(getSysVarInt(L"VPLAYEROVERRIDESMODE", 1));
+}
+
+void stopViewportStyles()
+{
+    getVPStyleProvider()->setEnabled(false);
+}

@@ -1,0 +1,146 @@
+// Layers that look otherwise in single viewports of a layout.
+#include "application/current_drawing.h"
+#include "commands/viewport_services.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
+#include "properties/layer_names.h"
+#include "properties/viewport_layers.h"
+#include "properties/ZrGiStyleManager.h"
+#include "settings/preference_block.h"
+#include "support/seen_colours.h"
+#include "viewports/layout_viewports.h"
+
+// Two viewports show the same field on layer A: the left one on the sheet, and its copy.
+class ViewportLooks : public DrawnObjects
+{
+protected:
+    static constexpr double left = 3.5, right = 8.5, middle = 2.5;
+
+    void SetUp() override
+    {
+        DrawnObjects::SetUp();
+        prefs().ShowPrintBorder = prefs().ShowPaperMargins = prefs().ShowPaperBackground = false;
+        addSheetViewport();
+        type("-LAYER N A,B\nC 2\nA,B\n\nSOLID -10,-5 10,-5 -10,5 10,5\n\nCHPROP L\n\nLA A\n\n");
+        type("TILEMODE 0\nCOPY 1,3 \n0,0 5,0\n\n");
+    }
+    void TearDown() override
+    {
+        set(L"VPLAYEROVERRIDESMODE", 1);
+        prefs() = before;
+        DrawnObjects::TearDown();
+    }
+
+    using Colours = std::pair<std::uint32_t, std::uint32_t>;
+    Colours seen() { return {colourAt(left, middle), colourAt(right, middle)}; }
+
+private:
+    const PreferenceBlock before = prefs();
+};
+
+TEST_F(ViewportLooks, ColoursAreOverriddenAndTakenBack)
+{
+    EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
+    type("VPLAYER C 1\nA\nS\n1,3\n\n\n");
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::yellow));
+    type("-LAYER C 3\nA\n\n"); // elsewhere the layer's own colour goes on counting
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::green));
+    type("MSPACE\nMOVE 0,5 \n0,0 0,1\nPSPACE\n");
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::green));
+
+    type("VPLAYEROVERRIDESMODE 0\n");
+    EXPECT_EQ(seen(), Colours(Seen::green, Seen::green));
+    type("VPLAYEROVERRIDESMODE 1\n");
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::green));
+    type("ERASE 6,3 \nCOPY 1,3 \n0,0 5,0\n\n"); // a copied viewport sees layers as its original does
+    EXPECT_EQ(seen().second, Seen::red);
+
+    type("VPLAYER REM C A\nA\n\n");
+    EXPECT_EQ(seen(), Colours(Seen::green, Seen::green));
+    type("U\n");
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::red));
+    type("VPLAYER R A\nA\n\n");
+    EXPECT_EQ(seen(), Colours(Seen::green, Seen::green));
+    type("TILEMODE 1\n");
+    EXPECT_EQ(variable<int>(L"VPLAYEROVERRIDES"), 0);
+}
+
+// What is by block looks as the layer of its reference does there.
+TEST_F(ViewportLooks, ReachIntoBlocks)
+{
+    type("TILEMODE 1\nCHPROP L\n\nC BYBLOCK\n\n-BLOCK FIELD\n0,0 L\n\n-LAYER S B\n\n-INSERT FIELD\n0,0 1 1 "
+         "0\n");
+    type("TILEMODE 0\nVPLAYER C 5\nA\nA\n\n");
+    EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
+    type("VPLAYER C 1\nB\nS\n1,3\n\n\n");
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::yellow));
+}
+
+TEST_F(ViewportLooks, LinesAreDashedWideOrPaleThere)
+{
+    type("TILEMODE 1\nERASE ALL\n\n-LAYER S A\n\nLINE -10,0 10,0 \nLWDISPLAY 1\nTILEMODE 0\n");
+    const auto drawn = [&](double x, double from, double to) { // steps with ink, along the line or across it
+        int found = 0;
+        for (double y = from; y < to; y += 0.01)
+            found +=
+                colourAt(x + (to - from > 0.5 ? y : 0), middle + (to - from > 0.5 ? 0 : y)) != Seen::nothing;
+        return found;
+    };
+    const auto along = [&](double x) { return drawn(x - 0.5, -0.4, 0.4); };
+    const auto across = [&](double x) { return drawn(x, -0.2, 0.2); };
+    const int whole = along(right), thin = across(right);
+    type("VPLAYER L DASHED\nA\nS\n1,3\n\n\n");
+    EXPECT_LT(along(left), whole);
+    EXPECT_EQ(along(right), whole);
+    type("VPLAYER REM L A\nA\nLW 2.11\nA\nS\n1,3\n\n\n");
+    EXPECT_EQ(along(left), whole);
+    EXPECT_GT(across(left), 2 * thin);
+    EXPECT_EQ(across(right), thin);
+    type("VPLAYER REM A A\nA\nTR 60\nA\nS\n1,3\n\n\n");
+    EXPECT_NE(colourAt(left, middle), colourAt(right, middle));
+}
+
+TEST_F(ViewportLooks, ApplicationsFreezeAndDrawAnew)
+{
+    inCommand([&] {
+        ZrArray<ZrDbObjectId> layers;
+        layers.append(layerNamed(L"A"));
+        const ZrDbObjectId viewport = vportEntityId(curDwg, 2);
+        EXPECT_EQ(zredVPLayer(layers[0], layers, ZrDb::kVpFreeze), Zorv::eBadArgument);
+        EXPECT_EQ(zredVPLayer(viewport, layers, ZrDb::kVpFreeze), Zorv::eOk);
+    });
+    EXPECT_EQ(seen(), Colours(Seen::nothing, Seen::yellow));
+    inCommand([&] {
+        ZrArray<ZrDbObjectId> layers;
+        layers.append(layerNamed(L"A"));
+        const ZrDbObjectId viewport = vportEntityId(curDwg, 2);
+        EXPECT_EQ(zredVPLayer(viewport, layers, ZrDb::kVpThaw), Zorv::eOk);
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(layers[0], ZrDb::kForWrite)
+            ->setColor(ZrCmColor::fromIndex(1), viewport);
+        zredRegenLayers(layers, 0);
+        zredRegenLayersForOneVP(layers, viewport, 0, true);
+    });
+    EXPECT_EQ(seen(), Colours(Seen::red, Seen::yellow));
+}
+
+TEST(StyleManager, AsksProvidersInTheirOrder)
+{
+    struct Provider : ZrGiStyleProvider {
+        Provider(Kind kind, bool takesPart) : ZrGiStyleProvider(kind), takesPart(takesPart) {}
+        ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return nullptr; }
+        bool willParticipate(ZrGiContext*) override { return takesPart; }
+        bool priorTo(const ZrGiStyleProvider* other) const override { return kind() < other->kind(); }
+        bool takesPart;
+    };
+    ZrGiStyleManager manager;
+    Provider plots(ZrGiStyleProvider::Kind::PlotStyles, true),
+        others(ZrGiStyleProvider::Kind::PlotStyles, true);
+    EXPECT_FALSE(manager.getStylizer());
+    EXPECT_FALSE(manager.Register(nullptr));
+    EXPECT_TRUE(manager.Register(&plots));
+    EXPECT_TRUE(manager.Register(&others)); // as good as the first
+    EXPECT_FALSE(manager.UnRegister(&others));
+    EXPECT_TRUE(manager.UnRegister(&plots));
+}
