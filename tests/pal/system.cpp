@@ -110,6 +110,16 @@ TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
               100 + SIGINT);
     EXPECT_EQ(endOfChild([] { raise(SIGILL); }), 254) << "the last work crashes too";
     EXPECT_EQ(endOfChild([] { raise(SIGHUP); }), 254) << "the last work hangs";
+    EXPECT_EQ(endOfChild([] {
+                  const pid_t child = fork();
+                  if (child == 0)
+                      std::abort();
+                  int status = 0;
+                  waitpid(child, &status, 0);
+                  _exit(WTERMSIG(status));
+              }),
+              SIGABRT)
+        << "a child of the program has nothing to save";
 }
 
 TEST(LocalServices, GetTheRequestAndAnswer)

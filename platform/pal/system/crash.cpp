@@ -5,6 +5,7 @@
 #include <array>
 #include <atomic>
 #include <csignal>
+#include <pthread.h>
 #include <thread>
 #include <unistd.h>
 
@@ -77,15 +78,6 @@ bool beginEnder()
     return pthread_sigmask(SIG_SETMASK, &before, nullptr) == 0;
 }
 
-void startEnder()
-{
-    static const bool isStarted = [] {
-        giveOwnStack();
-        return pipe(toEnder) == 0 && beginEnder();
-    }();
-    static_cast<void>(isStarted);
-}
-
 void setHandler(int signal, bool isOurs)
 {
     struct sigaction action {
@@ -93,6 +85,30 @@ void setHandler(int signal, bool isOurs)
     action.sa_handler = isOurs ? handle : SIG_DFL;
     action.sa_flags = SA_ONSTACK;
     sigaction(signal, &action, nullptr);
+}
+
+void setHandlers(bool areOurs)
+{
+    for (const int signal : Faults)
+        setHandler(signal, areOurs);
+    for (const int signal : EndsFromOutside)
+        setHandler(signal, areOurs);
+}
+
+// The thread that saves doesn't exist in a child: a fault there would wait for it for ever.
+void leaveChildAlone()
+{
+    setHandlers(false);
+    setHandler(SIGTERM, false);
+}
+
+void startEnder()
+{
+    static const bool isStarted = [] {
+        giveOwnStack();
+        return pipe(toEnder) == 0 && pthread_atfork(nullptr, nullptr, leaveChildAlone) == 0 && beginEnder();
+    }();
+    static_cast<void>(isStarted);
 }
 } // namespace
 
@@ -102,10 +118,7 @@ void catchCrashes(LastWork work, int code, unsigned int secondsAtMost)
     timeLimit = secondsAtMost;
     lastWork = work;
     startEnder();
-    for (const int signal : Faults)
-        setHandler(signal, work);
-    for (const int signal : EndsFromOutside)
-        setHandler(signal, work);
+    setHandlers(work);
 }
 
 void catchTermination(LastWork work)
