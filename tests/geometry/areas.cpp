@@ -4,8 +4,8 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <numbers>
 
 TEST(Areas, CountEachRegionOnce)
@@ -66,9 +66,9 @@ TEST(Areas, OfLongSplinesAreFoundAtOnce)
     ZrGeNurbCurve3d wave;
     ASSERT_TRUE(wave.interpolate(points, SplineParameters::Chord));
     const ZrGeInterval range = wave.interval();
-    const auto begun = std::chrono::steady_clock::now();
+    const std::clock_t begun = std::clock(); // other programs don't count
     EXPECT_NEAR(wave.area(range.lowerBound(), range.upperBound(), ZrGePlane::kXYPlane), 0, 1e-3);
-    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(1));
+    EXPECT_LT(std::clock() - begun, CLOCKS_PER_SEC);
 }
 
 TEST(Areas, PolygonsThatTouchThemselvesAreNotSimple)
