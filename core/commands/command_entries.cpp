@@ -2,6 +2,7 @@
 // yet, stand in entry_rows.inc.
 #include "commands/Command.h"
 #include "commands/listings.h"
+#include "gizmos/ZrGzManager.h"
 #include "snapping/mode_words.h"
 
 #define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
@@ -23,6 +24,11 @@
 void ccASSERTDIA() {}
 
 void cchPKFSTGROUP() {}
+
+void ccZrGzDragAction()
+{
+    ZrGzService::DraggerAction();
+}
 
 void ccLISTCOMMANDS()
 {

@@ -456,7 +456,7 @@ bool getCommandNameOrGripSelectionInput(bool returnWhenQuiescent)
     int result = 0;
     {
         const CalledFromMainCmdLoopSetter readsName(1);
-        add_sset_grips();
+        showHandles();
         result = input->egetdat(&packet);
     }
     if (watcher.isDestroyed())

@@ -2,6 +2,7 @@
 #pragma once
 
 class ZrDbUcsPlane;
+class ZrGePoint3d;
 
 int apply_cs(ZrDbUcsPlane& plane, int follow, int deferIfLocked, bool notify); // 1: waits for its viewport
 void useSavedUcs();                    // of both spaces, as the drawing's file has them
@@ -14,3 +15,6 @@ void deletePendingUCS();
 bool isPendingUCS();
 
 void setucs(); // the command UCS
+// By a point on X and one in the plane; Enter keeps the direction that an axis has. The origin is in the
+// world. False: cancelled, or the points span no plane.
+bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin);

@@ -27,28 +27,6 @@ int askWorldPoint(unsigned question, ZrGePoint3d& point, const wchar_t* keywords
     return status;
 }
 
-// Enter keeps the direction that an axis has. False: cancelled, or the points span no plane.
-bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
-{
-    ZrGePoint3d onX, onPlane;
-    const int first = askWorldPoint(Message::AskXAxis, onX);
-    if (first != UDStatus::Value && first != UDStatus::Null)
-        return false;
-    const ZrGeVector3d x = first == UDStatus::Value ? onX - origin : plane.xAxis();
-    int second = UDStatus::Null;
-    if (first == UDStatus::Value)
-        second = askWorldPoint(Message::AskXyPlane, onPlane);
-    if (second != UDStatus::Value && second != UDStatus::Null)
-        return false;
-    const ZrGeVector3d y = second == UDStatus::Value       ? onPlane - origin
-                           : x.isParallelTo(plane.zAxis()) ? plane.yAxis()
-                                                           : plane.zAxis().crossProduct(x);
-    if (plane.setUcs(origin, x.normal(), y.normal()) == Zorv::eOk)
-        return true;
-    CZrCoreInput().badinput(rcCoreMsg(Message::PointsInLine), false);
-    return false;
-}
-
 bool turn(ZrDbUcsPlane& plane, const ZrGeVector3d& axis)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -71,6 +49,27 @@ bool faceScreen(ZrDbUcsPlane& plane)
                         (viewport->cvdtw({0, 1, 0}) - corner).normal()) == Zorv::eOk;
 }
 } // namespace
+
+bool askAxes(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
+{
+    ZrGePoint3d onX, onPlane;
+    const int first = askWorldPoint(Message::AskXAxis, onX);
+    if (first != UDStatus::Value && first != UDStatus::Null)
+        return false;
+    const ZrGeVector3d x = first == UDStatus::Value ? onX - origin : plane.xAxis();
+    int second = UDStatus::Null;
+    if (first == UDStatus::Value)
+        second = askWorldPoint(Message::AskXyPlane, onPlane);
+    if (second != UDStatus::Value && second != UDStatus::Null)
+        return false;
+    const ZrGeVector3d y = second == UDStatus::Value       ? onPlane - origin
+                           : x.isParallelTo(plane.zAxis()) ? plane.yAxis()
+                                                           : plane.zAxis().crossProduct(x);
+    if (plane.setUcs(origin, x.normal(), y.normal()) == Zorv::eOk)
+        return true;
+    CZrCoreInput().badinput(rcCoreMsg(Message::PointsInLine), false);
+    return false;
+}
 
 void setucs()
 {

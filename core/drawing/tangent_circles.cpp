@@ -32,12 +32,6 @@ std::unique_ptr<ZrGeCurve3d> edgeAt(const OpenEnd& end)
     return nearest;
 }
 
-ZrGePoint3d inLocal(ZrGePoint3d world)
-{
-    cvwtl(world.data(), world.data());
-    return world;
-}
-
 ZrGePoint2d inPlane(const ZrGePoint3d& world)
 {
     const ZrGePoint3d local = inLocal(world);

@@ -12,6 +12,7 @@
 #include "grips/application_grips.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
+#include "grips/private/GripEditor.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -38,12 +39,6 @@ struct ClickedGrip {
     std::optional<ZrGePoint3d> place; // until the command takes it
     std::optional<ZrGePoint3d> held;  // until it ends
 };
-
-ZrGePoint3d inLocal(ZrGePoint3d world)
-{
-    cvwtl(world.data(), world.data());
-    return world;
-}
 
 // Of copies, `original` has the grips.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
@@ -78,101 +73,56 @@ private:
     const ZrGeVector3d m_way;
 };
 
-class GripEditor
+} // namespace
+
+const GripEditor::Mode GripEditor::modes[kinds] = {{Message::StretchHeading,
+                                                    Message::StretchCopies,
+                                                    Message::AskStretchPoint,
+                                                    0,
+                                                    {kDragMoveCopy, 0x48},
+                                                    &GripEditor::samplePoint,
+                                                    &GripEditor::applyStretch,
+                                                    nullptr},
+                                                   {Message::MoveHeading,
+                                                    Message::MoveCopies,
+                                                    Message::AskMovePoint,
+                                                    0,
+                                                    {kDragMoveCopy, 10},
+                                                    &GripEditor::samplePoint,
+                                                    &GripEditor::applyMove,
+                                                    nullptr},
+                                                   {Message::RotateHeading,
+                                                    Message::RotateCopies,
+                                                    Message::AskGripAngle,
+                                                    Message::AskGripNewAngle,
+                                                    {kDragRotate, 40},
+                                                    &GripEditor::sampleAngle,
+                                                    &GripEditor::applyRotation,
+                                                    &GripEditor::askReferenceAngle},
+                                                   {Message::ScaleHeading,
+                                                    Message::ScaleCopies,
+                                                    Message::AskGripFactor,
+                                                    Message::AskGripNewLength,
+                                                    {kDragScale, 12},
+                                                    &GripEditor::sampleFactor,
+                                                    &GripEditor::applyScale,
+                                                    &GripEditor::askReferenceLength},
+                                                   {Message::MirrorHeading,
+                                                    Message::MirrorCopies,
+                                                    Message::AskMirrorEnd,
+                                                    0,
+                                                    {kDragMirror, 0},
+                                                    &GripEditor::sampleMirror,
+                                                    &GripEditor::applyMove,
+                                                    nullptr}};
+
+void GripEditor::run()
 {
-public:
-    explicit GripEditor(const ZrGePoint3d& base) : m_base(base), m_objects(documentSelections()->picked) {}
-
-    void run()
-    {
-        ZrEdOsnapHelper::current(); // it must be there before the first drag, which it watches
-        for (const Mode* mode = &modes[0]; mode;)
-            mode = run(*mode);
-        cool_grips();
-    }
-
-private:
-    enum Answer { Base = 6, Copy, Undo, Reference = 11 }; // below: the mode with that number
-
-    struct Mode {
-        unsigned heading, copiesHeading, question, againstReference;
-        DragPurpose purpose;
-        int (GripEditor::*sample)(ZrGeMatrix3d& matrix); // UDStatus, or an answer
-        void (GripEditor::*apply)(int flags);
-        int (GripEditor::*askReference)(); // null: it takes none
-    };
-    static const Mode modes[5];
-
-    // The next one; null: the edit is over.
-    const Mode* run(const Mode& mode);
-    int drag(const Mode& mode);
-    int askBase();
-    void place(const Mode& mode);
-    void keepRaster(const Mode& mode) const; // for the next copies
-
-    int samplePoint(ZrGeMatrix3d& matrix);
-    int sampleAngle(ZrGeMatrix3d& matrix);
-    int sampleFactor(ZrGeMatrix3d& matrix);
-    int sampleMirror(ZrGeMatrix3d& matrix);
-    int askReferenceAngle();
-    int askReferenceLength();
-    void applyStretch(int flags);
-    void applyMove(int flags) { sset_upd(m_objects, m_matrix, flags); }
-    void applyRotation(int flags);
-    void applyScale(int flags) { sset_upd(m_objects, m_matrix, flags | UpdateFlag::KeepsScale); }
-
-    SSet stretched() const; // the objects that have hot grips
-
-    const CUndoForcer m_recording; // for the option Undo
-    ZrGePoint3d m_base;            // in the world
-    SSet m_objects;
-    ZrGeMatrix3d m_matrix;
-    std::optional<double> m_reference;
-    double m_value = 0; // angle or factor
-    bool m_copies = false, m_hasCopied = false;
-    bool m_copiesThisOne = false; // Ctrl was held at the pick
-};
-
-const GripEditor::Mode GripEditor::modes[5] = {{Message::StretchHeading,
-                                                Message::StretchCopies,
-                                                Message::AskStretchPoint,
-                                                0,
-                                                {kDragMoveCopy, 0x48},
-                                                &GripEditor::samplePoint,
-                                                &GripEditor::applyStretch,
-                                                nullptr},
-                                               {Message::MoveHeading,
-                                                Message::MoveCopies,
-                                                Message::AskMovePoint,
-                                                0,
-                                                {kDragMoveCopy, 10},
-                                                &GripEditor::samplePoint,
-                                                &GripEditor::applyMove,
-                                                nullptr},
-                                               {Message::RotateHeading,
-                                                Message::RotateCopies,
-                                                Message::AskGripAngle,
-                                                Message::AskGripNewAngle,
-                                                {kDragRotate, 40},
-                                                &GripEditor::sampleAngle,
-                                                &GripEditor::applyRotation,
-                                                &GripEditor::askReferenceAngle},
-                                               {Message::ScaleHeading,
-                                                Message::ScaleCopies,
-                                                Message::AskGripFactor,
-                                                Message::AskGripNewLength,
-                                                {kDragScale, 12},
-                                                &GripEditor::sampleFactor,
-                                                &GripEditor::applyScale,
-                                                &GripEditor::askReferenceLength},
-                                               {Message::MirrorHeading,
-                                                Message::MirrorCopies,
-                                                Message::AskMirrorEnd,
-                                                0,
-                                                {kDragMirror, 0},
-                                                &GripEditor::sampleMirror,
-                                                &GripEditor::applyMove,
-                                                nullptr}};
+    ZrEdOsnapHelper::current(); // it must be there before the first drag, which it watches
+    for (const Mode* mode = &modes[0]; mode;)
+        mode = run(*mode);
+    cool_grips();
+}
 
 const GripEditor::Mode* GripEditor::run(const Mode& mode)
 {
@@ -189,7 +139,7 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
             if (!m_copies)
                 return nullptr;
         } else if (status >= 1 && status <= static_cast<int>(std::size(modes))) {
-            return &modes[status - 1];
+            return changeTo(modes[status - 1]);
         } else if (status == Base) {
             askBase();
         } else if (status == Copy) {
@@ -201,20 +151,26 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
             if ((this->*mode.askReference)() == UDStatus::Cancelled)
                 return nullptr;
         } else if (status == UDStatus::Null && !m_copies) {
-            const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE", 0) && &mode != std::end(modes) - 1;
-            return goesOn ? &mode + 1 : &modes[0];
+            return after(mode);
         } else {
             return nullptr;
         }
     }
 }
 
+const GripEditor::Mode* GripEditor::after(const Mode& mode)
+{
+    const bool goesOn = !getSysVarInt(L"NOGRIPEDITCYCLE", 0) && &mode != std::end(modes) - 1;
+    return goesOn ? &mode + 1 : &modes[0];
+}
+
 // The objects follow until there is an answer.
 int GripEditor::drag(const Mode& mode)
 {
-    add_sset_grips(); // where the objects are now
-    aprintf(L"%s", rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading));
-    prompt(rcCoreMsg(m_reference ? mode.againstReference : mode.question));
+    beforeDrag();
+    const MoveWords words = moveWords();
+    aprintf(L"%s", ZrString::format(rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading), words.action));
+    prompt(ZrString::format(rcCoreMsg(m_reference ? mode.againstReference : mode.question), words.option));
     setLastInputPoint(inLocal(m_base));
     m_matrix = {};
     const bool stretches = mode.apply == &GripEditor::applyStretch;
@@ -232,10 +188,26 @@ int GripEditor::drag(const Mode& mode)
     return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
 }
 
+void GripEditor::beforeDrag()
+{
+    add_sset_grips(); // where the objects are now
+}
+
+GripEditor::MoveWords GripEditor::moveWords() const
+{
+    return {rcCoreMsg(Message::MoveAction), rcCoreMsg(Message::MoveOption)};
+}
+
+unsigned GripEditor::optionsControl() const
+{
+    return furtherKeywords() ? InputControl::MatchKeywords : 0;
+}
+
 int GripEditor::askBase()
 {
     ZrGePoint3d point;
-    const int status = askPoint(Message::AskGripBase, point);
+    const int status =
+        followKeyword(askPoint(Message::AskGripBase, point, optionsControl(), furtherKeywords()));
     if (status == UDStatus::Value)
         m_base = inWorld(point);
     return status;
@@ -282,6 +254,8 @@ int GripEditor::sampleAngle(ZrGeMatrix3d& matrix)
     double angle = 0;
     const int status = m_reference ? input.GetOrientationAngle(&angle) : input.GetAngle(&angle);
     m_copiesThisOne = input.packet().resultBits & controlHeld;
+    if (input.packet().resultBits & InputResult::Typed)
+        angle = typedAngle(angle);
     if (status == UDStatus::Value) {
         m_value = angle - m_reference.value_or(0);
         matrix = ZrGeMatrix3d::rotation(m_value, inWorld(ZrGeVector3d::kZAxis), m_base);
@@ -318,10 +292,10 @@ int GripEditor::sampleMirror(ZrGeMatrix3d& matrix)
 
 int GripEditor::askReferenceAngle()
 {
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | optionsControl()), furtherKeywords());
     input.prompt(rcCoreMsg(Message::AskGripReference));
     double angle = 0;
-    const int status = input.GetOrientationAngle(&angle);
+    const int status = followKeyword(input.GetOrientationAngle(&angle));
     if (status == UDStatus::Value || status == UDStatus::Null)
         m_reference = angle;
     return status;
@@ -329,11 +303,12 @@ int GripEditor::askReferenceAngle()
 
 int GripEditor::askReferenceLength()
 {
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
-                          nullptr);
+    CZrGetUserInput input(static_cast<int>(InputControl::AllowNull | InputControl::NotZero |
+                                           InputControl::NotNegative | optionsControl()),
+                          furtherKeywords());
     input.prompt(rcCoreMsg(Message::AskGripLength));
     double length = 1;
-    const int status = input.GetDistance(&length);
+    const int status = followKeyword(input.GetDistance(&length));
     if (status == UDStatus::Value || status == UDStatus::Null)
         m_reference = length;
     return status;
@@ -362,8 +337,6 @@ void GripEditor::applyRotation(int flags)
     sset_upd(viewports.objects(), m_matrix, flags, &viewports);
     viewports.rotateViewports(m_value);
 }
-} // namespace
-
 GripClick clickGrip(const upacket& packet)
 {
     grip* const clicked = get_a_grip(inWorld(documentInput()->drawingPoint));
@@ -389,7 +362,7 @@ void ccGripEdit()
     clicked.held = std::exchange(clicked.place, {});
     if (!clicked.held)
         return;
-    GripEditor(*clicked.held).run();
+    GripEditor(*clicked.held, documentSelections()->picked).run();
     if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
         globals->part<ClickedGrip>().held.reset();
 }

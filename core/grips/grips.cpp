@@ -12,6 +12,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "gizmos/gizmo_queries.h"
 #include "grips/application_grips.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
@@ -168,11 +169,19 @@ void renewGrips()
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (globals && globals->document() && globals->document()->isQuiescent())
-        add_sset_grips();
+        showHandles();
+}
+
+void showHandles()
+{
+    add_sset_grips();
+    if (const DocumentSelections* const selections = documentSelections())
+        doPickFirstGizmo(&selections->picked);
 }
 
 void hideGrips()
 {
+    doPickFirstGizmo(nullptr);
     if (DocumentGrips* const grips = documentGrips()) {
         grips->squares.hide();
         grips->frames.hide();

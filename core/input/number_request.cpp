@@ -201,6 +201,8 @@ int CZrGetUserInput::getAngle(upacket& packet, double* angle, bool isOrientation
         }
         if (!nvalid)
             *angle = answer;
+        packet.resultBits &= ~InputResult::Typed;
+        packet.resultBits |= points ? 0 : InputResult::Typed;
         status = request.status(rcCoreMsg(Message::AngleExpected));
     }
     return request.end(isOrientation ? &ZrEdInputContextReactor::endGetOrientation

@@ -30,12 +30,6 @@
 
 namespace
 {
-ZrGePoint3d inLocal(ZrGePoint3d world)
-{
-    cvwtl(world.data(), world.data());
-    return world;
-}
-
 // To ask with: the object stays closed meanwhile.
 template <class Kind> std::unique_ptr<Kind> copyOf(ZrDbObjectId id)
 {

@@ -12,6 +12,11 @@ void rotateCmd();
 void scaleCmd();
 void mirrorCmd();
 
+// The same with a gizmo, in views into space: 3DMOVE, 3DROTATE, 3DSCALE.
+void moveInSpaceCmd();
+void rotateInSpaceCmd();
+void scaleInSpaceCmd();
+
 // For modules that show views of a model: the user turns them round a local point, and what else he selects
 // stays.
 void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views);

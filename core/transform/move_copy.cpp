@@ -5,12 +5,14 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "gizmos/ZrGzTransform.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/ZrEdCompletable.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_requests.h"
+#include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
 #include "transform/selection_update.h"
@@ -95,6 +97,7 @@ public:
         return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
     }
 
+    void setBase(const ZrGePoint3d& local) { m_base = local; }
     ZrGeMatrix3d matrix(double times = 1) const { return ZrGeMatrix3d::translation(way * times); }
     void keep() const { keepLast(m_kept.get, m_kept.set, way); }
     bool isTyped() const { return m_isTyped; }
@@ -139,7 +142,7 @@ private:
     const ObjectChange m_change;
 };
 
-void move(const KeptWay& kept, ObjectChange change)
+void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = nullptr)
 {
     constexpr unsigned long dragFlags = 10;
     const CUndoForcer recording;
@@ -149,9 +152,14 @@ void move(const KeptWay& kept, ObjectChange change)
         return;
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
-    if (displacement.askBase(Message::BasePointOrDisplacement, Message::DisplacementKeyword) !=
-        UDStatus::Value)
+    GizmoOnObjects gizmo(gizmoKind, objects);
+    const int answer = gizmo.ask(
+        [&] { return displacement.askBase(Message::BasePointOrDisplacement, Message::DisplacementKeyword); });
+    if (answer != UDStatus::Value || gizmo.takesOver())
         return;
+    if (gizmo && gizmo->isCentreHot())
+        displacement.setBase(inLocal(gizmo->position()));
+    gizmo.hide();
     displacement.prompt(Message::SecondPoint);
     const int status = displacement.ask(objects, false, nullptr);
     if (status != UDStatus::Value && status != UDStatus::Null)
@@ -311,7 +319,12 @@ void Copying::run()
 
 void moveCmd()
 {
-    move(moveWay, takeWhole);
+    move(moveWay, takeWhole, showsGizmo(false) ? ZrGzMove::GizmoName() : nullptr);
+}
+
+void moveInSpaceCmd()
+{
+    move(moveWay, takeWhole, showsGizmo(true) ? ZrGzMove::GizmoName() : nullptr);
 }
 
 void stretchCmd()

@@ -6,11 +6,14 @@
 #include "application/messages.h"
 #include "commands/exported_lookup.h"
 #include "database/classic_print.h"
+#include "gizmos/gizmo_placing.h"
+#include "gizmos/ZrGzTransform.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_requests.h"
+#include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
 #include "transform/ScaleHelper.h"
@@ -58,7 +61,18 @@ public:
     static inline const KeptValue against{&ZrDbLayoutLastData::lastReferenceNewAngle,
                                           &ZrDbLayoutLastData::setLastReferenceNewAngle};
 
-    explicit Turn(const SSet&) {}
+    using Gizmo = ZrGzRotate;
+    static constexpr unsigned askAxis = Message::PickRotationAxis;
+
+    Turn(const SSet&, ZrGzRotate* gizmo) : m_gizmo(gizmo) {}
+    void show(double start, double end) const
+    {
+        if (!m_gizmo)
+            return;
+        m_gizmo->setStartAngle(start);
+        m_gizmo->setEndAngle(end);
+        m_gizmo->drawAngMask(true);
+    }
     static void begin(const ZrGePoint3d&, const ZrString&) {}
     static void end(int, const ZrString&, double) {}
     static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
@@ -75,6 +89,9 @@ public:
         sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
         viewports.rotateViewports(angle);
     }
+
+private:
+    ZrGzRotate* const m_gizmo;
 };
 
 class Size
@@ -91,7 +108,15 @@ public:
     static inline const KeptValue against{&ZrDbLayoutLastData::lastReferenceNewLength,
                                           &ZrDbLayoutLastData::setLastReferenceNewLength};
 
-    explicit Size(const SSet& objects) : m_shown(objects) {}
+    using Gizmo = ZrGzScale;
+    static constexpr unsigned askAxis = Message::PickScaleAxis;
+
+    Size(const SSet& objects, ZrGzScale* gizmo) : m_shown(objects), m_gizmo(gizmo) {}
+    void show(double, double factor) const
+    {
+        if (m_gizmo)
+            m_gizmo->setScaleFactor(factor);
+    }
     static void begin(const ZrGePoint3d& base, const ZrString& keywords)
     {
         ScaleHelper::sendBeginGetScaleFactor(base, keywords);
@@ -115,17 +140,20 @@ public:
         constexpr double least = 1e-10;
         return std::isfinite(factor) && std::abs(factor) > least;
     }
-    static ZrGeMatrix3d matrix(double factor, const ZrGePoint3d& base)
+    ZrGeMatrix3d matrix(double factor, const ZrGePoint3d& base) const
     {
-        return ZrGeMatrix3d::scaling(factor, inWorld(base));
+        return m_gizmo && m_gizmo->constraint() != ZrGzTransform::kAll
+                   ? m_gizmo->scaling(factor)
+                   : ZrGeMatrix3d::scaling(factor, inWorld(base));
     }
-    static void apply(const SSet& objects, double factor, const ZrGePoint3d& base, int flags)
+    void apply(const SSet& objects, double factor, const ZrGePoint3d& base, int flags) const
     {
         sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
     }
 
 private:
     const ScaleHelper m_shown;
+    ZrGzScale* const m_gizmo;
 };
 
 template <class Kind> class ValueEdit
@@ -135,6 +163,33 @@ public:
     {
         if (m_objects.select() && askPoint(Message::BasePoint, m_base) == UDStatus::Value)
             finish();
+    }
+
+    // Round an axis that the user picks of a gizmo, or along it.
+    void runInSpace()
+    {
+        if (!m_objects.select())
+            return;
+        const GizmoOnObjects gizmo(Kind::Gizmo::GizmoName(), m_objects);
+        const auto ask = [&](unsigned message, unsigned control) {
+            return gizmo.ask([=, this] { return askPoint(message, m_base, control); });
+        };
+        int status = ask(Message::BasePoint, InputControl::AllowNull);
+        if ((status != UDStatus::Value && status != UDStatus::Null) || gizmo.takesOver())
+            return;
+        if (!gizmo) // it can't be shown here
+            return finish();
+        if (status == UDStatus::Value && !gizmo->isCentreHot())
+            gizmo->setPosition(inWorld(m_base));
+        do {
+            gizmo->reset();
+            status = ask(Kind::askAxis, 0);
+        } while (status == UDStatus::Value && (!gizmo->isHot() || gizmo->isCentreHot()));
+        if (status != UDStatus::Value)
+            return;
+        const GizmoPlane plane(*gizmo.operator->());
+        m_base = inLocal(gizmo->position());
+        finish(static_cast<typename Kind::Gizmo*>(gizmo.operator->()));
     }
 
     // Round a given point, and only these of what the user selects.
@@ -151,13 +206,14 @@ public:
     }
 
 private:
-    void finish()
+    void finish(typename Kind::Gizmo* gizmo = nullptr)
     {
-        m_kind.emplace(m_objects);
+        m_kind.emplace(m_objects, gizmo);
         double value = 0;
-        if (!askValue(value))
+        const bool isTurn = std::is_same_v<Kind, Turn>;
+        if (!(gizmo && isTurn ? askBetweenPoints(value) : askValue(value)))
             return;
-        Kind::apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
+        m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
         Kind::value.keep(value);
     }
 
@@ -188,6 +244,29 @@ private:
                 return status == UDStatus::Value;
             }
         }
+    }
+
+    // Typed, or from one point to another round the axis.
+    bool askBetweenPoints(double& angle)
+    {
+        prompt(rcCoreMsg(Message::AskAngleStart));
+        setLastInputPoint(m_base);
+        CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint), nullptr);
+        double start = 0;
+        if (input.GetAngle(&start) != UDStatus::Value)
+            return false;
+        if (input.packet().resultBits & InputResult::Typed) {
+            angle = turnedToPointer(start, inWorld(m_base), 0);
+            return true;
+        }
+        const auto read = [](CZrGetUserInput& again, double& end) { return again.GetAngle(&end); };
+        m_shownFrom = start;
+        double end = start;
+        if (ask({Message::AskAngleEnd, 0, start, read, [=](double answer) { return answer - start; }}, end) !=
+            UDStatus::Value)
+            return false;
+        angle = end - start;
+        return true;
     }
 
     bool askAgainstReference(double& value)
@@ -233,18 +312,19 @@ private:
             {Kind::purpose.context, Kind::purpose.flags | (m_copies ? copiesFollow : 0)},
             [&](ZrGeMatrix3d& matrix) {
                 CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | kOptions),
-                                      rcCoreMsg(question.keywords));
+                                      question.keywords ? rcCoreMsg(question.keywords) : nullptr);
                 double sample = question.before;
                 const int status = question.read(input, sample);
                 if (status == UDStatus::Value) {
                     answer = sample;
                     if (Kind::isPossible(question.value(sample)))
-                        matrix = Kind::matrix(question.value(sample), m_base);
+                        matrix = m_kind->matrix(question.value(sample), m_base);
+                    m_kind->show(m_shownFrom, m_shownFrom + question.value(sample));
                 }
                 return status;
             },
             m_objects.has_subents() && !m_copies ? takeSelected : takeWhole);
-        const ZrString keywords = rcCoreMsg(question.keywords);
+        const ZrString keywords = question.keywords ? rcCoreMsg(question.keywords) : L"";
         Kind::begin(m_base, keywords);
         const int status = drag.run(m_objects, m_copies);
         if (status == UDStatus::Null)
@@ -264,12 +344,13 @@ private:
     EditedObjects m_objects;
     ZrGePoint3d m_base;
     std::optional<Kind> m_kind;
+    double m_shownFrom = 0; // where the angle begins that a gizmo shows
     bool m_copies = false;
 };
 
 } // namespace
 
-void rotateCmd()
+static void rotate(bool inSpace)
 {
     if (muttering()) {
         const bool clockwise = getSysVarInt(L"ANGDIR", 0);
@@ -277,7 +358,17 @@ void rotateCmd()
                 ZrString::format(rcCoreMsg(clockwise ? Message::AnglesGoClockwise : Message::AnglesGoLeft),
                                  getSysVarReal(L"ANGBASE")));
     }
-    ValueEdit<Turn>().run();
+    inSpace ? ValueEdit<Turn>().runInSpace() : ValueEdit<Turn>().run();
+}
+
+void rotateCmd()
+{
+    rotate(showsGizmo(false));
+}
+
+void rotateInSpaceCmd()
+{
+    rotate(showsGizmo(true));
 }
 
 void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
@@ -288,5 +379,10 @@ void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& vie
 
 void scaleCmd()
 {
-    ValueEdit<Size>().run();
+    showsGizmoUnlessDriven(false) ? ValueEdit<Size>().runInSpace() : ValueEdit<Size>().run();
+}
+
+void scaleInSpaceCmd()
+{
+    showsGizmoUnlessDriven(true) ? ValueEdit<Size>().runInSpace() : ValueEdit<Size>().run();
 }

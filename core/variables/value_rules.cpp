@@ -10,6 +10,7 @@
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
+#include "gizmos/gizmo_queries.h"
 #include "properties/viewport_styles.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
@@ -242,6 +243,7 @@ struct Consequence {
 };
 
 const Consequence consequences[] = {
+    {L"DEFAULTGIZMO", [](const Value&) { showDefaultGizmo(); }},
     {L"DGNFRAME", [](const Value&) { frameHasChanged(); }},
     {L"DGNOSNAP", [](const Value&) { updateUOsnap(); }},
     {L"DIMLIM", [](const Value& v) { v.number ? setOther(L"DIMTOL", 0) : void(); }},

@@ -47,6 +47,11 @@ inline ZrGeVector3d inWorld(ZrGeVector3d local)
     cvltwv(local.data(), local.data());
     return local;
 }
+inline ZrGePoint3d inLocal(ZrGePoint3d world)
+{
+    cvwtl(world.data(), world.data());
+    return world;
+}
 inline ZrGeVector3d inLocal(ZrGeVector3d world)
 {
     cvwtlv(world.data(), world.data());

@@ -1,0 +1,60 @@
+#include "transform/gizmo_on_objects.h"
+
+#include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
+#include "commands/command_state.h"
+#include "commands/exported_lookup.h"
+#include "gizmos/gizmo_menu.h"
+#include "gizmos/gizmo_queries.h"
+#include "gizmos/ZrGzManager.h"
+#include "grips/gizmo_edit.h"
+#include "settings/preference_block.h"
+
+bool showsGizmo(bool isForSpace)
+{
+    constexpr int firstWithGizmo = 2;
+    return (isForSpace || prefs().GTDEFAULT) && zredGetCommandVersion() >= firstWithGizmo && willShowGizmos();
+}
+
+bool showsGizmoUnlessDriven(bool isForSpace)
+{
+    enum { Script = 4, List = 32 }; // of CMDACTIVE
+    return (isForSpace || prefs().GTDEFAULT) && !(zredCommandActive() & (Script | List)) && willShowGizmos();
+}
+
+GizmoOnObjects::GizmoOnObjects(const wchar_t* kind, const SSet& objects) : m_objects(objects)
+{
+    ZrGzManager* const gizmos = currentGizmos();
+    ZrGzGizmo* gizmo = nullptr;
+    if (!kind || !gizmos || gizmos->getGizmo(kind, gizmo) != Zorv::eOk)
+        return;
+    gizmos->hide(); // one that stood at what was picked
+    gizmos->setObjects(objects);
+    gizmos->place(*gizmo);
+    if (gizmos->show(gizmo) == Zorv::eOk)
+        m_gizmo = ZrGzTransform::cast(gizmo);
+}
+
+void GizmoOnObjects::hide()
+{
+    if (m_gizmo && GetDocGlobals()) // the drawing may have been closed
+        currentGizmos()->hide();
+    m_gizmo = nullptr;
+}
+
+int GizmoOnObjects::ask(const std::function<int()>& question) const
+{
+    for (;;) {
+        const int status = question();
+        if (!m_gizmo || !GetDocGlobals() || !followGizmoChoice())
+            return status;
+    }
+}
+
+bool GizmoOnObjects::takesOver() const
+{
+    const bool isTaken = m_gizmo && m_gizmo->isHot() && !m_gizmo->isCentreHot();
+    if (isTaken)
+        editWithGizmo(m_objects);
+    return isTaken;
+}

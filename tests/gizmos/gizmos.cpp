@@ -1,0 +1,205 @@
+// Who clicks an arrow, a ring or a cube changes objects along it.
+#include "support/lines.h"
+#include "support/VisualStyles.h"
+
+#include "database/coordinates.h"
+#include "gizmos/ZrGzManager.h"
+#include "pal/messages.h"
+#include "runtime/ZrPoint.h"
+#include "selection/pick_first.h"
+#include "viewports/view_scale.h"
+
+namespace
+{
+struct Gizmos : VisualStyles {
+    void SetUp() override
+    {
+        VisualStyles::SetUp();
+        set(L"OSMODE", 0);
+        type("LINE 0,0 4,0 \nLINE 0,2,2 4,2,2 \n"); // the middle: 2,1,1
+        type("VPOINT 1,-1,1\nZOOM -5,-5 9,8\n");
+    }
+    Pixel at(const ZrGePoint3d& world)
+    {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return {place.x, picture().height() - 1 - place.y};
+    }
+    // Of the gizmo, in lengths of an axis.
+    Pixel part(double x, double y, double z)
+    {
+        const double unit = ZrGzTransform::unitInPixels() * GetCurVP()->scale().displayPerPixel;
+        return at(getActiveGizmo()->frame() * ZrGePoint3d(x * unit, y * unit, z * unit));
+    }
+    void clickPart(double x, double y, double z)
+    {
+        const Pixel place = part(x, y, z);
+        move(place);
+        click(place);
+    }
+    Lines lines() const { return linesOf(database()); }
+    Lines moved(double x, double y, double z) const
+    {
+        return {{{x, y, z}, {4 + x, y, z}}, {{x, 2 + y, 2 + z}, {4 + x, 2 + y, 2 + z}}};
+    }
+};
+} // namespace
+
+TEST_F(Gizmos, MoveAlongAnAxisOrInAPlane)
+{
+    type("3DMOVE ALL \n");
+    clickPart(0, 0, 0.7);
+    move(at({2, 1, -3}));
+    type("10\n"); // to the side where the pointer is
+    EXPECT_EQ(lines(), moved(0, 0, -10));
+    type("U\n3DMOVE ALL \n");
+    clickPart(0.7, 0, 0);
+    move(at({5, 1, 1}));
+    type("5,9,3\n"); // of a point only its share along the axis counts
+    EXPECT_EQ(lines(), moved(5, 0, 0));
+    type("U\n3DMOVE ALL \n");
+    clickPart(0.3, 0.3, 0); // XY
+    click(at({3, 3, 1}));
+    EXPECT_NEAR(lines()[0].from.x, 1, 0.1);
+    EXPECT_NEAR(lines()[0].from.y, 2, 0.1);
+    EXPECT_NEAR(lines()[0].from.z, 0, 1e-9);
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_FALSE(getActiveGizmo());
+    EXPECT_TRUE(csps->isWorld());
+}
+
+TEST_F(Gizmos, LeavePlacesToTheCommand)
+{
+    type("3DMOVE ALL \n1,1,0\n2,3,4\n");
+    EXPECT_EQ(lines(), moved(1, 2, 4));
+    type("U\n3DMOVE ALL \n");
+    clickPart(0, 0, 0); // from its middle
+    type("2,1,2\n");
+    EXPECT_EQ(lines(), moved(0, 0, 1));
+}
+
+TEST_F(Gizmos, StandOnlyWhereTheyAreOfUse)
+{
+    const auto isShownBy = [this](const char* command) {
+        type(std::string(command) + " ALL \n");
+        const bool isShown = getActiveGizmo();
+        cancel();
+        return isShown;
+    };
+    EXPECT_TRUE(isShownBy("3DMOVE"));
+    EXPECT_FALSE(isShownBy("MOVE"));
+    EXPECT_FALSE(isShownBy("SCALE"));
+    set(L"GTDEFAULT", 1);
+    EXPECT_TRUE(isShownBy("MOVE"));
+    EXPECT_TRUE(isShownBy("ROTATE"));
+    EXPECT_TRUE(isShownBy("SCALE"));
+    set(L"GTDEFAULT", 0);
+    type("PLAN \n");
+    for (const char* command : {"3DMOVE", "3DROTATE", "3DSCALE"})
+        EXPECT_FALSE(isShownBy(command)) << command;
+}
+
+TEST_F(Gizmos, TurnRoundAnAxis)
+{
+    type("3DROTATE ALL \n0,0,0\n");
+    clickPart(0, 0, 0);                             // no axis
+    clickPart(0, 0.8 * M_SQRT1_2, 0.8 * M_SQRT1_2); // X
+    type("90\n");
+    EXPECT_EQ(lines()[1], (PlainLine{{0, -2, 2}, {4, -2, 2}}));
+    type("U\n3DROTATE ALL \n0,0,0\n");
+    clickPart(0.8 * M_SQRT1_2, 0.8 * M_SQRT1_2, 0); // Z
+    type("1,0\n0,1\n");                             // from here to there
+    EXPECT_EQ(lines()[0], (PlainLine{{0, 0, 0}, {0, 4, 0}}));
+    EXPECT_TRUE(csps->isWorld());
+}
+
+TEST_F(Gizmos, ScaleWhatCanBeStretched)
+{
+    type("3DSCALE ALL \n0,0,0\n");
+    clickPart(0.3, 0.3, 0); // XY
+    type("3\n");
+    EXPECT_EQ(lines()[1], (PlainLine{{0, 6, 2}, {12, 6, 2}}));
+    type("U\nTEXT 9,9 1 0 A\n\n3DSCALE ALL \n0,0,0\n");
+    clickPart(0, 0, 0.7);
+    type("3\n");
+    EXPECT_EQ(lines()[1], (PlainLine{{0, 6, 6}, {12, 6, 6}}));
+}
+
+TEST_F(Gizmos, ChangeWithEnter)
+{
+    type("3DMOVE ALL \n");
+    clickPart(0, 0, 0.7);
+    type("\n");
+    EXPECT_TRUE(ZrGzRotate::cast(getActiveGizmo()));
+    type("\n");
+    EXPECT_TRUE(ZrGzScale::cast(getActiveGizmo()));
+    type("2\n"); // along Z, from the middle
+    EXPECT_EQ(lines(), (Lines{{{0, 0, -1}, {4, 0, -1}}, {{0, 2, 3}, {4, 2, 3}}}));
+    type("U\n3DMOVE ALL \n");
+    clickPart(0, 0, 0.7);
+    move(at({2, 1, 5}));
+    cancel();
+    EXPECT_EQ(lines(), moved(0, 0, 0));
+    EXPECT_TRUE(csps->isWorld());
+}
+
+TEST_F(Gizmos, AreDraggedWithTheButtonDown)
+{
+    type("3DMOVE ALL \n");
+    const Pixel arrow = part(0, 0, 0.7);
+    move(arrow);
+    drag(arrow, {arrow.x, arrow.y - 100});
+    EXPECT_GT(lines()[0].from.z, 1);
+    EXPECT_EQ(lines()[0].from.x, 0);
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Gizmos, HaveMenus)
+{
+    const auto choose = [this](GizmoItem item) {
+        const Pixel arrow = part(0, 0, 0.7);
+        expect(L"menu", static_cast<int>(item));
+        move(arrow);
+        click(arrow, MouseButton::Right);
+    };
+    type("3DMOVE ALL \n");
+    choose(GizmoItem::Relocate);
+    type("1,1,1\n");
+    EXPECT_EQ(getActiveGizmo()->position(), ZrGePoint3d(1, 1, 1));
+    choose(GizmoItem::Y);
+    move(at({1, 9, 1}));
+    type("3\n");
+    EXPECT_EQ(lines(), moved(0, 3, 0));
+    type("U\n3DMOVE ALL \n");
+    choose(GizmoItem::Realign);
+    type("0,0,0\n0,1,0\n-1,0,0\n");
+    choose(GizmoItem::X);
+    move(at({0, 9, 0}));
+    type("3\n");
+    EXPECT_EQ(lines(), moved(0, 3, 0));
+}
+
+TEST_F(Gizmos, StandAtPickedObjectsInViewsInSpace)
+{
+    const SpaceKernel kernel(shaded);
+    const auto pickFirstLine = [this] {
+        SSet first;
+        first.add(zrdbSpaceOf(database()->modelSpaceId())->first());
+        inApplication([&] { pickfirst(PickFirst::Drop, &first, nullptr); });
+    };
+    pickFirstLine();
+    EXPECT_FALSE(getActiveGizmo());
+    ASSERT_EQ(show(shaded), Zorv::eOk);
+    pickFirstLine();
+    ASSERT_TRUE(ZrGzMove::cast(getActiveGizmo()));
+    EXPECT_EQ(getActiveGizmo()->position(), ZrGePoint3d(2, 0, 0));
+    set(L"DEFAULTGIZMO", 2);
+    EXPECT_TRUE(ZrGzScale::cast(getActiveGizmo()));
+    set(L"DEFAULTGIZMO", 3);
+    EXPECT_FALSE(getActiveGizmo());
+    set(L"DEFAULTGIZMO", 0);
+    EXPECT_EQ(getActiveGizmo()->position(), ZrGePoint3d(2, 0, 0));
+    key(zr::Key::Escape);
+    EXPECT_FALSE(getActiveGizmo());
+    EXPECT_EQ(show(flat), Zorv::eOk);
+}
