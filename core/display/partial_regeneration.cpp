@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
@@ -154,6 +155,9 @@ void recordChanged(ZrDbObjectId record)
             display->invalidateGraphics();
         return;
     }
+    if (const auto* const block = ZrDbBlockTableRecord::cast(object);
+        block && block->isFromExternalReference())
+        zrdbRegenXrefs(curDwg); // it was loaded, unloaded, or one of these was undone
     if (!ZrDbLinetypeTableRecord::cast(object) && !ZrDbTextStyleTableRecord::cast(object))
         return;
     auto& records = globals->part<ChangedRecords>().records;

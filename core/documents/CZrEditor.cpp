@@ -14,6 +14,7 @@
 #include "coordinates/current_ucs.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "database/external_references.h"
 #include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
@@ -168,6 +169,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         input.toRecover = path;
     if (status != Zorv::eOk)
         return false;
+    zrdbResolveCurrentXRefs(database);
     if (const ZrString& program = zrdbSavingApplication(database); !program.empty())
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));
     return true;

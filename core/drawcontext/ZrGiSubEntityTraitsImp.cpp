@@ -168,8 +168,10 @@ void ZrGiSubEntityTraitsImp::setTrueColor(const ZrCmEntityColor& color)
     change(kLookChanged);
 }
 
+// Records of referenced drawings have others that stand for them here.
 void ZrGiSubEntityTraitsImp::setLayer(ZrDbObjectId layer)
 {
+    layer.convertToRedirectedId();
     m_values.layer = layer;
     change(kLayerChanged);
 }
@@ -178,6 +180,7 @@ void ZrGiSubEntityTraitsImp::setLineType(ZrDbObjectId linetype)
 {
     if (linetype.isNull())
         return;
+    linetype.convertToRedirectedId();
     m_values.linetype = linetype;
     m_isStale = true;
 }

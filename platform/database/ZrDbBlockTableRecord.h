@@ -7,6 +7,19 @@
 
 class ZrDbBlockTableRecordIterator;
 
+namespace ZrDb
+{
+// What became of the drawing that a block refers to.
+enum XrefStatus : int {
+    kXrfNotAnXref = 0,
+    kXrfResolved = 1,     // it is shown
+    kXrfUnloaded = 2,     // the user doesn't want to see it now
+    kXrfUnreferenced = 3, // only drawings that aren't loaded refer to it
+    kXrfFileNotFound = 4,
+    kXrfUnresolved = 5 // not read yet, or it can't be read
+};
+} // namespace ZrDb
+
 class ZrDbBlockTableRecord : public ZrDbSymbolTableRecord
 {
     ZR_RX_MEMBERS(ZrDbBlockTableRecord)
@@ -46,6 +59,19 @@ public:
     Zorv::ErrorStatus setBlockScaling(BlockScaling scaling);
     bool explodable() const; // references may be taken apart
     Zorv::ErrorStatus setExplodable(bool on);
+
+    // A block may show another drawing instead of entities of its own: external_references.h.
+    bool isFromExternalReference() const;
+    bool isFromOverlayReference() const; // where this drawing is referenced itself, it isn't seen
+    bool isNestedReference() const;      // this drawing doesn't name it, but one that is referenced here does
+    bool isUnloaded() const;
+    ZrDb::XrefStatus xrefStatus() const;
+    ZrDbDatabase* xrefDatabase() const; // null: nothing is loaded
+    const ZrString& pathName() const;   // of the file, as the user gave it
+    Zorv::ErrorStatus setPathName(const wchar_t* path);
+    Zorv::ErrorStatus setIsFromOverlayReference(bool overlay);
+    Zorv::ErrorStatus setIsNestedReference(bool nested);
+    Zorv::ErrorStatus setIsUnloaded(bool unloaded);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -6,6 +6,7 @@
 
 #include "runtime/forward.h"
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 struct ZrDbIdPair {
     ZrDbObjectId key;       // the original
@@ -23,7 +24,10 @@ enum DeepCloneType : int { kDcCopy = 1, kDcCheckOut = 2, kDcCheckIn = 3, kDcInse
 enum DuplicateRecordCloning : int {
     kDrcKeep = 1,    // its own one counts
     kDrcReplace = 2, // gets what the copied one has
-    kDrcNewName = 4  // the copy takes a free name
+    // The copies stand for records of a referenced drawing, as "reference|name". Those that stand already
+    // follow it, but for layers whose look the user keeps (VISRETAIN).
+    kDrcDependent = 3,
+    kDrcNewName = 4 // the copy takes a free name
 };
 
 } // namespace ZrDb
@@ -42,6 +46,8 @@ public:
     void setDeepCloneContext(ZrDb::DeepCloneType context) { m_context = context; }
     ZrDb::DuplicateRecordCloning duplicateRecordCloning() const { return m_cloning; }
     void setDuplicateRecordCloning(ZrDb::DuplicateRecordCloning cloning) { m_cloning = cloning; }
+    const ZrString& referenceName() const { return m_referenceName; } // with kDrcDependent
+    void setReferenceName(const ZrString& name) { m_referenceName = name; }
     ZrDbDatabase* destDb() const { return m_destination; }
     void setDestDb(ZrDbDatabase* database) { m_destination = database; }
 
@@ -50,6 +56,7 @@ private:
     std::unordered_map<ZrDbObjectId, std::size_t> m_places;
     ZrDb::DeepCloneType m_context = ZrDb::kDcCopy;
     ZrDb::DuplicateRecordCloning m_cloning = ZrDb::kDrcKeep;
+    ZrString m_referenceName;
     ZrDbDatabase* m_destination = nullptr;
 };
 

@@ -21,7 +21,8 @@ class ZrDbSymbolTable;
 namespace zr
 {
 struct DrawingSource;
-}
+class References;
+} // namespace zr
 
 class ZrDbImpDatabase
 {
@@ -74,6 +75,13 @@ public:
         ++m_changes;
     }
     std::unordered_map<const ZrDbStub*, ZrDbExtents>& blockExtents();
+
+    // Other drawings that it shows.
+    zr::References& references()
+    {
+        return *m_references;
+    }
+    void deleteObjects(); // all; their ids stay, and lead to nothing
 
     // The file that it was read from, if any.
     zr::DrawingSource& source()
@@ -186,6 +194,7 @@ private:
     ZrDbImpUndoController* m_undo = nullptr;
     ZrDbImpLock* m_lock = nullptr;
     std::unique_ptr<zr::DrawingSource> m_source;
+    std::unique_ptr<zr::References> m_references;
     std::unordered_map<const ZrDbStub*, ZrDbExtents> m_blockExtents;
     std::uint64_t m_changes = 0, m_extentsAreOf = 0;
     int m_readErrors = 0;

@@ -32,7 +32,8 @@ private:
 // The space of a block, null when the id is no block.
 ZrDbSpace* zrdbSpaceOf(ZrDbObjectId block);
 
-// A plain walk forwards, for whoever looks at every entity.
+// A plain walk forwards, for whoever looks at every entity that a reference to the block shows: those of
+// another drawing, when the block stands for one.
 class ZrDbQuickSpaceIterator
 {
 public:

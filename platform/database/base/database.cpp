@@ -7,6 +7,7 @@
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/undo/object_records.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
@@ -205,7 +206,7 @@ Zorv::ErrorStatus zrdbPostToDb(ZrDbEntity* entity, ZrDbDatabase* database, bool 
 
 ZrDbImpDatabase::ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument)
     : contexts(database), m_database(database), m_header(this), m_stubs(this),
-      m_source(std::make_unique<zr::DrawingSource>())
+      m_source(std::make_unique<zr::DrawingSource>()), m_references(std::make_unique<zr::References>())
 {
     if (!noDocument)
         setUndoController(zrdbHostApplicationServices()->defaultUndoController());
@@ -214,11 +215,20 @@ ZrDbImpDatabase::ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument)
 ZrDbImpDatabase::~ZrDbImpDatabase()
 {
     setUndoController(nullptr);
+    m_references.reset();
+    deleteObjects();
+}
+
+void ZrDbImpDatabase::deleteObjects()
+{
     ++m_quiet;
     m_stubs.forEach([](ZrDbStub& stub) {
         if (stub.flags & ZrDbStubFlag::Loaded)
             delete stub.object;
+        stub.object = nullptr;
+        stub.flags = ZrDbStubFlag::Gone;
     });
+    *m_source = {};
 }
 
 void ZrDbImpDatabase::setUndoController(ZrDbImpUndoController* controller)

@@ -1,4 +1,5 @@
 #include "database/open_objects.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
 
@@ -65,7 +66,7 @@ ZrDbSpace* zrdbSpaceOf(ZrDbObjectId id)
 bool ZrDbQuickSpaceIterator::setSpace(ZrDbObjectId block, bool skipErased)
 {
     closeEntity();
-    const ZrDbSpace* const space = zrdbSpaceOf(block);
+    const ZrDbSpace* const space = zrdbSpaceOf(zr::blockShownBy(block));
     m_skipErased = skipErased;
     m_current = space ? space->first(skipErased) : nullptr;
     return m_current;

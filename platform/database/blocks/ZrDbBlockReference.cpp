@@ -425,7 +425,8 @@ static void appendTransformed(const ZrDbEntity* entity, const ZrGeMatrix3d& matr
 Status ZrDbBlockReference::subExplode(ZrArray<void*>& pieces) const
 {
     const Data& reference = data(this);
-    if (isKindOf(ZrDbMInsertBlock::desc()) || !reference.block)
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.block);
+    if (isKindOf(ZrDbMInsertBlock::desc()) || !block || block->isFromExternalReference())
         return Zorv::eNotApplicable;
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(reference.block))

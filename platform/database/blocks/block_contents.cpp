@@ -67,14 +67,11 @@ static void collectReferences(const std::set<const ZrDbStub*>& blocks, ZrDbObjec
     }
 }
 
-Zorv::ErrorStatus ZrDbBlockTableRecord::getBlockReferenceIds(ZrDbObjectIdArray& ids, bool directOnly,
-                                                             bool) const
+ZrDbObjectIdArray zr::referencesTo(std::set<const ZrDbStub*> blocks, bool directOnly)
 {
-    ids.clear();
-    ZrDbStub* const own = objectId();
-    if (!own)
-        return Zorv::eNotInDb;
-    std::set<const ZrDbStub*> blocks{own};
+    ZrDbObjectIdArray ids;
+    if (blocks.empty())
+        return ids;
     collectReferences(blocks, ids);
     for (std::size_t known = 0;
          !directOnly && known != blocks.size();) { // blocks that hold references, and so on
@@ -85,6 +82,16 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::getBlockReferenceIds(ZrDbObjectIdArray& 
         ids.clear();
         collectReferences(blocks, ids);
     }
+    return ids;
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::getBlockReferenceIds(ZrDbObjectIdArray& ids, bool directOnly,
+                                                             bool) const
+{
+    ids.clear();
+    if (objectId().isNull())
+        return Zorv::eNotInDb;
+    ids = zr::referencesTo({static_cast<ZrDbStub*>(objectId())}, directOnly);
     return Zorv::eOk;
 }
 

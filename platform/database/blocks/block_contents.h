@@ -1,7 +1,10 @@
 // What block references need to know of their blocks.
 #pragma once
 
+#include <set>
+
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbObject.h"
 #include "runtime/forward.h"
 
 namespace zr
@@ -33,5 +36,7 @@ ZrDbExtents extentsOfBlock(ZrDbStub* block);
 bool isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing);
 // Whether the entity is a reference to that block, or to one that shows it.
 bool blockContains(const ZrDbEntity* reference, const ZrDbStub* block);
+// All that show one of these blocks of a drawing; not direct ones too: those that do so through other blocks.
+ZrDbObjectIdArray referencesTo(std::set<const ZrDbStub*> blocks, bool directOnly);
 
 } // namespace zr

@@ -1,6 +1,7 @@
 #include "database/clone/cloner.h"
 
 #include <deque>
+#include <set>
 
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
@@ -30,6 +31,15 @@ ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
     for (int number = 1;; ++number)
         if (const ZrString free = ZrString::format(L"%s%d", stem, number); !table.has(free))
             return free;
+}
+
+// Those that every drawing has stand for themselves in all others.
+bool isInEveryDrawing(SymbolKind kind, const ZrString& name)
+{
+    static const std::set<ZrString> layers{L"0", L"DEFPOINTS"},
+        linetypes{L"BYLAYER", L"BYBLOCK", L"CONTINUOUS"};
+    return (kind == SymbolKind::Layer && layers.contains(ZrString(name).makeUpper())) ||
+           (kind == SymbolKind::Linetype && linetypes.contains(ZrString(name).makeUpper()));
 }
 
 // Keys of scales are numbers and tell nothing.
@@ -152,13 +162,20 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
     ZrString name = record->getName();
     const auto* const block = ZrDbBlockTableRecord::cast(record);
     const bool isAnonymous = block && block->isAnonymous() && !block->isLayout();
+    const bool isDependent = m_map.duplicateRecordCloning() == ZrDb::kDrcDependent && !isAnonymous &&
+                             !isInEveryDrawing(table.symbolKind(), name);
+    if (isDependent)
+        name = m_map.referenceName() + L"|" + name;
     ZrDbObjectId present;
     if (table.getAt(name, present) == Zorv::eOk) {
         // A drawing that becomes the block "door" may have a block "door" inside.
         const bool holdsItself = !m_copies.empty() && present == ZrDbObjectId(m_copies.front().owner);
         if (!isAnonymous && !holdsItself && m_map.duplicateRecordCloning() != ZrDb::kDrcNewName) {
             m_map.assign({original, present, false, false});
-            if (m_map.duplicateRecordCloning() == ZrDb::kDrcReplace && !(block && block->isLayout()))
+            const bool keepsLook = table.symbolKind() == SymbolKind::Layer && m_to.header().visretain();
+            if (isDependent
+                    ? !block && !keepsLook
+                    : m_map.duplicateRecordCloning() == ZrDb::kDrcReplace && !(block && block->isLayout()))
                 m_replaced.push_back({original, present, table.objectId(), name});
             return;
         }
@@ -242,8 +259,11 @@ bool Cloner::replace(const Copy& record) const
 {
     const ZrDbObjectPointer<ZrDbObject> present(record.stub, ZrDb::kForWrite);
     const ZrDbObject* const original = record.original->slowObject();
-    return present && original && present->assertWriteEnabled() == Zorv::eOk &&
-           copyFields(*original, *present);
+    if (!present || !original || present->assertWriteEnabled() != Zorv::eOk ||
+        !copyFields(*original, *present))
+        return false;
+    static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
+    return true;
 }
 
 void Cloner::place(const Copy& copy)

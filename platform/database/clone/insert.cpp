@@ -1,7 +1,9 @@
 // Drawings into drawings, and parts of them into new ones.
 #include "database/clone/cloner.h"
+#include "database/external_references.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -35,6 +37,15 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
     for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
         if (variable.kind != ZrHdrMethod::kSymbol)
             variable.set(to.imp()->header(), variable.get(from.imp()->header()));
+}
+
+// Drawings that the inserted one showed are loaded here too.
+void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
+{
+    if (!zr::referenceBlocks(from).isEmpty())
+        zrdbResolveCurrentXRefs(&to, true);
+    ZrDbEventImp::zrDbEventObj()->sendOtherInsert(&to, map, &from);
+    ZrDbEventImp::zrDbEventObj()->sendEndInsert(&to);
 }
 
 } // namespace
@@ -77,8 +88,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
         to->setBlockScaling(from->blockScaling());
         to->setExplodable(from->explodable());
     }
-    events.sendOtherInsert(this, map, source);
-    events.sendEndInsert(this);
+    endInsert(*this, map, *source);
     return Zorv::eOk;
 }
 
@@ -102,8 +112,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         entity->transformBy(matrix);
         entity->close();
     }
-    events.sendOtherInsert(this, map, source);
-    events.sendEndInsert(this);
+    endInsert(*this, map, *source);
     return Zorv::eOk;
 }
 

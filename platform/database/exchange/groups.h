@@ -16,6 +16,11 @@
 namespace zr
 {
 
+namespace BlockFlag
+{
+inline constexpr int Anonymous = 1, Reference = 4, Overlay = 8;
+}
+
 inline constexpr std::string_view binaryHead("Zorvexa Binary DXF\r\n\x1A\0", 22);
 
 enum class GroupKind : std::uint8_t { Unknown, Text, Handle, Bytes, Real, Bool, Int16, Int32, Int64 };

@@ -243,6 +243,10 @@ private:
             block->setOrigin(fields.valueOr(10, ZrGePoint3d()));
             if (ZrString comments; fields.get(4, comments))
                 block->setComments(comments);
+            if (const int flags = fields.valueOr(70, 0); flags & BlockFlag::Reference) {
+                block->setPathName(fields.valueOr(1, ZrString()));
+                block->setIsFromOverlayReference(flags & BlockFlag::Overlay);
+            }
         }
         forEachObject("ENDBLK", [&] { readEntity(id); });
     }

@@ -153,10 +153,12 @@ private:
             m_out.text(8, "0");
             m_out.text(100, "ZrDbBlockBegin");
             m_out.text(2, block->getName());
-            m_out.integer(70, block->isAnonymous() && !block->isLayout() ? 1 : 0);
+            m_out.integer(70, (block->isAnonymous() && !block->isLayout() ? BlockFlag::Anonymous : 0) |
+                                  (block->isFromExternalReference() ? BlockFlag::Reference : 0) |
+                                  (block->isFromOverlayReference() ? BlockFlag::Overlay : 0));
             m_out.point(10, block->origin());
             m_out.text(3, block->getName());
-            m_out.text(1, "");
+            m_out.text(1, block->pathName());
             if (!block->comments().empty())
                 m_out.text(4, block->comments());
             if (id != m_imp.modelSpace && id != m_imp.paperSpace)

@@ -8,6 +8,8 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 #include "pal/workers.h"
 #include "runtime/ZrRxClass.h"
 
@@ -52,14 +54,21 @@ void loseObject(ZrDbImpDatabase& database, ZrDbStub* stub)
 namespace
 {
 
+// Records of a referenced drawing may have others that stand for them.
+template <class Record> bool isRecord(ZrDbStub* stub, const ZrDbStub* table)
+{
+    return stub->owner == table ||
+           (stub->flags & ZrDbStubFlag::Forwards && ZrDbObjectId(stub).objectClass() == Record::desc());
+}
+
 // Whoever follows an entity's layer must find one. False: something had to be mended.
 bool checkReferences(const ZrDbImpDatabase& database, ZrDbImpEntity& entity, const ZrDbStub* layers,
                      const ZrDbStub* linetypes)
 {
     const ZrDbStub *const layer = entity.layer, *const linetype = entity.linetype;
-    if (!entity.layer || entity.layer->owner != layers)
+    if (!entity.layer || !isRecord<ZrDbLayerTableRecord>(entity.layer, layers))
         entity.layer = database.layerZero;
-    if (entity.linetype && entity.linetype->owner != linetypes)
+    if (entity.linetype && !isRecord<ZrDbLinetypeTableRecord>(entity.linetype, linetypes))
         entity.linetype = nullptr;
     if (Parts* const parts = entity.parts())
         parts->keepThoseOf(entity.stub());

@@ -61,7 +61,9 @@ Zorv::ErrorStatus ZrDbDatabase::readDwgFile(const wchar_t* path, const wchar_t*)
         return Zorv::eNotApplicable;
     Zorv::ErrorStatus status = Zorv::eOk;
     const std::unique_ptr<ZrDwgFileHandle> handle = ZrDwgFileHandle::open(path, 0, status);
-    return handle ? zr::readDrawing(*this, handle->file(), false) : status;
+    if (!handle)
+        return status;
+    return handle->needsRecovery() ? Zorv::eUnreadable : zr::readDrawing(*this, handle->file(), false);
 }
 
 Zorv::ErrorStatus ZrDbDatabase::closeInput(bool)

@@ -6,6 +6,7 @@
 #include "database/entity/parts.h"
 #include "database/field_versions.h"
 #include "database/tables/symbol_data.h"
+#include "database/xref/references.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
@@ -13,7 +14,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbBlockTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbBlockTableRecord>)
-ZR_FIELD_VERSION(ZrDbBlockTableRecord, 2)
+ZR_FIELD_VERSION(ZrDbBlockTableRecord, 3)
 
 namespace
 {
@@ -28,7 +29,13 @@ public:
     int insertUnits = 0;
     ZrDbBlockTableRecord::BlockScaling scaling = ZrDbBlockTableRecord::kAny;
     bool isExplodable = true;
+    ZrString pathName; // of the drawing that it shows
+    bool isOverlay = false;
+    bool isNested = false;
+    bool isUnloaded = false;
 };
+
+enum ReferenceFlag : std::uint8_t { IsOverlay = 1, IsNested = 2, IsUnloaded = 4 };
 
 Data& data(const ZrDbBlockTableRecord* block)
 {
@@ -153,6 +160,58 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::setExplodable(bool on)
     return change(this, &Data::isExplodable, on);
 }
 
+// The drawing that it shows
+
+bool ZrDbBlockTableRecord::isFromExternalReference() const
+{
+    return !pathName().empty();
+}
+bool ZrDbBlockTableRecord::isFromOverlayReference() const
+{
+    return isFromExternalReference() && data(this).isOverlay;
+}
+bool ZrDbBlockTableRecord::isNestedReference() const
+{
+    return isFromExternalReference() && data(this).isNested;
+}
+bool ZrDbBlockTableRecord::isUnloaded() const
+{
+    return isFromExternalReference() && data(this).isUnloaded;
+}
+const ZrString& ZrDbBlockTableRecord::pathName() const
+{
+    return data(this).pathName;
+}
+
+ZrDb::XrefStatus ZrDbBlockTableRecord::xrefStatus() const
+{
+    if (!isFromExternalReference())
+        return ZrDb::kXrfNotAnXref;
+    return isUnloaded() ? ZrDb::kXrfUnloaded : zr::referenceOf(objectId()).status;
+}
+
+ZrDbDatabase* ZrDbBlockTableRecord::xrefDatabase() const
+{
+    return isFromExternalReference() && !isUnloaded() ? zr::referenceOf(objectId()).drawing.get() : nullptr;
+}
+
+Zorv::ErrorStatus ZrDbBlockTableRecord::setPathName(const wchar_t* path)
+{
+    return path ? change(this, &Data::pathName, ZrString(path)) : Zorv::eBadArgument;
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setIsFromOverlayReference(bool overlay)
+{
+    return change(this, &Data::isOverlay, overlay);
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setIsNestedReference(bool nested)
+{
+    return change(this, &Data::isNested, nested);
+}
+Zorv::ErrorStatus ZrDbBlockTableRecord::setIsUnloaded(bool unloaded)
+{
+    return change(this, &Data::isUnloaded, unloaded);
+}
+
 void ZrDbBlockTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbSymbolTableRecord::dwgOutFields(filer);
@@ -163,6 +222,10 @@ void ZrDbBlockTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeInt(block.insertUnits);
     filer->writeInt(block.scaling);
     filer->writeBool(block.isExplodable);
+    filer->writeText(block.pathName);
+    filer->writeByte(static_cast<std::uint8_t>((block.isOverlay ? IsOverlay : 0) |
+                                               (block.isNested ? IsNested : 0) |
+                                               (block.isUnloaded ? IsUnloaded : 0)));
 }
 
 Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
@@ -176,6 +239,13 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
     if (filer->hasFields(desc(), 2)) {
         block.scaling = filer->readInt() == kUniform ? kUniform : kAny;
         block.isExplodable = filer->readBool();
+    }
+    if (filer->hasFields(desc(), 3)) {
+        block.pathName = filer->readText();
+        const std::uint8_t flags = filer->readByte();
+        block.isOverlay = flags & IsOverlay;
+        block.isNested = flags & IsNested;
+        block.isUnloaded = flags & IsUnloaded;
     }
     return filer->filerStatus();
 }

@@ -1,0 +1,33 @@
+// Drawings that a drawing shows without holding them. A block record names the file, and references to that
+// block show its model space as it is now. The layers, linetypes, text and dimension styles of the file stand
+// in the drawing as "reference|name", so the user can change how they look here.
+#pragma once
+
+#include "database/ZrDbBlockTableRecord.h"
+#include "runtime/ZrString.h"
+
+// Loads what the drawing refers to, and what those drawings refer to; `onlyNew`: what wasn't looked for yet.
+// Files that are missing or damaged, and those that would show themselves, are told and left out.
+Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew = false);
+
+// Makes a block that shows the file, and loads it. eKeyExists: the name is taken; eFileNotFound and others:
+// nothing was made.
+Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const wchar_t* path,
+                                 const wchar_t* name, bool overlay = false);
+// Reads the file again. When that isn't possible, what was read before is still shown.
+Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId block);
+// It shows nothing until it is loaded again.
+Zorv::ErrorStatus zrdbUnloadXref(ZrDbObjectId block);
+// Erases the block, all references to it, and what only it needed.
+Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId block);
+
+// All that shows other drawings is to be drawn anew.
+void zrdbRegenXrefs(ZrDbDatabase* host);
+
+// The file that such a drawing was read from; empty for others.
+ZrString zrdbOriginalXrefFullPathFor(const ZrDbDatabase* referenced);
+// Where the file is that a reference names: as the path says, beside the drawing that names it, along the
+// search path. Empty: nowhere.
+ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, ZrDbDatabase* host);
+// From a folder to a file: "../plans/site.dwg". Empty when there is no such way.
+ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder);

@@ -1,0 +1,172 @@
+// What users do with references: attach, reload, unload and detach them.
+#include "database/blocks/block_contents.h"
+#include "database/external_references.h"
+#include "database/host/editor_calls.h"
+#include "database/symbol_tables.h"
+#include "database/xref/loader.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "pal/FileSystem.h"
+
+using namespace Quenlark::Zorvexa::PAL;
+
+namespace
+{
+
+void eraseBlock(ZrDbDatabase& host, ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    if (!block)
+        return;
+    zr::eraseDependentRecords(host, block->getName());
+    block->erase();
+}
+
+// What only drawings named that aren't loaded any more.
+void eraseUnreached(ZrDbDatabase& host)
+{
+    std::set<ZrDbObjectId> reached;
+    const auto reach = [&](const auto& self, ZrDbObjectId block) -> void {
+        if (reached.insert(block).second)
+            for (const ZrDbObjectId inner : zr::innerReferences(block))
+                self(self, inner);
+    };
+    const ZrDbObjectIdArray all = zr::referenceBlocks(host);
+    for (const ZrDbObjectId id : all)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); !block->isNestedReference())
+            reach(reach, id);
+    for (const ZrDbObjectId id : all)
+        if (!reached.contains(id))
+            eraseBlock(host, id);
+}
+
+} // namespace
+
+// A drawing may be seen in others, so all references are drawn anew.
+void zrdbRegenXrefs(ZrDbDatabase* host)
+{
+    std::set<const ZrDbStub*> blocks;
+    for (const ZrDbObjectId id : zr::referenceBlocks(*host)) {
+        blocks.insert(id);
+        if (const auto& drawing = zr::referenceOf(id).drawing)
+            drawing->imp()->entityChanged();
+    }
+    host->imp()->entityChanged();
+    for (const ZrDbObjectId id : zr::referencesTo(blocks, false))
+        zr::tellDisplay(id);
+}
+
+Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew)
+{
+    if (!host)
+        return Zorv::eNoDatabase;
+    zr::ReferenceLoader loader(*host);
+    bool isComplete = true; // else nobody knows what the missing ones refer to
+    for (const ZrDbObjectId id : zr::referenceBlocks(*host)) {
+        ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        const bool isWanted = !block->isNestedReference() && !block->isUnloaded() &&
+                              !(onlyNew && block->xrefStatus() != ZrDb::kXrfUnresolved);
+        isComplete &= !block->isUnloaded();
+        block.close();
+        if (isWanted && !loader.wasAskedFor(id))
+            isComplete &= loader.load(id) == Zorv::eOk;
+    }
+    if (isComplete && !onlyNew)
+        eraseUnreached(*host);
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const wchar_t* path,
+                                 const wchar_t* name, bool overlay)
+{
+    block = {};
+    if (!host)
+        return Zorv::eNoDatabase;
+    const ZrString file = zrdbFindXrefFile(path, zr::folderOf(host->getFilename()), host);
+    if (file.empty())
+        return Zorv::eNotFound;
+    if (!host->getFilename().empty() && FileSystem::equivalent(file, host->getFilename()))
+        return Zorv::eCircularReference;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(host->tableId(SymbolKind::Block), ZrDb::kForWrite);
+        if (!blocks)
+            return blocks.openStatus();
+        auto made = std::make_unique<ZrDbBlockTableRecord>();
+        Zorv::ErrorStatus status = made->setName(name);
+        made->setPathName(path);
+        made->setIsFromOverlayReference(overlay);
+        if (status == Zorv::eOk)
+            status = blocks->add(block, made.get());
+        if (status != Zorv::eOk)
+            return status;
+        made.release()->close();
+    }
+    const Zorv::ErrorStatus status = zr::ReferenceLoader(*host).load(block);
+    if (status != Zorv::eOk) {
+        eraseBlock(*host, block);
+        block = {};
+    }
+    return status;
+}
+
+Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId id)
+{
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        if (!block || !block->isFromExternalReference())
+            return block ? Zorv::eWrongKind : block.openStatus();
+    }
+    const Zorv::ErrorStatus status = zr::ReferenceLoader(*id.database()).load(id);
+    if (status != Zorv::eOk)
+        return status;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        block && block->isUnloaded())
+        block->setIsUnloaded(false);
+    eraseUnreached(*id.database());
+    zrdbRegenXrefs(id.database());
+    return status;
+}
+
+Zorv::ErrorStatus zrdbUnloadXref(ZrDbObjectId id)
+{
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        if (!block || !block->isFromExternalReference())
+            return block ? Zorv::eWrongKind : block.openStatus();
+        if (block->isUnloaded())
+            return Zorv::eOk;
+        if (const Zorv::ErrorStatus status = block->setIsUnloaded(true); status != Zorv::eOk)
+            return status;
+    }
+    zrdbRegenXrefs(id.database());
+    return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId id)
+{
+    ZrDbObjectIdArray references;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        if (!block || !block->isFromExternalReference())
+            return block ? Zorv::eWrongKind : block.openStatus();
+        if (block->isNestedReference())
+            return Zorv::eNotApplicable; // another drawing names it
+        block->getBlockReferenceIds(references);
+    }
+    for (const ZrDbObjectId each : references) {
+        ZrDbEntity* reference = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(reference, each) != Zorv::eOk)
+            continue;
+        reference->erase();
+        reference->close();
+    }
+    ZrDbDatabase& host = *id.database();
+    eraseBlock(host, id);
+    eraseUnreached(host);
+    return Zorv::eOk;
+}
+
+ZrString zrdbOriginalXrefFullPathFor(const ZrDbDatabase* referenced)
+{
+    return referenced ? referenced->getFilename() : ZrString();
+}

@@ -1,0 +1,72 @@
+// The layers, linetypes and styles of a referenced drawing, as the drawing that shows it has them.
+#include <set>
+
+#include "database/clone/cloner.h"
+#include "database/symbol_tables.h"
+#include "database/xref/references.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr SymbolKind dependentKinds[] = {SymbolKind::Linetype, SymbolKind::TextStyle, SymbolKind::Layer,
+                                         SymbolKind::DimStyle};
+
+ZrDbObjectIdArray ownRecords(const ZrDbDatabase& drawing, SymbolKind kind)
+{
+    ZrDbObjectIdArray ids;
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(drawing.tableId(kind));
+    for (int i = 0; table && i < table->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(table->idAt(i));
+            record && !record->isDependent())
+            ids.append(table->idAt(i));
+    return ids;
+}
+
+} // namespace
+
+bool isDependentOn(const ZrString& record, const ZrString& reference)
+{
+    return record.size() > reference.size() && record[reference.size()] == L'|' &&
+           record.substr(0, reference.size()).equalsNoCase(reference);
+}
+
+Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name)
+{
+    ZrDbIdMapping map;
+    map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
+    map.setReferenceName(name);
+    Cloner cloner(map, *host.imp());
+    for (const SymbolKind kind : dependentKinds)
+        cloner.takeAll(ownRecords(referenced, kind), host.tableId(kind));
+    if (const Zorv::ErrorStatus status = cloner.make(); status != Zorv::eOk)
+        return status;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        ZrDbStub* const original = pair.key;
+        if (original && ZrDbSymbolTableRecord::cast(original->objectInMemory())) {
+            original->flags |= ZrDbStubFlag::Forwards;
+            original->owner = pair.value;
+        }
+    }
+    eraseDependentRecords(host, name, &map);
+    return Zorv::eOk;
+}
+
+void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept)
+{
+    std::set<ZrDbObjectId> stay;
+    if (kept)
+        for (const ZrDbIdPair& pair : kept->pairs())
+            stay.insert(pair.value);
+    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::TextStyle,
+                                  SymbolKind::DimStyle, SymbolKind::Block}) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(table->idAt(i), ZrDb::kForWrite);
+                record && isDependentOn(record->getName(), name) && !stay.contains(record->objectId()))
+                record->erase();
+    }
+}
+
+} // namespace zr

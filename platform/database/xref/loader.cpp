@@ -1,0 +1,182 @@
+#include "database/xref/loader.h"
+
+#include "database/classic_print.h"
+#include "database/external_references.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbImpDatabase.h"
+#include "pal/FileSystem.h"
+
+using namespace Quenlark::Zorvexa::PAL;
+
+namespace zr
+{
+namespace
+{
+
+// Whether what the one block shows leads to the other.
+bool leadsTo(const ZrDbStub* from, const ZrDbStub* to)
+{
+    if (from == to)
+        return true;
+    const ZrDbObjectIdArray inner = innerReferences(from); // circles are never closed, so this ends
+    return std::any_of(inner.begin(), inner.end(), [=](ZrDbObjectId id) { return leadsTo(id, to); });
+}
+
+// The base point and the units of the file count here too.
+void followSettings(ZrDbObjectId block, const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    if (!record)
+        return;
+    if (record->origin() != drawing.insbase())
+        record->setOrigin(drawing.insbase());
+    if (record->blockInsertUnits() != drawing.insunits())
+        record->setBlockInsertUnits(drawing.insunits());
+}
+
+bool isSameFile(const ZrString& a, const ZrString& b)
+{
+    return !a.empty() && !b.empty() && FileSystem::equivalent(a, b);
+}
+
+} // namespace
+
+ZrString folderOf(const ZrString& file)
+{
+    const std::size_t end = file.rfind(L'/');
+    return end == ZrString::npos ? ZrString() : file.substr(0, end);
+}
+
+ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray ids;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+            block && block->isFromExternalReference())
+            ids.append(blocks->idAt(i));
+    return ids;
+}
+
+ZrDbObjectIdArray innerReferences(const ZrDbStub* block)
+{
+    ZrDbObjectIdArray ids;
+    const ZrDbDatabase* const drawing = referenceOf(block).drawing.get();
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing ? drawing->tableId(SymbolKind::Block)
+                                                           : ZrDbObjectId());
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (ZrDbObjectId id = blocks->idAt(i); id.convertToRedirectedId() && !id.isErased())
+            ids.append(id);
+    return ids;
+}
+
+Zorv::ErrorStatus ReferenceLoader::leave(const ZrDbStub* block, ZrDb::XrefStatus status,
+                                         Zorv::ErrorStatus why)
+{
+    if (ReferencedDrawing& reference = m_references.of(block); !reference.drawing)
+        reference.status = status;
+    return why;
+}
+
+Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
+{
+    m_asked.insert(block);
+    ZrString name, path;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+        if (!record || !record->isFromExternalReference())
+            return record ? Zorv::eWrongKind : record.openStatus();
+        name = record->getName();
+        path = record->pathName();
+        if (!record->isNestedReference())
+            m_references.of(block).folder = folderOf(m_host.getFilename());
+    }
+    const ZrString file = zrdbFindXrefFile(path, m_references.of(block).folder, &m_host);
+    if (file.empty()) {
+        zrutPrintf(databaseText(Message::ReferenceNotFound), name, path);
+        return leave(block, ZrDb::kXrfFileNotFound, Zorv::eNotFound);
+    }
+    if (isSameFile(file, m_host.getFilename())) {
+        zrutPrintf(databaseText(Message::ReferenceShowsItself), name, file);
+        return leave(block, ZrDb::kXrfUnresolved, Zorv::eCircularReference);
+    }
+    auto drawing = std::make_unique<ZrDbDatabase>(false, true);
+    Zorv::ErrorStatus status = drawing->readDwgFile(file);
+    if (status == Zorv::eOk)
+        status = drawing->closeInput(true); // others may save the file meanwhile
+    if (status == Zorv::eOk)
+        status = addDependentRecords(m_host, *drawing, name);
+    if (status != Zorv::eOk) {
+        zrutPrintf(databaseText(Message::ReferenceUnreadable), name, file, zorvErrorStatusText(status));
+        return leave(block, ZrDb::kXrfUnresolved, status);
+    }
+    followSettings(block, *drawing);
+    m_references.load(block, std::move(drawing), file);
+    followInner(block);
+    return Zorv::eOk;
+}
+
+// Blocks of the drawing that show others stand for blocks of the host, so that each file is loaded once.
+void ReferenceLoader::followInner(ZrDbStub* block)
+{
+    const ZrString file = m_references.of(block).file;
+    for (const ZrDbObjectId id : referenceBlocks(*m_references.of(block).drawing)) {
+        const auto& inner =
+            static_cast<const ZrDbBlockTableRecord&>(*static_cast<ZrDbStub*>(id)->slowObject());
+        if (inner.isFromOverlayReference() || inner.isNestedReference())
+            continue;
+        const ZrDbObjectId found = blockFor(inner, folderOf(file));
+        if (found.isNull() || leadsTo(found, block)) {
+            zrutPrintf(databaseText(Message::ReferenceShowsItself), inner.getName(), file);
+            continue;
+        }
+        ZrDbStub* const stub = id;
+        stub->flags |= ZrDbStubFlag::Forwards;
+        stub->owner = found;
+        const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
+        if (!isUnloaded && !wasAskedFor(found) && !m_references.of(found).drawing)
+            load(found);
+    }
+}
+
+// The host's block for that file; made when there is none. Null: it is the host itself.
+ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder)
+{
+    const ZrString file = zrdbFindXrefFile(inner.pathName(), folder, &m_host);
+    if (isSameFile(file, m_host.getFilename()))
+        return {};
+    for (const ZrDbObjectId id : referenceBlocks(m_host)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id);
+        ReferencedDrawing& reference = m_references.of(id);
+        const bool isLeftFromBefore = known->isNestedReference() && !wasAskedFor(id) && !reference.drawing &&
+                                      known->pathName() == inner.pathName();
+        if (isLeftFromBefore)
+            reference.folder = folder;
+        const ZrString& theirs = reference.file.empty()
+                                     ? zrdbFindXrefFile(known->pathName(), reference.folder, &m_host)
+                                     : reference.file;
+        if (isLeftFromBefore || isSameFile(file, theirs))
+            return id;
+    }
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_host.tableId(SymbolKind::Block), ZrDb::kForWrite);
+    if (!blocks)
+        return {};
+    ZrString name = inner.getName();
+    for (int number = 1; blocks->has(name); ++number)
+        name = ZrString::format(L"%s$%d", inner.getName(), number);
+    auto made = std::make_unique<ZrDbBlockTableRecord>();
+    made->setName(name);
+    made->setPathName(inner.pathName());
+    made->setIsNestedReference(true);
+    made->setIsUnloaded(inner.isUnloaded());
+    ZrDbObjectId id;
+    if (blocks->add(id, made.get()) != Zorv::eOk)
+        return {};
+    made.release()->close();
+    m_references.of(id).folder = folder;
+    return id;
+}
+
+} // namespace zr

@@ -1,0 +1,35 @@
+// Reads referenced drawings, and those that they refer to in turn.
+#pragma once
+
+#include <set>
+
+#include "database/xref/references.h"
+#include "database/ZrDbImpDatabase.h"
+
+namespace zr
+{
+
+ZrString folderOf(const ZrString& file);
+ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
+ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
+
+class ReferenceLoader
+{
+public:
+    explicit ReferenceLoader(ZrDbDatabase& host) : m_host(host), m_references(host.imp()->references()) {}
+
+    // What is loaded already stays, but for this one. A reference without a file keeps what it showed.
+    Zorv::ErrorStatus load(ZrDbObjectId block);
+    bool wasAskedFor(const ZrDbStub* block) const { return m_asked.contains(block); }
+
+private:
+    void followInner(ZrDbStub* block);
+    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
+    Zorv::ErrorStatus leave(const ZrDbStub* block, ZrDb::XrefStatus status, Zorv::ErrorStatus why);
+
+    ZrDbDatabase& m_host;
+    References& m_references;
+    std::set<const ZrDbStub*> m_asked;
+};
+
+} // namespace zr

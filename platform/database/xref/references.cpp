@@ -1,0 +1,35 @@
+#include "database/xref/references.h"
+
+#include "database/ZrDbImpDatabase.h"
+
+namespace zr
+{
+
+void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawing, const ZrString& file)
+{
+    ReferencedDrawing& reference = m_all[block];
+    if (reference.drawing) {
+        reference.drawing->imp()->deleteObjects();
+        m_replaced.push_back(std::move(reference.drawing));
+    }
+    reference.drawing = std::move(drawing);
+    reference.status = ZrDb::kXrfResolved;
+    reference.file = file;
+}
+
+const ReferencedDrawing& referenceOf(const ZrDbStub* block)
+{
+    static const ReferencedDrawing none;
+    return block ? block->database()->references().of(block) : none;
+}
+
+ZrDbStub* blockShownBy(ZrDbStub* block)
+{
+    const auto* const record = block ? ZrDbBlockTableRecord::cast(block->slowObject()) : nullptr;
+    if (!record || !record->isFromExternalReference())
+        return block;
+    const ZrDbDatabase* const drawing = record->xrefDatabase();
+    return drawing ? static_cast<ZrDbStub*>(drawing->modelSpaceId()) : nullptr;
+}
+
+} // namespace zr
