@@ -117,10 +117,10 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity)
 bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, Shape& shape)
 {
     shape.begin();
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     if (takesTextGaps)
         if (const std::vector<svector> box = boxesOfText(view, entity); !box.empty())
             return shape.takesArea(box);
-    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
         const Verdict verdict = shape.test({v.x1, v.y1, v.x2, v.y2});
@@ -135,7 +135,7 @@ ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const
     ent_id entry(entity, selector);
     entry.leaf = entity;
     entry.marker = vectors.atEnd() ? 0 : vectors.marker();
-    if (flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly)) {
+    if (flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly) && !vectors.atEnd()) {
         const elab_stack path = pathOf(vectors.nesting());
         entry.leaf = entityOfKey(path.entries.back().address);
         entry.selector = Selector::set_leaf(selector, path, flags & QueryFlag::LeafOnly);
