@@ -21,7 +21,7 @@ protected:
 class ZrEdIPEManager
 {
 public:
-    static constexpr int kLineWasTyped = 2;
+    static constexpr int kNewParagraphs = 1, kLineWasTyped = 2, kParagraphsChanged = 5;
 
     static ZrEdIPEManager& instance();
 

@@ -4,11 +4,15 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "gi/colour.h"
 #include "grips/grips.h"
 #include "runtime/modules.h"
 #include "selection/document_selections.h"
+#include "selection/pick_first.h"
+#include "texteditor/texteditor.h"
 
 namespace
 {
@@ -77,16 +81,47 @@ Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour)
     return Zorv::eOk;
 }
 
-// Texts in their place: no editor is there yet.
+// Texts in their place
 
-bool zrEditMTextAttributeInteractive(ZrDbMText*, const ZrDbObjectId&, bool)
+// The attribute is seen meanwhile, also where it is hidden. No text has fields yet that could become text.
+bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bool)
 {
-    return false;
+    bool wasHidden = false;
+    if (!id.isNull()) {
+        const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite);
+        if (!attribute || !attribute->isMTextAttribute())
+            return false;
+        wasHidden = attribute->visibility() == ZrDb::kInvisible;
+        if (wasHidden)
+            attribute->setVisibility(ZrDb::kVisible);
+    }
+    pickfirst(PickFirst::Hide, nullptr, nullptr);
+    const IPESettings settings;
+    const bool isEdited = zrEditMTextInteractive(text, true, &settings);
+    pickfirst(PickFirst::Show, nullptr, nullptr);
+    if (const ZrDbObjectPointer<ZrDbTaggedText> attribute(id, ZrDb::kForWrite); attribute) {
+        if (isEdited)
+            zrdbiSetTextPropsFromMTextForMATT(*attribute, *text);
+        if (wasHidden)
+            attribute->setVisibility(ZrDb::kInvisible);
+    }
+    return isEdited;
 }
 
-void zredSetIPEString(const wchar_t*) {}
-void zredSetIPEMacroMode(int) {}
-void zredSetExistingMText(bool) {}
+void zredSetIPEString(const wchar_t* text)
+{
+    nextTextEdit().text = text;
+}
+
+void zredSetIPEMacroMode(int mode)
+{
+    nextTextEdit().macroMode = mode;
+}
+
+void zredSetExistingMText(bool exists)
+{
+    nextTextEdit().isExistingText = exists;
+}
 
 // Grips. Those of single parts don't exist yet, so none of them stays hot.
 

@@ -6,6 +6,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/ZrEdIPEReactor.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
@@ -13,6 +14,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "drawing/new_curves.h"
@@ -20,6 +22,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "text/message_names.h"
+#include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -55,7 +58,7 @@ public:
         if (!askModes(modes) || !askTag(*made) ||
             (!(modes & Constant) && !askLine(Message::AskAttributePrompt, question)) ||
             !askLine(modes & Constant ? Message::AskConstantValue : Message::AskAttributeValue, value) ||
-            !askStart() || !askHeight() || !askAngle())
+            (modes & Multiple && !askFurtherParagraphs(value)) || !askStart() || !askHeight() || !askAngle())
             return;
         made->setInvisible(modes & Invisible);
         made->setConstant(modes & Constant);
@@ -64,14 +67,28 @@ public:
         made->setLockPositionInBlock(modes & Locked);
         made->setPrompt(question);
         made->setTextString(value);
-        setSysVarInt(L"AFLAGS", modes);
         place(*made);
+        if (modes & Multiple) {
+            hangParagraphs(*made);
+            made->setTextString(value); // with its codes
+        }
+        if (modes & Annotative)
+            ZrDbAnnotativeObjectPE::of(made.get())->setAnnotative(made.get(), true);
+        setSysVarInt(L"AFLAGS", modes & ~(Multiple | Annotative));
         add(std::move(made), value);
         nextLine();
     }
 
 private:
-    enum Mode { Invisible = 1, Constant = 2, Verified = 4, Preset = 8, Locked = 16 }; // bits of AFLAGS
+    enum Mode { // bits of AFLAGS, which forgets the last two
+        Invisible = 1,
+        Constant = 2,
+        Verified = 4,
+        Preset = 8,
+        Locked = 16,
+        Multiple = 32,
+        Annotative = 64
+    };
 
     // Each keyword turns its mode round, until Enter. False: cancelled.
     static bool askModes(int& modes)
@@ -79,17 +96,31 @@ private:
         const auto state = [&](Mode mode) {
             return rcCoreMsg(modes & mode ? Message::ModeIsOn : Message::ModeIsOff);
         };
+        constexpr Mode keywords[] = {Invisible, Constant, Verified, Preset, Locked, Annotative, Multiple};
+        const bool offersAll = getSysVarInt(L"ATTMULTI", 1);
         for (;;) {
-            aprintf(rcCoreMsg(Message::AttributeModes), state(Invisible), state(Constant), state(Verified),
-                    state(Preset), state(Locked));
+            aprintf(rcCoreMsg(offersAll ? Message::AllAttributeModes : Message::AttributeModes),
+                    state(Invisible), state(Constant), state(Verified), state(Preset), state(Locked),
+                    state(Annotative), state(Multiple));
             CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
-                                  rcCoreMsg(Message::ModeKeywords));
-            input.prompt(rcCoreMsg(Message::AskMode));
+                                  rcCoreMsg(offersAll ? Message::AllModeKeywords : Message::ModeKeywords));
+            input.prompt(rcCoreMsg(offersAll ? Message::AskAnyMode : Message::AskMode));
             const int option = input.GetKeyword();
             if (option < 1)
                 return option != UDStatus::Cancelled;
-            modes ^= 1 << (option - 1);
+            modes ^= keywords[option - 1];
         }
+    }
+
+    // Downwards from the place that was given for a single line.
+    static void hangParagraphs(ZrDbAttributeDefinition& definition)
+    {
+        if (definition.verticalMode() == ZrDbText::kBase) {
+            if (!definition.isJustified())
+                definition.setAlignmentPoint(definition.position());
+            definition.setVerticalMode(ZrDbText::kTop);
+        }
+        zrdbiConvertIntoMTextAttribute(definition);
     }
 
     static bool askTag(ZrDbAttributeDefinition& definition)

@@ -4,3 +4,4 @@
 
 void textCmd();
 void ccATTDEF();
+void textEditCmd(); // changes texts that the user picks

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "geometry/points.h"
+#include "runtime/forward.h"
+#include "runtime/ZrString.h"
 
 class CTool;
 class ZrTransient;
@@ -12,6 +14,27 @@ bool IPEDeferUpdate();
 void IPEAfterZoom(bool full);
 void IPESetEditPoint(bool use, const ZrGePoint3d& point); // where a double click puts the caret
 ZrTransient* IPECurrentTransient();                       // null: none is shown
+
+// How a text is edited.
+struct IPESettings {
+    ZrString text; // to begin with, in place of the object's own; empty: that one
+};
+
+// What the next edit takes, and forgets.
+struct NextTextEdit {
+    static constexpr int TakesText = 1; // of a program, after the user's answer
+
+    ZrString text;
+    int macroMode = 0;
+    bool isExistingText = false;
+};
+NextTextEdit& nextTextEdit();
+
+// A text or paragraphs, open for writing or in no drawing. Nothing edits them in their place yet: they are
+// typed anew at the command line. 0: they stay as they are, or another edit is going on.
+int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
+bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
+bool zredEditMTextInteractive(ZrDbMText* text, bool, bool tabsAllowed);
 
 bool handleStringInputMessage(unsigned message, unsigned long long wParam, CTool* tool);
 int getKeyboardKeyState(int key);

@@ -1,0 +1,96 @@
+#include "support/Drafting.h"
+
+#include "application/current_drawing.h"
+#include "commands/editing_services.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "drawing/new_curves.h"
+#include "runtime/utf8.h"
+
+namespace
+{
+class TextChanges : public Drafting
+{
+protected:
+    std::string texts()
+    {
+        std::string all;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(walk.currentStub());
+            if (const auto* const line = ZrDbText::cast(entity))
+                all += zr::toUtf8(line->textString()) + ";";
+            else if (const auto* const paragraphs = ZrDbMText::cast(entity))
+                all += zr::toUtf8(paragraphs->contents()) + ";";
+            else if (const auto* const reference = ZrDbBlockReference::cast(entity))
+                all += zr::toUtf8(reference->attributeAt(0)->textString()) + ";";
+        }
+        return all;
+    }
+};
+} // namespace
+
+TEST_F(TextChanges, TakeWhatThePickedTextsSay)
+{
+    newDrawing();
+    set(L"AFLAGS", 0);
+    type("TEXT 2,2 0.5 0\nline\n\nATTDEF\nM\n\nTAG\n\nH\n\n2,4\n0.5\n0\n-BLOCK\nB\n2,4\n2.1,3.8\n\n");
+    type("-INSERT\nB\n2,6\n\n\n\n\n");
+    inCommand([] {
+        auto made = std::make_unique<ZrDbMText>();
+        made->setLocation({6, 3, 0});
+        made->setTextHeight(0.5);
+        made->setContents(L"old\\Ptext");
+        addToDrawing(std::move(made));
+    });
+    ASSERT_EQ(texts(), "line;H;old\\Ptext;");
+    type("TEXTEDIT\n2.2,2.2\nnew line\n6.2,2.8\none\ntwo\n\n2.2,5.75\nA\nB\n\n");
+    EXPECT_EQ(texts(), "new line;A\\PB;one\\Ptwo;");
+    type("U\n2.2,2.2\n\n9,1\n"); // the last one only; then nothing typed, and nothing there
+    EXPECT_EQ(texts(), "new line;H;one\\Ptwo;");
+    EXPECT_TRUE(hasSaid("That is no text."));
+    type("M\nS\n2.2,2.2\nlast\n"); // and that ends it
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(texts(), "last;H;one\\Ptwo;");
+    set(L"TEXTEDITMODE", 0);
+}
+
+TEST_F(TextChanges, OfHiddenAttributesAreSeen)
+{
+    newDrawing();
+    set(L"AFLAGS", 0);
+    type("ATTDEF\nM\n\nTAG\n\nvalue\n\n2,4\n0.5\n0\n-BLOCK\nB\n2,4\nALL\n\n-INSERT\nB\n2,6\n\n\n\n\n");
+    const auto change = [](const auto& what) {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(curDwg->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(walk.currentStub());
+        const ZrDbObjectId id = reference->attributeAt(0)->objectId();
+        what(id);
+    };
+    bool isAccepted = false;
+    const Imvel::Image seen = picture();
+    inCommand([&] {
+        change([&](ZrDbObjectId id) {
+            std::unique_ptr<ZrDbMText> text;
+            {
+                const ZrDbObjectPointer<ZrDbAttribute> attribute(id, ZrDb::kForWrite);
+                attribute->setVisibility(ZrDb::kInvisible);
+                text = attribute->getMTextAttribute();
+                text->setTextHeight(2);
+            }
+            isAccepted = zrEditMTextAttributeInteractive(text.get(), id, false);
+            EXPECT_EQ(text->contents(), L"typed");
+            const ZrDbObjectPointer<ZrDbAttribute> attribute(id);
+            EXPECT_EQ(attribute->visibility(), ZrDb::kInvisible);
+            EXPECT_EQ(attribute->height(), 2);
+        });
+    });
+    EXPECT_EQ(picture(), seen);
+    type("typed\n\n");
+    EXPECT_TRUE(isAccepted);
+    EXPECT_NE(picture(), seen);
+}
