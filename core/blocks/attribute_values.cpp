@@ -4,16 +4,18 @@
 #include "base/codes.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
+#include "commandline/command_line.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
-#include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
-#include "runtime/QnCharFormatter.h"
+#include "settings/product_texts.h"
+#include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -39,6 +41,7 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
 {
     auto made = std::make_unique<ZrDbAttribute>();
     made->setAttributeFromBlock(&pattern, blockTransform);
+    made->copyXData(&pattern);
     showAtCurrentScale(*made);
     return made;
 }
@@ -49,16 +52,35 @@ ZrString questionOf(const ZrDbAttributeDefinition& pattern)
     return (pattern.prompt().empty() ? pattern.tag() : pattern.prompt()).substr(0, longest);
 }
 
+// Indented, and broken where the window of the command line would.
+void showParagraphs(const ZrDbMText& text)
+{
+    constexpr int indent = 4, most = 20, usualWidth = 80;
+    const ZrApCommandLineEditor* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    const int width = (editor ? editor->history()->lineLengthWrap() : usualWidth) - indent;
+    const ZrString all = text.text();
+    int count = 0;
+    for (std::size_t from = 0, end = 0; from <= all.size(); from = end + 1) {
+        end = std::min(all.find(L'\n', from), all.size());
+        for (const ZrString& line : ZrCoreStringUtils::wrapString(all.substr(from, end - from), width))
+            if (++count <= most)
+                aprintf(L"    %s\n", line);
+    }
+    aprint(count > most ? L"    ...\n\n" : L"\n");
+}
+
 // Nothing typed: it keeps its text. False: cancelled.
-bool askValue(const ZrString& question, const ZrString& text, ZrString& typed)
+bool askValue(const ZrString& question, const ZrDbAttribute& attribute, ZrString& typed)
 {
     constexpr std::size_t longest = 160;
-    const ZrString line = text.empty() ? question : (question + L" <" + text).substr(0, longest) + L">";
-    CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(L"%s", line + L": ");
-    input.gline(typed);
-    typed = QnCharFormatter::fromCIFMIF(typed); // characters that no keyboard has, as "\U+2205"
-    return !cancel();
+    const std::unique_ptr<ZrDbMText> paragraphs = attribute.getMTextAttribute();
+    if (paragraphs) {
+        aprint(L"\n" + question + rcCoreMsg(Message::ParagraphsNow) + L"\n");
+        showParagraphs(*paragraphs);
+    }
+    const ZrString usual = paragraphs ? rcCoreMsg(Message::KeepParagraphs) : attribute.textString();
+    const ZrString shown = usual.empty() ? question : (question + L" <" + usual).substr(0, longest) + L">";
+    return askTextLine(shown + L": ", typed) && (!paragraphs || askFurtherParagraphs(typed));
 }
 
 bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, ZrDbObjectId& id)
@@ -83,10 +105,12 @@ struct Verification {
 
 bool verify(const Verification& each)
 {
-    ZrString text, typed;
+    std::unique_ptr<ZrRxObject> copy; // nothing stays open while the user thinks
     if (const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute); attribute)
-        text = attribute->textString();
-    return askValue(each.question, text, typed) && (typed.empty() || write(each.attribute, typed));
+        copy.reset(attribute->clone());
+    ZrString typed;
+    return copy && askValue(each.question, *ZrDbAttribute::cast(copy.get()), typed) &&
+           (typed.empty() || write(each.attribute, typed));
 }
 } // namespace
 
@@ -120,7 +144,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         if (isAsked) {
             if (!std::exchange(isAnnounced, true))
                 aprint(rcCoreMsg(Message::AttributesFollow));
-            if (!askValue(question, attribute->textString(), typed))
+            if (!askValue(question, *attribute, typed))
                 return false;
         }
         ZrDbObjectId id;

@@ -14,6 +14,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -24,6 +25,7 @@
 #include "properties/property_values.h"
 #include "regeneration/highlight.h"
 #include "selection/pick_first.h"
+#include "text/paragraph_questions.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -41,6 +43,12 @@ bool change(const Place& place, const Change& to)
     if (attribute)
         to(*attribute);
     return attribute.object();
+}
+
+bool hasParagraphs(const Place& place)
+{
+    const ZrDbObjectPointer<ZrDbAttribute> attribute(place.attribute);
+    return attribute && attribute->isMTextAttribute();
 }
 
 bool isLocked(ZrDbObjectId entity)
@@ -114,6 +122,22 @@ void searchDrawing(AttributeSearch& search)
 
 // ---- What happens to them
 
+// A line, or several for texts with paragraphs. False: cancelled.
+bool askNewText(unsigned question, bool hasParagraphs, ZrString& text)
+{
+    return askText(question, text) && (!hasParagraphs || askFurtherParagraphs(text));
+}
+
+void replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to)
+{
+    const std::unique_ptr<ZrDbMText> paragraphs =
+        from.empty() ? nullptr : attribute.getMTextAttribute(); // their codes stay
+    if (!paragraphs)
+        attribute.setTextString(replaced(attribute.textString(), from, to));
+    else if (replaceStringInMText(paragraphs.get(), from, to))
+        attribute.setTextString(paragraphs->contents());
+}
+
 bool askReplacement(ZrString& from, ZrString& to) // false: cancelled, or nothing would change
 {
     return askText(Message::AskOldText, from) && askText(Message::AskNewText, to) &&
@@ -126,8 +150,7 @@ void replaceInAll(const std::vector<Place>& places)
     if (!askReplacement(from, to))
         return;
     for (const Place& place : places)
-        change(place,
-               [&](ZrDbAttribute& text) { text.setTextString(replaced(text.textString(), from, to)); });
+        change(place, [&](ZrDbAttribute& text) { replaceIn(text, from, to); });
 }
 
 // The text that is being changed is marked.
@@ -193,7 +216,7 @@ private:
         if (option == part)
             return replaceInAll({m_place});
         ZrString text;
-        if (option != UDStatus::Cancelled && askText(Message::AskNewValue, text))
+        if (option != UDStatus::Cancelled && askNewText(Message::AskNewValue, hasParagraphs(m_place), text))
             change(m_place, [&](ZrDbAttribute& attribute) { attribute.setTextString(text); });
     }
 
@@ -328,7 +351,8 @@ void ccATTRIBUTEEDIT()
     const int locked =
         static_cast<int>(std::erase_if(places, [](const Place& each) { return isLocked(each.attribute); }));
     aprintf(rcCoreMsg(Message::FoundTexts), static_cast<int>(places.size()), locked);
-    if (!places.empty() && askText(Message::AskNewValue, value))
+    if (!places.empty() &&
+        askNewText(Message::AskNewValue, std::ranges::any_of(places, hasParagraphs), value))
         for (const Place& place : places)
             change(place, [&](ZrDbAttribute& text) { text.setTextString(value); });
 }

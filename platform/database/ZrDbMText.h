@@ -85,3 +85,7 @@ protected:
                                         ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
                                         const ZrGeMatrix3d& insertion) const override;
 };
+
+// Every place where these letters follow one another without a code between them. False: there is none, or
+// the text isn't open for writing.
+bool replaceStringInMText(ZrDbMText* text, const wchar_t* find, const wchar_t* replace);

@@ -400,3 +400,11 @@ Status ZrDbMText::subGetOsnapPoints(int mode, long long, const ZrGePoint3d&, con
         points.append(location());
     return Zorv::eOk;
 }
+
+bool replaceStringInMText(ZrDbMText* text, const wchar_t* find, const wchar_t* replace)
+{
+    if (!text || !find || !*find || !replace)
+        return false;
+    const ZrString changed = zr::withReplaced(text->contents(), find, replace);
+    return changed != text->contents() && text->setContents(changed) == Zorv::eOk;
+}

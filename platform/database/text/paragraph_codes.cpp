@@ -44,6 +44,9 @@ public:
         return std::move(m_all);
     }
 
+    // Behind the code that begins here, or behind a brace; the same place where letters stand.
+    static const wchar_t* behindCode(const wchar_t* at, const wchar_t* end);
+
 private:
     using Apply = void (CodeReader::*)(const ZrString& value);
     struct Code {
@@ -52,6 +55,8 @@ private:
         bool hasValue = true; // up to a semicolon
     };
     static const Code codes[];
+    static const Code* find(wchar_t letter);
+    static const wchar_t* endOf(const Code& code, const wchar_t* at, const wchar_t* end); // null: it has none
 
     void next();
     bool takeCode();
@@ -223,18 +228,36 @@ bool CodeReader::takeCode()
             return true;
         }
     }
-    const Code* const code = std::find_if(std::begin(codes), std::end(codes),
-                                          [&](const Code& each) { return each.letter == letter; });
-    if (code == std::end(codes))
-        return false;
-    const wchar_t* const value = m_at + 2;
-    const wchar_t* const end = code->hasValue ? endOfValue(value, m_end) : value;
+    const Code* const code = find(letter);
+    const wchar_t* const end = code ? endOf(*code, m_at, m_end) : nullptr;
     if (!end)
         return false;
     endPiece();
+    const wchar_t* const value = m_at + 2;
     (this->*code->apply)(ZrString(value, static_cast<std::size_t>(end - value)));
     m_at = end + (code->hasValue ? 1 : 0);
     return true;
+}
+
+const CodeReader::Code* CodeReader::find(wchar_t letter)
+{
+    const Code* const code = std::find_if(std::begin(codes), std::end(codes),
+                                          [&](const Code& each) { return each.letter == letter; });
+    return code == std::end(codes) ? nullptr : code;
+}
+
+const wchar_t* CodeReader::endOf(const Code& code, const wchar_t* at, const wchar_t* end)
+{
+    return code.hasValue ? endOfValue(at + 2, end) : at + 2;
+}
+
+const wchar_t* CodeReader::behindCode(const wchar_t* at, const wchar_t* end)
+{
+    if (*at == L'{' || *at == L'}')
+        return at + 1;
+    const Code* const code = *at == L'\\' && end - at > 1 ? find(at[1]) : nullptr;
+    const wchar_t* const last = code ? endOf(*code, at, end) : nullptr;
+    return last ? last + (code->hasValue ? 1 : 0) : at;
 }
 
 // "Arial|b1|i0|c0|p34": bold, italic, character set, pitch and family.
@@ -374,6 +397,26 @@ ZrString asContents(const ZrString& line)
         contents += c;
     }
     return contents;
+}
+
+ZrString withReplaced(const ZrString& contents, const ZrString& letters, const ZrString& with)
+{
+    const ZrString old = asContents(letters), replacement = asContents(with);
+    const wchar_t* const end = contents.end();
+    ZrString changed, run;
+    for (const wchar_t* at = contents.begin(); at < end;) {
+        if (const wchar_t* const next = CodeReader::behindCode(at, end); next != at) {
+            changed += run.replaceAll(old, replacement);
+            changed.append(at, static_cast<std::size_t>(next - at));
+            run.clear();
+            at = next;
+            continue;
+        }
+        const std::size_t count = *at == L'\\' && end - at > 1 ? 2 : 1;
+        run.append(at, count);
+        at += count;
+    }
+    return changed += run.replaceAll(old, replacement);
 }
 
 // Heights that multiply others follow them.

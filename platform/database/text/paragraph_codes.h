@@ -54,6 +54,9 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs); // lines end with 
 
 ZrString asContents(const ZrString& line); // that show the same as a single line of text
 
+// Every place where letters stand so, next to one another and without a code between them; `with` has none.
+ZrString withReplaced(const ZrString& contents, const ZrString& letters, const ZrString& with);
+
 // The same contents in a text that is enlarged.
 ZrString withHeights(const ZrString& contents, double enlargement);
 
