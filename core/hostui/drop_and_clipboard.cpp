@@ -10,14 +10,16 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/insertion.h"
+#include "commandline/script_stack.h"
+#include "commands/CCmdThroat.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
-#include "database/ZrDbText.h"
 #include "drawing/new_curves.h"
 #include "files/write_drawing.h"
 #include "hostui/message_names.h"
@@ -26,6 +28,7 @@
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "settings/program_folders.h"
+#include "text/pasted_texts.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "view/clipboard_formats.h"
@@ -150,7 +153,7 @@ std::optional<ClipboardRecord> drawingOnClipboard()
     return record;
 }
 
-// Line below line.
+// The user shows where it begins, at the bottom; a script can't.
 bool pasteText()
 {
     std::wstring text;
@@ -158,24 +161,17 @@ bool pasteText()
         const auto* const letters = static_cast<const wchar_t*>(data);
         text.assign(letters, std::find(letters, letters + size / sizeof(wchar_t), L'\0'));
     });
-    ZrGePoint3d place;
-    if (text.empty() || askPoint(rcCoreMsg(Message::AskPlaceOfText), place) != UDStatus::Value)
+    if (text.empty())
         return false;
-    constexpr double lineStep = 5.0 / 3;
-    const double height = getSysVarReal(L"TEXTSIZE", 0.2);
-    std::erase(text, L'\r');
-    for (std::size_t from = 0; from <= text.size();) {
-        const std::size_t end = std::min(text.find(L'\n', from), text.size());
-        if (end > from) {
-            auto line = std::make_unique<ZrDbText>(inWorld(place), text.substr(from, end - from).c_str());
-            line->setNormal(planeNormal());
-            line->setHeight(height);
-            addToDrawing(std::move(line));
-        }
-        place.y -= height * lineStep;
-        from = end + 1;
-    }
-    return true;
+    if (GetActiveCmdThroat()->scriptControl()->isScriptActive())
+        return PasteText(text, true);
+    ZrGePoint3d place;
+    if (askPoint(rcCoreMsg(Message::AskPlaceOfText), place) != UDStatus::Value)
+        return false;
+    double width = 0, height = 0;
+    CalcPasteTextSize(text, width, height);
+    place.y += height;
+    return PasteText(text, inWorld(place), true);
 }
 } // namespace
 

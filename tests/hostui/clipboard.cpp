@@ -1,5 +1,8 @@
 #include "support/CurveDrafting.h"
 
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbSpace.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -24,9 +27,9 @@ TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
 }
 
-TEST_F(Clipboard, GivesTextsLineByLine)
+TEST_F(Clipboard, GivesTextsInParagraphs)
 {
-    constexpr wchar_t text[] = L"two\r\nlines";
+    constexpr wchar_t text[] = L"two {1}\r\nC:\\lines";
     constexpr unsigned movable = 2;
     const HGLOBAL block = GlobalAlloc(movable, sizeof text);
     std::copy(std::begin(text), std::end(text), static_cast<wchar_t*>(GlobalLock(block)));
@@ -39,6 +42,13 @@ TEST_F(Clipboard, GivesTextsLineByLine)
     EXPECT_EQ(prompt(), "Command: ");
     type("PASTECLIP 1,5\nLIST all\n\n");
     const std::string list = said();
-    EXPECT_NE(list.find("Text: two"), std::string::npos);
-    EXPECT_NE(list.find("Text: lines"), std::string::npos);
+    EXPECT_NE(list.find("MTEXT"), std::string::npos);
+    EXPECT_NE(list.find("Text: two \\{1\\}\\PC:\\\\lines"), std::string::npos);
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    ZrDbExtents box;
+    ASSERT_EQ(walk.impEntity()->getGeomExtents(box), Zorv::eOk);
+    EXPECT_NEAR(box.minPoint().x, 1, 0.1);
+    EXPECT_NEAR(box.minPoint().y, 5, 0.1);
+    EXPECT_GT(box.maxPoint().y, 5.4); // two lines
 }
