@@ -1,6 +1,7 @@
 // Editing of texts by command and double click.
 #pragma once
 
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxClass.h"
 
 class ITextEditPE : public ZrRxObject
@@ -9,3 +10,5 @@ class ITextEditPE : public ZrRxObject
 };
 
 void initTextEditPE();
+
+bool zredIsAnnotationEntity(const ZrDbObjectId& entity); // texts, dimensions and references of blocks

@@ -120,6 +120,17 @@ TEST_F(Paragraphs, CodesHoldUntilTheirBraceEnds)
     EXPECT_TRUE(all[3]->color().isByLayer());
     EXPECT_NEAR(ZrDbText::cast(all[5].get())->obliquing(), std::numbers::pi / 18, 1e-12);
 
+    // Single texts have no tracking, so their letters stand alone.
+    text.setContents(L"\\T2;abc");
+    const auto letters = pieces(text);
+    ASSERT_EQ(letters.size(), 3u);
+    EXPECT_GT(ZrDbText::cast(letters[2].get())->position().x, 2 * 2);
+
+    // What nobody could read isn't meant.
+    text.setContents(L"\\H1e300;\\T-1;\\W0;\\H1e9x;\\H1e9x;a");
+    EXPECT_LT(text.actualWidth(), 2e9);
+    text.setContents(L"a{\\H3;b{\\H2x;c}}");
+
     // Heights in the contents grow with the text.
     ASSERT_EQ(text.transformBy(ZrGeMatrix3d::scaling(10)), Zorv::eOk);
     EXPECT_EQ(ZrDbText::cast(pieces(text)[2].get())->height(), 60);

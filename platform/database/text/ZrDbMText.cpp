@@ -307,45 +307,81 @@ Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
     return Zorv::eOk;
 }
 
-Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
+namespace
 {
-    const zr::PlacedParagraphs paragraphs = placed(this);
-    const ParagraphLayout layout = paragraphs.layout();
-    const auto add = [&](ZrDbEntity* piece, const ZrCmEntityColor& color) {
-        piece->setPropertiesFrom(this);
-        if (!color.isNone())
-            piece->setColor(color);
-        pieces.append(piece);
-    };
-    const auto addLine = [&](ZrGePoint2d from, ZrGePoint2d to, const ZrCmEntityColor& color) {
-        auto* const line = new ZrDbLine(paragraphs.at(from), paragraphs.at(to));
-        line->setNormal(normal());
-        add(line, color);
-    };
-    for (const ParagraphLayout::Letters& letters : layout.letters) {
+
+// Objects that show the same without codes.
+class Pieces
+{
+public:
+    Pieces(const ZrDbMText& text, ZrArray<void*>& pieces)
+        : m_text(text), m_paragraphs(placed(&text)), m_pieces(pieces)
+    {
+    }
+
+    void add(const ParagraphLayout::Letters& letters)
+    {
         const LetterLook& look = letters.look;
-        if (look.isStruckThrough) {
-            const ZrGePoint2d middle = letters.start + ZrGeVector2d(0, look.height / 2);
-            addLine(middle, middle + ZrGeVector2d(letters.width, 0), look.color);
-        }
-        ZrString string(letters.text);
-        string.replaceAll(L"%%", L"%%%%%%"); // no code here
-        if (ZrString(string).trim().empty())
-            continue;
+        if (ZrString(letters.text).trim().empty())
+            return;
         auto* const line = new ZrDbText;
-        line->setNormal(normal());
-        line->setTextStyle(textStyle());
+        line->setNormal(m_text.normal());
+        line->setTextStyle(m_text.textStyle());
         line->setTextString((look.isUnderlined ? L"%%u" : L"") + ZrString(look.isOverlined ? L"%%o" : L"") +
-                            string);
-        line->setPosition(paragraphs.at(letters.start));
-        line->setRotation(rotation());
+                            ZrString(letters.text).replaceAll(L"%%", L"%%%%%%")); // no code here
+        line->setPosition(m_paragraphs.at(letters.start));
+        line->setRotation(m_text.rotation());
         line->setHeight(look.height);
         line->setWidthFactor(look.widthFactor);
         line->setObliquing(look.obliquing);
         add(line, look.color);
     }
-    for (const ParagraphLayout::Bar& bar : layout.bars)
-        addLine(bar.from, bar.to, bar.color);
+
+    void add(const ParagraphLayout::Bar& bar)
+    {
+        auto* const line = new ZrDbLine(m_paragraphs.at(bar.from), m_paragraphs.at(bar.to));
+        line->setNormal(m_text.normal());
+        add(line, bar.color);
+    }
+
+    void addAll()
+    {
+        const ParagraphLayout layout = m_paragraphs.layout();
+        for (const ParagraphLayout::Letters& letters : layout.letters) {
+            if (letters.look.isStruckThrough) {
+                const ZrGePoint2d middle = letters.start + ZrGeVector2d(0, letters.look.height / 2);
+                add(ParagraphLayout::Bar{middle, middle + ZrGeVector2d(letters.width, 0),
+                                         letters.look.color});
+            }
+            if (letters.look.tracking == 1)
+                add(letters);
+            else // single texts have no tracking
+                for (const ParagraphLayout::Letters& letter : zr::oneByOne(letters))
+                    add(letter);
+        }
+        for (const ParagraphLayout::Bar& bar : layout.bars)
+            add(bar);
+    }
+
+private:
+    void add(ZrDbEntity* piece, const ZrCmEntityColor& color)
+    {
+        piece->setPropertiesFrom(&m_text);
+        if (!color.isNone())
+            piece->setColor(color);
+        m_pieces.append(piece);
+    }
+
+    const ZrDbMText& m_text;
+    const zr::PlacedParagraphs m_paragraphs;
+    ZrArray<void*>& m_pieces;
+};
+
+} // namespace
+
+Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
+{
+    Pieces(*this, pieces).addAll();
     return Zorv::eOk;
 }
 

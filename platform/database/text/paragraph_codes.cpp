@@ -91,9 +91,12 @@ private:
     // An x behind the number multiplies what holds now.
     template <double LetterLook::*measure> void setMeasure(const ZrString& text)
     {
+        constexpr double least = 1e-9, most = 1e12; // beyond it nobody could read it
         const Value value(text);
-        if (value.isPositive())
-            m_look.*measure = (*value.end == L'x' || *value.end == L'X' ? m_look.*measure : 1) * value.number;
+        const bool multiplies = value.isThere() && (*value.end == L'x' || *value.end == L'X');
+        const double wanted = value.number * (multiplies ? m_look.*measure : 1);
+        if (value.isThere() && wanted >= least && wanted <= most)
+            m_look.*measure = wanted;
     }
     void setLean(const ZrString& text)
     {

@@ -370,4 +370,17 @@ ParagraphLayout::ParagraphLayout(const std::vector<Paragraph>& paragraphs, const
     }
 }
 
+std::vector<Letters> oneByOne(const Letters& letters)
+{
+    std::vector<Letters> all;
+    double x = letters.start.x;
+    for (const wchar_t letter : letters.text) {
+        Box ink;
+        all.push_back(measured({letter}, letters.look, ink));
+        all.back().start = {x, letters.start.y};
+        x += all.back().width;
+    }
+    return all;
+}
+
 } // namespace zr

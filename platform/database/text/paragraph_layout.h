@@ -42,4 +42,6 @@ struct ParagraphLayout {
     double width = 0, height = 0; // from the first line's top to the last baseline
 };
 
+std::vector<ParagraphLayout::Letters> oneByOne(const ParagraphLayout::Letters& letters);
+
 } // namespace zr
