@@ -12,6 +12,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMText.h"
@@ -217,7 +218,7 @@ private:
             return replaceInAll({m_place});
         ZrString text;
         if (option != UDStatus::Cancelled && askNewText(Message::AskNewValue, hasParagraphs(m_place), text))
-            change(m_place, [&](ZrDbAttribute& attribute) { attribute.setTextString(text); });
+            change(m_place, [&](ZrDbAttribute& attribute) { zrdbWriteText(&attribute, text); });
     }
 
     void position()
@@ -354,5 +355,5 @@ void ccATTRIBUTEEDIT()
     if (!places.empty() &&
         askNewText(Message::AskNewValue, std::ranges::any_of(places, hasParagraphs), value))
         for (const Place& place : places)
-            change(place, [&](ZrDbAttribute& text) { text.setTextString(value); });
+            change(place, [&](ZrDbAttribute& text) { zrdbWriteText(&text, value); });
 }

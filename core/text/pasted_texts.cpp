@@ -1,6 +1,7 @@
 #include "text/pasted_texts.h"
 
 #include <algorithm>
+#include <cwchar>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -8,6 +9,7 @@
 #include "base/codes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -24,14 +26,49 @@
 
 namespace
 {
+constexpr std::size_t longest = 0x3FFFE; // that paragraphs hold
+
 // Every sign stands for itself, but characters by their number, as "\U+00B0", stay so.
+ZrString literal(ZrString text)
+{
+    text.replaceAll(L"\\", L"\\\\").replaceAll(L"\\\\U+", L"\\U+");
+    text.replaceAll(L"{", L"\\{").replaceAll(L"}", L"\\}");
+    text.replaceAll(L"\r\n", ZrDbMText::paragraphBreak).replaceAll(L"\r", ZrDbMText::paragraphBreak);
+    return text.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+}
+
+// Fields, which may stand in one another, stay as they are.
 ZrString contentsOf(const ZrString& text)
 {
-    ZrString contents = text;
-    contents.replaceAll(L"\\", L"\\\\").replaceAll(L"\\\\U+", L"\\U+");
-    contents.replaceAll(L"{", L"\\{").replaceAll(L"}", L"\\}");
-    contents.replaceAll(L"\r\n", ZrDbMText::paragraphBreak).replaceAll(L"\r", ZrDbMText::paragraphBreak);
-    return contents.replaceAll(L"\n", ZrDbMText::paragraphBreak);
+    if (!zrdbHasFields(text))
+        return literal(text);
+    const wchar_t *begin = nullptr, *end = nullptr;
+    zrdbGetFieldMarkers(begin, end);
+    const std::size_t length = std::wcslen(begin);
+    ZrString contents;
+    std::size_t from = 0;
+    int depth = 0;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        const bool opens = std::wcsncmp(text.c_str() + at, begin, length) == 0;
+        if (!opens && (depth == 0 || std::wcsncmp(text.c_str() + at, end, length) != 0))
+            continue;
+        const std::size_t to = opens ? at : at + length;
+        contents += depth == 0 ? literal(text.substr(from, to - from)) : text.substr(from, to - from);
+        depth += opens ? 1 : -1;
+        from = to;
+        at += length - 1;
+    }
+    return contents += depth == 0 ? literal(text.substr(from)) : text.substr(from);
+}
+
+ZrString shownBy(const ZrString& contents)
+{
+    if (!zrdbHasFields(contents))
+        return contents;
+    ZrDbField fields;
+    fields.setFieldCode(contents, curDwg);
+    fields.evaluate();
+    return fields.getFieldCode(ZrDbField::kParagraphText);
 }
 
 double heightOfNewTexts()
@@ -87,7 +124,13 @@ bool PasteText(const ZrString& text, const ZrGePoint3d& world, bool selects)
     if (!made)
         return false;
     const ZrDbMText* const added = made.get();
-    if (!addToDrawing(std::move(made)) || !selects)
+    if (!addToDrawing(std::move(made)))
+        return true;
+    if (const ZrString contents = contentsOf(text.substr(0, longest)); zrdbHasFields(contents)) {
+        const ZrDbObjectPointer<ZrDbMText> open(added->objectId(), ZrDb::kForWrite);
+        zrdbWriteText(open, contents);
+    }
+    if (!selects)
         return true;
     SSet only;
     only.grow(ent_id(added->objectId()));
@@ -105,7 +148,6 @@ void CalcPasteTextSize(const ZrString& text, double& width, double& height)
 
 std::unique_ptr<ZrDbMText> PasteTextCreateEntity(const ZrString& text, const ZrGePoint3d& world, bool asks)
 {
-    constexpr std::size_t longest = 0x3FFFE;
     constexpr int okAndCancel = 1, cancelled = 2;
     if (text.size() > longest && asks &&
         msg_box(okAndCancel, 0,
@@ -119,7 +161,7 @@ std::unique_ptr<ZrDbMText> PasteTextCreateEntity(const ZrString& text, const ZrG
     made->setLocation(world);
     made->setTextStyle(activeHeader()->textstyle());
     made->setTextHeight(heightOfNewTexts());
-    made->setContents(contentsOf(text.substr(0, longest)));
+    made->setContents(shownBy(contentsOf(text.substr(0, longest))));
     made->setWidth(spare * made->actualWidth());
     return made;
 }

@@ -5,6 +5,7 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
@@ -36,13 +37,13 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 {
     zredSetExistingMText(true);
     if (zredEditMTextInteractive(&copy, true, true))
-        change<ZrDbMText>(id, [&](ZrDbMText& text) { text.setContents(copy.contents()); });
+        change<ZrDbMText>(id, [&](ZrDbMText& text) { zrdbWriteText(&text, copy.contents()); });
 }
 
 void changeLine(ZrDbObjectId id, ZrDbText& copy)
 {
     if (IPEInvokeEditorOn(&copy, nullptr))
-        change<ZrDbText>(id, [&](ZrDbText& text) { text.setTextString(copy.textString()); });
+        change<ZrDbText>(id, [&](ZrDbText& text) { zrdbWriteText(&text, copy.textString()); });
 }
 
 void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)
@@ -51,7 +52,7 @@ void changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy)
     if (!paragraphs)
         return changeLine(id, copy);
     if (zrEditMTextAttributeInteractive(paragraphs.get(), id, false))
-        change<ZrDbAttribute>(id, [&](ZrDbAttribute& text) { text.setMTextAttribute(paragraphs.get()); });
+        change<ZrDbAttribute>(id, [&](ZrDbAttribute& text) { zrdbWriteText(&text, paragraphs->contents()); });
 }
 
 // A tag can't have blanks. False: cancelled.
@@ -76,7 +77,7 @@ void changeDefinition(ZrDbObjectId id, ZrDbAttributeDefinition& copy)
     change<ZrDbAttributeDefinition>(id, [&](ZrDbAttributeDefinition& definition) {
         definition.setTag(copy.tag());
         if (!value.empty())
-            definition.setTextString(value);
+            zrdbWriteText(&definition, value);
     });
 }
 

@@ -228,8 +228,10 @@ private:
         if (!addToDrawing(std::move(made)) || !zrdbHasFields(typed))
             return;
         const ZrDbObjectPointer<ZrDbText> text(added->objectId(), ZrDb::kForWrite);
+        const auto* const attribute = ZrDbTaggedText::cast(text);
+        const bool hasParagraphs = attribute && attribute->isMTextAttribute();
         if (text)
-            zrdbWriteText(text, withoutParagraphs(typed));
+            zrdbWriteText(text, hasParagraphs ? typed : withoutParagraphs(typed));
     }
 
     // Fields of several lines don't fit into one.

@@ -10,6 +10,7 @@
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "runtime/utf8.h"
+#include "text/pasted_texts.h"
 
 namespace
 {
@@ -57,6 +58,16 @@ TEST_F(TextChanges, TakeWhatThePickedTextsSay)
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(texts(), "last;H;one\\Ptwo;");
     set(L"TEXTEDITMODE", 0);
+}
+
+TEST_F(TextChanges, LeaveFieldsInTextsFromOutside)
+{
+    newDrawing();
+    type("USERI1 7\n");
+    inCommand([] { EXPECT_TRUE(PasteText(L"{a}\r\nb %<\\ZrVar USERI1>% c:\\", {1, 5, 0}, false)); });
+    EXPECT_EQ(texts(), "\\{a\\}\\Pb 7 c:\\\\;");
+    type("USERI1 8\nREGEN\n");
+    EXPECT_EQ(texts(), "\\{a\\}\\Pb 8 c:\\\\;");
 }
 
 TEST_F(TextChanges, OfHiddenAttributesAreSeen)

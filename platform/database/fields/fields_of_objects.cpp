@@ -34,8 +34,9 @@ const ZrString* writtenText(const ZrDbObject& object)
 
 ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
 {
-    return field.getFieldCode(ZrDbMText::cast(&object) ? ZrDbField::kParagraphText
-                                                       : ZrDbField::kEvaluatedText);
+    const auto* const attribute = ZrDbTaggedText::cast(&object);
+    const bool hasParagraphs = ZrDbMText::cast(&object) || (attribute && attribute->isMTextAttribute());
+    return field.getFieldCode(hasParagraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText);
 }
 
 Status write(ZrDbObject& object, const ZrString& text)
