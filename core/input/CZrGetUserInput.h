@@ -51,6 +51,7 @@ struct PickedWindow {
     // Hears, at each movement, of the shape that is shown; in display coordinates. Of a box: its corners in
     // turn.
     std::function<void(Shape shape, const std::vector<ZrGePoint2d>& corners)> whileDrawn;
+    std::optional<Shape> meaning;     // of a box, whichever way it is drawn; none: to the left it crosses
     std::vector<ZrGePoint2d> outline; // of a lasso
     bool isClick = false;
     ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder

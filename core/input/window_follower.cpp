@@ -16,7 +16,7 @@ ZrGePoint2d inPicture(ZrGePoint3d local)
 } // namespace
 
 WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& window, bool isSelection)
-    : m_first(first), m_isSelection(isSelection), m_tell(window.whileDrawn),
+    : m_first(first), m_isSelection(isSelection), m_tell(window.whileDrawn), m_meaning(window.meaning),
       m_manager(currentInputPointManager())
 {
     m_document.setDocToWatch(m_manager->document(), true);
@@ -81,9 +81,8 @@ void WindowFollower::draw(const ZrGePoint3d& point)
         area.colour = ComplexColor::index(7);
         return m_picture.show({area});
     }
-    const PickedWindow::Shape shape = isLasso()    ? m_shape
-                                      : b.x <= a.x ? PickedWindow::Crossing
-                                                   : PickedWindow::Inside;
+    const PickedWindow::Shape byDirection = b.x <= a.x ? PickedWindow::Crossing : PickedWindow::Inside;
+    const PickedWindow::Shape shape = isLasso() ? m_shape : m_meaning.value_or(byDirection);
     if (m_tell)
         m_tell(m_shape, corners);
     m_picture.show({selectionArea(std::move(corners), shape)});

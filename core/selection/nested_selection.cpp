@@ -112,6 +112,7 @@ private:
         upacket packet;
         packet.controlBits = unsnapped() | InputControl::KeepOrder;
         PickedWindow corners;
+        corners.meaning = isCrossing ? PickedWindow::Crossing : PickedWindow::Inside;
         const int status = m_input.GetWindowWithTransparency(&packet, corners);
         if (m_watcher.isDestroyed())
             return UDStatus::Cancelled;

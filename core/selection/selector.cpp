@@ -409,6 +409,10 @@ int SelectionRun::window(SelectionWay way)
     corners.whileDrawn = preview.follower(way == SelectionWay::Window     ? PickedWindow::Inside
                                           : way == SelectionWay::Crossing ? PickedWindow::Crossing
                                                                           : PickedWindow::Box);
+    if (way == SelectionWay::Window)
+        corners.meaning = PickedWindow::Inside;
+    else if (way == SelectionWay::Crossing)
+        corners.meaning = PickedWindow::Crossing;
     const int status = m_input.GetWindowWithTransparency(&packet, corners);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;

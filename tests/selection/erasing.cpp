@@ -287,6 +287,10 @@ TEST_F(Erasing, ShowsTheWindowWhileItIsDrawn)
     EXPECT_NE(colourAt(4.5, 6), window) << "leftwards it takes what it touches, and shows that";
     click(at(4, 4));
     EXPECT_EQ(colourAt(4.5, 4.5), background);
+    type("W\n");
+    click(at(5, 5));
+    move(at(4, 7));
+    EXPECT_EQ(colourAt(4.5, 6), window) << "the user has said what it takes";
 }
 
 TEST_F(Erasing, LeavesWhatMayNotBeChanged)

@@ -28,8 +28,9 @@ private:
 
     const ZrGePoint3d m_first;
     const bool m_isSelection;
-    const WhileDrawn m_tell;      // null: nobody asks
-    std::optional<Lasso> m_lasso; // that may still be drawn
+    const WhileDrawn m_tell;                            // null: nobody asks
+    const std::optional<PickedWindow::Shape> m_meaning; // of a box; none: by its direction
+    std::optional<Lasso> m_lasso;                       // that may still be drawn
     PickedWindow::Shape m_shape = PickedWindow::Box;
     DestroyedDocWatcher m_document;
     ZrEdImpInputPointManager* const m_manager;
