@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "gizmos/private/transient_picture.h"
@@ -12,7 +11,6 @@
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTransientManagerService.h"
-#include "runtime/ZrPoint.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -295,20 +293,6 @@ const ZrGiDrawable& outermostOf(const ZrDcTransient& part)
 {
     return part.parent() ? outermostOf(*part.parent()) : part;
 }
-
-void addBounds(ZrDbExtents& bounds, Vrel::Segment segment, ZrViewport& viewport)
-{
-    int x1 = ViewScale::largestUnit, y1 = x1, x2 = -x1, y2 = -x1;
-    viewport.display()->AccumulateSegmentBounds(segment, viewport.index(), x1, y1, x2, y2);
-    if (x1 > x2)
-        return;
-    const OverrideCurrentVp current(&viewport);
-    for (const ZrPoint<int>& corner : {ZrPoint<int>{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}}) {
-        ZrGePoint3d place = viewport.cvuvtl(viewport.cvsctd(corner));
-        cvltw(place.data(), place.data());
-        bounds.grow(place);
-    }
-}
 } // namespace
 
 // A part of a compound has no segment of its own: for a moment it gets one.
@@ -331,7 +315,7 @@ ZrDbExtents Manager::boundsOf(const ZrGiDrawable& drawable)
         segment = m_display->CloseSegment(mode);
     }
     for (ZrViewport* const viewport : places.viewports)
-        addBounds(bounds, segment, *viewport);
+        bounds.grow(boundsOfSegment(segment, *viewport));
     if (part && segment)
         m_display->RemoveSegment(segment, mode, Vrel::kDropHighlight);
     return bounds;

@@ -1,8 +1,16 @@
 #include "gizmos/ZrVqInCanvasControl.h"
 
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "display/ZrDisplay.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "gizmos/ZrTransient.h"
 #include "gizmos/ZrTransientManagerService.h"
+#include "runtime/ZrPoint.h"
+#include "viewaids/grid.h"
+#include "viewports/current_viewport.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -83,8 +91,23 @@ long long ZrVqInCanvasControl::viewportId() const
     return adaptor() ? adaptor()->viewportId() : -1;
 }
 
+ZrDbExtents boundsOfSegment(Vrel::Segment segment, ZrViewport& viewport)
+{
+    ZrDbExtents bounds;
+    int x1 = ViewScale::largestUnit, y1 = x1, x2 = -x1, y2 = -x1;
+    viewport.display()->AccumulateSegmentBounds(segment, viewport.index(), x1, y1, x2, y2);
+    if (x1 > x2)
+        return bounds;
+    const OverrideCurrentVp current(&viewport);
+    for (const ZrPoint<int>& corner : {ZrPoint<int>{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}})
+        bounds.grow(inWorld(viewport.cvuvtl(viewport.cvsctd(corner))));
+    return bounds;
+}
+
 ZrDbExtents ZrVqInCanvasControl::bounds() const
 {
+    if (ZrDbExtents own; m_drawable && m_drawable->bounds(own))
+        return own;
     ZrGiTransientManagerImp* const transients = m_drawable ? currentTransients() : nullptr;
     return transients ? transients->boundsOf(*m_drawable) : ZrDbExtents();
 }
@@ -102,7 +125,10 @@ ZrVqInCanvasControls ZrVqInCanvasControlService::getInCanvasControls(const ZrApD
         ZrTransientManagerService::getTransientManagerService().getTransientManager(document);
     if (!transients)
         return found;
+    std::vector<const ZrGiDrawable*> roots = shownGrids(*document);
     for (const ZrGiDrawable* root : transients->getRootDrawableList())
+        roots.push_back(root);
+    for (const ZrGiDrawable* root : roots)
         if (auto control = ZrVqInCanvasControl::getControl(root))
             found.push_back(std::move(control));
     return found;

@@ -8,6 +8,7 @@
 #include "base/listeners.h"
 #include "database/ZrDbExtents.h"
 #include "geometry/points.h"
+#include "graphics/vrel.h"
 
 class ZrGiDrawable;
 class ZrVqInCanvasControl;
@@ -61,6 +62,9 @@ private:
 
     const ZrVqInCanvasControlAdaptor* adaptor() const;
 };
+
+// What is seen of a part of a viewport's picture, in the world.
+ZrDbExtents boundsOfSegment(Vrel::Segment segment, ZrViewport& viewport);
 
 class ZrVqInCanvasControlReactor
 {

@@ -9,7 +9,7 @@
 #include "imaging/image.h"
 #include "runtime/ZrString.h"
 
-class OverlayPicture final : public ZrTransient
+class OverlayPicture : public ZrTransient
 {
 public:
     struct Area {

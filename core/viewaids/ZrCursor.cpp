@@ -11,6 +11,18 @@
 #include "viewaids/ZrSupplementalCursorBadge.h"
 #include "viewports/ZrViewport.h"
 
+namespace
+{
+class CursorPicture : public OverlayPicture
+{
+    bool visible() const override { return true; }
+    std::unique_ptr<ZrVqInCanvasControl> newInCanvasUIControl() const override
+    {
+        return std::make_unique<ZrVqInCanvasControl>(this, ZrVqInCanvasControl::kCursor);
+    }
+};
+} // namespace
+
 void ZrCursor::show(int x, int y, int type)
 {
     if (type != CursorType::Unchanged) {
@@ -29,7 +41,7 @@ void ZrCursor::show(int x, int y, int type)
         return;
     }
     if (!m_picture || m_window != viewport->windowNumber())
-        m_picture = std::make_unique<OverlayPicture>();
+        m_picture = std::make_unique<CursorPicture>();
     m_window = viewport->windowNumber();
     const ZrGePoint2d pointer = viewport->pixelToDisplay({x, y});
     m_picture->show(cursorAreas(*viewport, {m_type, pointer, m_bandEnd, m_startWidth, m_endWidth, m_snaps}));

@@ -7,18 +7,22 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "geometry/matrices.h"
+#include "gizmos/ZrTransient.h"
 #include "input/drawing_face.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportContextColors.h"
 
@@ -72,9 +76,29 @@ struct Look {
     bool operator==(const Look&) const;
 };
 
-struct ShownGrid {
-    Look look;
-    Vrel::Segment segment = 0;
+// One can click it.
+struct ShownGrid : ZrTransient {
+    ShownGrid(short window, const Look& look, Vrel::Segment segment)
+        : look(look), segment(segment), m_window(window)
+    {
+    }
+    bool visible() const override { return true; }
+    std::unique_ptr<ZrVqInCanvasControl> newInCanvasUIControl() const override
+    {
+        return std::make_unique<ZrVqInCanvasControl>(this, ZrVqInCanvasControl::kGrid);
+    }
+    bool bounds(ZrDbExtents& extents) const override
+    {
+        ZrViewport* const viewport = findvport(m_window);
+        extents = viewport ? boundsOfSegment(segment, *viewport) : ZrDbExtents();
+        return viewport;
+    }
+
+    const Look look;
+    const Vrel::Segment segment;
+
+private:
+    const short m_window; // its number: the viewport may be closed
 };
 
 bool Look::operator==(const Look& other) const
@@ -290,7 +314,7 @@ void show(ZrDisplay& display, ZrViewport& viewport)
     display.InsertSegmentAfter(belowAll, -viewport.index(), kMainMode, noLayer, 1, SegmentHints::Entity);
     const Drawer drawer(display, viewport, look);
     look.isDotted ? drawer.drawDots() : drawer.drawLines();
-    kept = std::make_shared<ShownGrid>(ShownGrid{look, display.CloseSegment(kMainMode)});
+    kept = std::make_shared<ShownGrid>(viewport.windowNumber(), look, display.CloseSegment(kMainMode));
 }
 } // namespace
 
@@ -303,6 +327,17 @@ void showGrids(ZrDisplay& display)
     for (ZrViewport* each = globals->GetViewportWindowList(); each; each = each->next())
         if (each->index() > 0 && each->isOnScreen())
             show(display, *each);
+}
+
+std::vector<const ZrGiDrawable*> shownGrids(const ZrApDocument& document)
+{
+    std::vector<const ZrGiDrawable*> grids;
+    ZrRegenGlobals* const globals =
+        static_cast<const ZrApDocImpDocument&>(document).globals()->regenGlobals();
+    for (ZrViewport* each = globals->GetViewportWindowList(); each; each = each->next())
+        if (const void* const grid = each->regenMarks().grid.get(); grid && each->isOnScreen())
+            grids.push_back(static_cast<const ShownGrid*>(grid));
+    return grids;
 }
 
 ZrGeVector2d gridSpacing(const ZrViewport& viewport)

@@ -156,6 +156,26 @@ TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
     EXPECT_EQ(listener.told, 1);
 }
 
+TEST_F(Picking, CursorAndGridAreControls)
+{
+    set(L"CURSORTYPE", 0);
+    type("ZOOM C 5,5 10\n");
+    set(L"GRIDMODE", 1);
+    move({600, 400});
+    picture();
+    inApplication([&] {
+        std::map<long long, ZrDbExtents> places;
+        for (const auto& control : ZrVqInCanvasControlService::service().getInCanvasControls(document()))
+            if (control->visible())
+                places[control->Id()] = control->bounds();
+        const ZrDbExtents cursor = places[ZrVqInCanvasControl::kCursor],
+                          grid = places[ZrVqInCanvasControl::kGrid];
+        EXPECT_NEAR((cursor.minPoint().y + cursor.maxPoint().y) / 2, 5, 0.1);
+        EXPECT_GT(grid.maxPoint().y - grid.minPoint().y, 9);
+    });
+    set(L"GRIDMODE", 0);
+}
+
 // Whoever is under the pointer hears when it leaves; one that has gone hears nothing.
 TEST_F(Picking, ForgetsWhatGoesUnderThePointer)
 {
