@@ -21,6 +21,7 @@ public:
     bool hasMouseReallyMoved(const void*, int, int) const { return true; }
     virtual void setupDynamicInput(upacket*, bool) {}
     virtual void applyConstraints(double*) {}
+    virtual bool hasConstraints() const { return false; } // a typed value is held
     // From the drawing's window. True: taken.
     virtual bool onExternalKeyDown(unsigned /*key*/) { return false; }
     virtual bool onExternalChar(unsigned /*character*/) { return false; }

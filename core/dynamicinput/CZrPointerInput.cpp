@@ -475,6 +475,11 @@ void CZrPointerInput::send(const ZrString& text)
 
 // --- What the pointer keeps to
 
+bool CZrPointerInput::hasConstraints() const
+{
+    return std::ranges::any_of(m_fields, [](const auto& each) { return each.type == Constrained; });
+}
+
 void CZrPointerInput::applyConstraints(double* point)
 {
     const auto held = [&](std::size_t i, double& value) {

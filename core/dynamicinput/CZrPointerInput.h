@@ -31,6 +31,7 @@ public:
     void setupDynamicInput(upacket* request, bool) override;
     // Held values keep the local point to themselves.
     void applyConstraints(double* point) override;
+    bool hasConstraints() const override;
     bool hide() override;
     void setErrorMessage(const wchar_t* text) override { m_error = text; } // until the next answer
     bool refresh() override;

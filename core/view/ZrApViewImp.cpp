@@ -91,6 +91,7 @@ int ZrApViewImp::finishInitialize()
     SetHightlightColor();
     SetDragEffect();
     SetAttributeOverrideColor();
+    m->gestures = std::make_unique<Quenlark::Zorvexa::ZrApGesture::Processor>(*this);
     return 0;
 }
 
@@ -107,6 +108,7 @@ int ZrApViewImp::initialShowWindow()
 int ZrApViewImp::terminate()
 {
     RemoveActiveTool();
+    m->gestures.reset();
     forgetSynchronisation();
     EmergencyDeleteDisplay();
     m->timers.reset();

@@ -23,6 +23,10 @@ namespace Quenlark::Zorvexa::PAL
 {
 class View;
 }
+namespace Quenlark::Zorvexa::ZrApGesture
+{
+class Processor;
+}
 
 // The window as the host has it.
 class IZrApViewHost
@@ -138,6 +142,8 @@ public:
     void fakeMouseMove(); // where the pointer was last
     void drop_crosshairs();
     bool isProcessingTouch() const; // while a finger's double click is told
+    ZrPoint<int> lastPointer() const;
+    Quenlark::Zorvexa::ZrApGesture::Processor* gestureProcessor() const; // null before it has a window
     // How picks are shown before they happen, 0 to 3; not undone.
     static bool overrideSelectionPreview(short mode, short* previous);
 

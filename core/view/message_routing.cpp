@@ -16,7 +16,7 @@ namespace
 // Of this window alone.
 namespace OwnMessage
 {
-inline constexpr unsigned ForceResize = 10838;
+inline constexpr unsigned ForceResize = 10838, Gesture = 1065;
 }
 
 namespace PointerMessage
@@ -83,6 +83,8 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
     result = 0;
     const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj();
     const bool isCurrent = manager && manager->curDocument() == document();
+    if (m->gestures && (isMouseMessage(message) || isPointerMessage(message)))
+        m->gestures->pointerIsMouse(message == WindowMessage::MouseMove);
     if (isMouseMessage(message))
         return isCurrent && routePointer(message, static_cast<unsigned>(wParam), pointOf(lParam));
     if (isPointerMessage(message))
@@ -98,6 +100,10 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
         OnSize(static_cast<unsigned>(wParam), {static_cast<int>(low(word)), static_cast<int>(high(word))});
         return true;
     case OwnMessage::ForceResize: setNeedResizeDisplay(wParam); return true;
+    case OwnMessage::Gesture:
+        return isCurrent && m->gestures && lParam &&
+               m->gestures->handleEvent(
+                   *reinterpret_cast<const Quenlark::Zorvexa::ZrApGesture::GestureData*>(lParam));
     case WindowMessage::Paint: OnPaint(); return true;
     case WindowMessage::Timer: return timerIsDue(wParam);
     case WindowMessage::GotFocus: return true;

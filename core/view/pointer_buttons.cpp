@@ -111,6 +111,16 @@ bool ZrApViewImp::isProcessingTouch() const
     return m->isTouched;
 }
 
+ZrPoint<int> ZrApViewImp::lastPointer() const
+{
+    return m->pointer;
+}
+
+Quenlark::Zorvexa::ZrApGesture::Processor* ZrApViewImp::gestureProcessor() const
+{
+    return m->gestures.get();
+}
+
 // Moves
 
 void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsigned source)

@@ -13,6 +13,8 @@
 #include "database/classic_print.h"
 #include "display/display_queue.h"
 #include "dragging/CDraggerTool.h"
+#include "hostui/gestures.h"
+#include "pal/messages.h"
 #include "runtime/modules.h"
 #include "variables/system_variables.h"
 #include "view/locked_viewport.h"
@@ -23,6 +25,8 @@
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+
+namespace Gestures = Quenlark::Zorvexa::ZrApGesture;
 
 namespace
 {
@@ -120,6 +124,37 @@ private:
     pview m_before; // when the button went down
 };
 
+// Fingers do here what the left button does; two of them also zoom. A long press is the right button.
+class ToolGestures : public Gestures::EventHandler
+{
+public:
+    explicit ToolGestures(ZrApViewImp& window) : m_window(window)
+    {
+        m_window.gestureProcessor()->addOverruleHandler(this);
+    }
+    ~ToolGestures() override
+    {
+        if (Gestures::Processor* const gestures = m_window.gestureProcessor())
+            gestures->removeOverruleHandler(this);
+    }
+    ToolGestures(const ToolGestures&) = delete;
+    ToolGestures& operator=(const ToolGestures&) = delete;
+
+    bool handleEvent(const Gestures::GestureData& data) override
+    {
+        const ZrPoint<int> point{static_cast<int>(data.x), static_cast<int>(data.y)};
+        const bool isLongPress = data.kind == Gestures::kGesturePressAndHold;
+        if (data.kind == Gestures::kGestureDoubleTap || (isLongPress && data.phase == Gestures::kPhaseBegan))
+            m_window.OnRButtonDown(zr::KeyFlag::Right, point, PointerSource::Touch);
+        else if (!isLongPress)
+            m_window.gestureProcessor()->panAndZoom(data, zr::KeyFlag::Left, true);
+        return true;
+    }
+
+private:
+    ZrApViewImp& m_window;
+};
+
 RealtimeView* running = nullptr;
 
 enum class ViewBefore { Kept, Forgotten }; // for ZOOM Previous
@@ -167,6 +202,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
             if (usesTablet)
                 setSysVarInt(L"TABMODE", 1);
         });
+    const ToolGestures gestures(*window);
     window->SetActiveToolAndWait(&tool);
 }
 } // namespace

@@ -97,15 +97,21 @@ bool getQnlZoomInProgress()
     return gesture.document;
 }
 
-// What lies under the pointer stays there.
 void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer)
 {
-    if (!GetCurVP() || delta == 0 || held)
+    if (delta == 0 || held)
         return;
-    const LockedViewportScope sheet;
     const double step = 1 + prefs().ZOOMFACTOR / 100.0;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
-    const double factor = isCloser ? 1 / step : step;
+    zoomAbout(view, isCloser ? 1 / step : step, pointer);
+}
+
+// What lies under the pointer stays there.
+void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer)
+{
+    if (!GetCurVP())
+        return;
+    const LockedViewportScope sheet;
     const ZrGePoint2d fixed = placeAt(view, insideViewport(pointer));
     beginGesture(L"VORERUZIVOZ");
     ViewChange change;

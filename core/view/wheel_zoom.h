@@ -7,6 +7,7 @@
 template <class T> struct ZrPoint;
 
 // Points are pixels of the view's window, y down.
+void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer); // of the view's height
 void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer);
 bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer); // false: the button has another meaning
 bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer);    // false: nobody pans

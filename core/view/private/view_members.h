@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "documents/DwgViewTimers.h"
+#include "hostui/gestures.h"
 #include "pal/View.h"
 #include "runtime/ZrPoint.h"
 #include "view/ZrApViewImp.h"
@@ -17,6 +18,7 @@ struct ZrApViewImp::State {
     std::unique_ptr<ZrRgDisplay> regenDisplay;
     ZrDisplay* display = nullptr; // of regenDisplay
     std::unique_ptr<DwgViewTimers> timers;
+    std::unique_ptr<Quenlark::Zorvexa::ZrApGesture::Processor> gestures;
     std::pair<unsigned, unsigned> colours; // of background and crosshair
     bool isShown = false;
     bool showsControls = false; // the host's last answer

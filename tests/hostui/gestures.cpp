@@ -1,0 +1,154 @@
+// What fingers and pens do in a drawing.
+#include "host/application.h"
+#include "support/Drafting.h"
+#include "support/lines.h"
+
+#include "application/current_drawing.h"
+#include "hostui/gestures.h"
+#include "selection/document_selections.h"
+#include "view/ZrApViewImp.h"
+#include "viewports/pview.h"
+#include "viewports/ZrViewport.h"
+
+using namespace Quenlark::Zorvexa::ZrApGesture;
+
+namespace
+{
+struct Gesturing : Drafting {
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"OSMODE", 0);
+        set(L"TOUCHINPUTMODE", 2);
+        type("ZOOM C 0,0 8\n"); // 100 pixels a unit
+    }
+    void TearDown() override
+    {
+        set(L"TOUCHINPUTMODE", 0);
+        Drafting::TearDown();
+    }
+    // As a host hands it over. Whether it had a meaning.
+    bool send(GestureData data)
+    {
+        bool isTaken = false;
+        host().driver().then([&] {
+            long long result = 0;
+            constexpr unsigned gesture = 1065;
+            isTaken = ZrApViewImp::getImp(curView())->routeMessage(
+                nullptr, gesture, 0, reinterpret_cast<long long>(&data), result);
+        });
+        wait(0);
+        return isTaken;
+    }
+    bool send(GestureType kind, Phase phase, float x, float y, float scale = 1)
+    {
+        return send({kind, x, y, scale, 0, phase, device, {}, 0});
+    }
+    void tap(float x, float y)
+    {
+        send(kGestureTap, kPhaseBegan, x, y);
+        send(kGestureTap, kPhaseEnded, x, y);
+    }
+    void drag(GestureType kind, float x, float toX, float y = 400)
+    {
+        send(kind, kPhaseBegan, x, y);
+        send(kind, kPhaseChanged, toX, y);
+        send(kind, kPhaseEnded, toX, y);
+    }
+    double centre() { return GetCurVP()->to_pview().centre.x; }
+    Device device = kDeviceTouch;
+};
+} // namespace
+
+TEST_F(Gesturing, MoveAndZoomTheView)
+{
+    drag(kGesturePanZoom, 600, 700);
+    EXPECT_NEAR(centre(), -1, 1e-6);
+    send(kGesturePanZoom, kPhaseBegan, 600, 400, 1);
+    send(kGesturePanZoom, kPhaseChanged, 600, 400, 1.25f);
+    send(kGesturePanZoom, kPhaseEnded, 600, 400, 1.25f);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 6.4, 1e-6);
+    type("LINE 0,0 "); // also while something is asked for
+    drag(kGesturePanZoom, 700, 600);
+    EXPECT_NEAR(centre(), -0.2, 0.01);
+    set(L"TOUCHINPUTMODE", 0);
+    EXPECT_TRUE(send(kGesturePanZoom, kPhaseBegan, 600, 400)) << "swallowed";
+    send(kGesturePanZoom, kPhaseChanged, 700, 400);
+    send(kGesturePanZoom, kPhaseEnded, 700, 400);
+    EXPECT_NEAR(centre(), -0.2, 0.01);
+}
+
+TEST_F(Gesturing, LeadTheRealtimePan)
+{
+    type("PAN\n");
+    drag(kGestureDrag, 600, 700);
+    EXPECT_NEAR(centre(), -1, 1e-6);
+    send(kGesturePressAndHold, kPhaseBegan, 600, 400);
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Gesturing, BringTheCursorToAPlaceThatATapTakes)
+{
+    type("LINE\n");
+    tap(100, 100); // nobody has moved the cursor
+    EXPECT_EQ(prompt(), "First point: ");
+    drag(kGestureDrag, 500, 600);
+    tap(100, 100);
+    drag(kGestureDrag, 500, 700);
+    tap(100, 100);
+    type("\n");
+    ASSERT_EQ(linesOf(database()).size(), 1u);
+    const PlainLine line = linesOf(database())[0];
+    EXPECT_NEAR(line.to.x - line.from.x, 1, 1e-6);
+}
+
+TEST_F(Gesturing, ClickWithAPenThatIsPressed)
+{
+    device = kDevicePen;
+    set(L"STYLUSFORCETHRESHOLD", 2); // 450
+    type("LINE\n");
+    float x = 500;
+    for (const unsigned pressure : {400u, 450u, 460u, 400u, 450u}) {
+        send({kGestureDrag, x, 400, 1, 0, x == 500 ? kPhaseBegan : kPhaseChanged, device, {}, pressure});
+        x += 50;
+    }
+    send(kGestureDrag, kPhaseEnded, x, 400);
+    type("\n");
+    ASSERT_EQ(linesOf(database()).size(), 1u);
+    const PlainLine line = linesOf(database())[0];
+    EXPECT_NEAR(line.to.x - line.from.x, 1.5, 1e-6);
+    set(L"STYLUSFORCETHRESHOLD", 0);
+}
+
+TEST_F(Gesturing, SelectObjects)
+{
+    type("LINE -1,0 1,0 \n");
+    const auto picked = [] { return documentSelections()->picked.count(); };
+    set(L"PICKAUTO", 1);
+    tap(600, 400);
+    EXPECT_EQ(picked(), 1);
+    type("ERASE\n");
+    EXPECT_TRUE(linesOf(database()).empty());
+    send(kGestureTwoFingerTap, kPhaseBegan, 600, 400); // takes it back
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    type("ERASE\n");
+    drag(kGestureDrag, 400, 800, 300); // a window needs two corners
+    send(kGestureDrag, kPhaseBegan, 800, 300);
+    send(kGestureDoubleTap, kPhaseBegan, 900, 700); // Escape
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+}
+
+TEST_F(Gesturing, FollowTheDeviceThatWasThereFirst)
+{
+    type("LINE 0,0 ");
+    device = kDevicePen;
+    send(kGestureDrag, kPhaseBegan, 500, 400);
+    device = kDeviceTouch; // the hand that holds the pen
+    EXPECT_TRUE(send(kGesturePanZoom, kPhaseBegan, 600, 400));
+    send(kGesturePanZoom, kPhaseChanged, 800, 400);
+    send(kGesturePanZoom, kPhaseEnded, 800, 400);
+    EXPECT_NEAR(centre(), 0, 1e-6);
+    device = kDevicePen;
+    send(kGestureDrag, kPhaseEnded, 500, 400);
+    inApplication([] { EXPECT_FALSE(zredIsPointerInContact()); });
+}
