@@ -5,6 +5,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "coordinates/diesel.h"
 #include "display/readout.h"
+#include "gizmos/gizmo_queries.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "runtime/ZrString.h"
 
@@ -45,6 +46,7 @@ void coordline(upacket* packet)
     ZrApApp* const application = ZrApApp::theApp();
     if (!application || !application->applicationStatusBar() || !blcart(text, packet))
         return;
+    text = coordinatesAlongGizmo().value_or(text);
     text.trim();
     application->setCoordinatesStr(text, true);
     ZrCoordinateSystemManager::instance()->coordinateChanged(text);

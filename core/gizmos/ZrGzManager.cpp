@@ -12,6 +12,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "gizmos/gizmo_queries.h"
 #include "grips/gizmo_edit.h"
+#include "input/DocumentInput.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -301,6 +302,16 @@ void doPickFirstGizmo(const SSet* picked)
 {
     if (ZrGzManager* const gizmos = currentGizmos())
         gizmos->doPickFirst(picked);
+}
+
+std::optional<ZrString> coordinatesAlongGizmo()
+{
+    const ZrGzTransform* const gizmo = getActiveGizmo();
+    const bool isAlongZ = gizmo && gizmo->isHot() && gizmo->constraint() == ZrGzTransform::kZ &&
+                          !gizmo->isKindOf(ZrGzRotate::desc());
+    return isAlongZ ? std::optional(ZrString::format(L"%.12q0, %.12q0, %.12q0", 0., 0.,
+                                                     documentInput()->drawingPoint.y))
+                    : std::nullopt; // Z is Y of the working plane
 }
 
 void showDefaultGizmo()

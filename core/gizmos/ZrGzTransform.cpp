@@ -177,6 +177,15 @@ double ZrGzTransform::unitInPixels()
     return usual * zredGetDpiScalingValue();
 }
 
+// In perspective, what is near looks larger.
+double ZrGzTransform::axisLength(const ZrViewport& viewport) const
+{
+    const ZrGePoint3d here = viewport.cvwtd(position());
+    const ZrGeVector3d unit = viewport.cvwtd(position() + viewport.cvdtwv(ZrGeVector3d::kXAxis)) - here;
+    const double seen = std::hypot(unit.x, unit.y);
+    return unitInPixels() * viewport.scale().displayPerPixel / (seen > 0 ? seen : 1);
+}
+
 void ZrGzTransform::subViewportDraw(ZrGiViewportDraw* draw)
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -184,8 +193,7 @@ void ZrGzTransform::subViewportDraw(ZrGiViewportDraw* draw)
         return;
     const ZrGeVector3d toViewer = frame().inverse() * viewport->cvdtwv(ZrGeVector3d::kZAxis);
     GizmoPen pen(*draw, toViewer.normal(), 1 / unitInPixels());
-    draw->geometry().pushModelTransform(
-        frame() * ZrGeMatrix3d::scaling(unitInPixels() * viewport->scale().displayPerPixel));
+    draw->geometry().pushModelTransform(frame() * ZrGeMatrix3d::scaling(axisLength(*viewport)));
     drawLineThroughAll(pen);
     drawParts(pen);
     drawCentre(pen);

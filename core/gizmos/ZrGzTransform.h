@@ -10,6 +10,7 @@ class GizmoPen;
 class ZrDbUcsPlane;
 class ZrEdInputPoint;
 class ZrEdInputPointFilterResult;
+class ZrViewport;
 
 // What a manager shows; modules may have gizmos of their own.
 class ZrGzGizmo : public ZrTransient
@@ -86,7 +87,8 @@ public:
     // Where the user shows the way: a single axis is X of the plane, or Y, and the plane faces him as far as
     // it can.
     virtual ZrDbUcsPlane workingPlane(const ZrGeVector3d& viewDirection) const;
-    static double unitInPixels(); // an axis is one unit long
+    static double unitInPixels();                        // an axis is one unit long
+    double axisLength(const ZrViewport& viewport) const; // in the world, while it looks as long
 
     void enableContextMenu(bool on) { m_hasMenu = on; }
     void enableTransfer(bool on) { m_isReplaceable = on; } // by a gizmo of another kind, while objects follow

@@ -199,7 +199,7 @@ int GizmoEditor::sampleAngle(ZrGeMatrix3d& matrix)
 double GizmoEditor::screenUnits(const ZrGeVector3d& local) const
 {
     const ZrViewport* const viewport = GetCurVP();
-    const ZrGeVector3d seen = viewport->cvwtdv(inWorld(local));
+    const ZrGeVector3d seen = viewport->cvwtd(m_base + inWorld(local)) - viewport->cvwtd(m_base);
     return std::hypot(seen.x, seen.y) / (viewport->scale().displayPerPixel * ZrGzTransform::unitInPixels());
 }
 
@@ -220,6 +220,14 @@ int GizmoEditor::sampleFactor(ZrGeMatrix3d& matrix)
     matrix = cubes->scaling(m_value);
     return status;
 }
+
+struct GizmoSession {
+    int depth = 0;
+};
+GizmoSession& session()
+{
+    return GetDocGlobals()->part<GizmoSession>();
+}
 } // namespace
 
 bool editWithGizmo(const SSet& objects)
@@ -232,5 +240,16 @@ bool editWithGizmo(const SSet& objects)
         relocateGizmo(*gizmo);
         return false;
     }
-    return !objects.is_empty() && GizmoEditor(*manager, objects).run();
+    if (objects.is_empty())
+        return false;
+    ++session().depth;
+    const bool hasChanged = GizmoEditor(*manager, objects).run();
+    if (GetDocGlobals()) // the drawing may have been closed
+        --session().depth;
+    return hasChanged;
+}
+
+bool isInGizmoEditSession()
+{
+    return GetDocGlobals() && session().depth > 0;
 }

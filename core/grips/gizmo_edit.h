@@ -6,3 +6,4 @@ class SSet;
 
 // With the gizmo that the current document shows. False: nothing has changed.
 bool editWithGizmo(const SSet& objects);
+bool isInGizmoEditSession(); // in the current document

@@ -8,7 +8,9 @@
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrGzManager.h"
 #include "grips/gizmo_edit.h"
+#include "selection/pick_first.h"
 #include "settings/preference_block.h"
+#include "viewports/ZrViewport.h"
 
 bool showsGizmo(bool isForSpace)
 {
@@ -28,11 +30,20 @@ GizmoOnObjects::GizmoOnObjects(const wchar_t* kind, const SSet& objects) : m_obj
     ZrGzGizmo* gizmo = nullptr;
     if (!kind || !gizmos || gizmos->getGizmo(kind, gizmo) != Zorv::eOk)
         return;
+    m_wires.emplace();
     gizmos->hide(); // one that stood at what was picked
     gizmos->setObjects(objects);
     gizmos->place(*gizmo);
     if (gizmos->show(gizmo) == Zorv::eOk)
         m_gizmo = ZrGzTransform::cast(gizmo);
+}
+
+// In flat views nothing stays picked.
+GizmoOnObjects::~GizmoOnObjects()
+{
+    hide();
+    if (m_wires && GetDocGlobals() && !VsUtil::is3DViewport(GetCurVP()))
+        pickfirst(PickFirst::Clear, nullptr, nullptr);
 }
 
 void GizmoOnObjects::hide()
@@ -53,8 +64,10 @@ int GizmoOnObjects::ask(const std::function<int()>& question) const
 
 bool GizmoOnObjects::takesOver() const
 {
-    const bool isTaken = m_gizmo && m_gizmo->isHot() && !m_gizmo->isCentreHot();
-    if (isTaken)
-        editWithGizmo(m_objects);
-    return isTaken;
+    if (!m_gizmo || !m_gizmo->isHot() || m_gizmo->isCentreHot())
+        return false;
+    SSet picked = m_objects; // he may go on with them
+    pickfirst(PickFirst::Replace, &picked, nullptr);
+    editWithGizmo(m_objects);
+    return true;
 }

@@ -2,6 +2,9 @@
 #pragma once
 
 #include <functional>
+#include <optional>
+
+#include "gizmos/DisplayWireframeOverride.h"
 
 class SSet;
 class ZrGzTransform;
@@ -14,7 +17,7 @@ class GizmoOnObjects
 {
 public:
     GizmoOnObjects(const wchar_t* kind, const SSet& objects); // null: none is wanted
-    ~GizmoOnObjects() { hide(); }
+    ~GizmoOnObjects();
     GizmoOnObjects(const GizmoOnObjects&) = delete;
     GizmoOnObjects& operator=(const GizmoOnObjects&) = delete;
 
@@ -28,6 +31,7 @@ public:
     bool takesOver() const;
 
 private:
+    std::optional<DisplayWireframeOverride> m_wires;
     ZrGzTransform* m_gizmo = nullptr;
     const SSet& m_objects;
 };

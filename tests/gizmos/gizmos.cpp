@@ -6,8 +6,8 @@
 #include "gizmos/ZrGzManager.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
+#include "selection/document_selections.h"
 #include "selection/pick_first.h"
-#include "viewports/view_scale.h"
 
 namespace
 {
@@ -28,7 +28,7 @@ struct Gizmos : VisualStyles {
     // Of the gizmo, in lengths of an axis.
     Pixel part(double x, double y, double z)
     {
-        const double unit = ZrGzTransform::unitInPixels() * GetCurVP()->scale().displayPerPixel;
+        const double unit = getActiveGizmo()->axisLength(*GetCurVP());
         return at(getActiveGizmo()->frame() * ZrGePoint3d(x * unit, y * unit, z * unit));
     }
     void clickPart(double x, double y, double z)
@@ -125,6 +125,16 @@ TEST_F(Gizmos, ScaleWhatCanBeStretched)
     EXPECT_EQ(lines()[1], (PlainLine{{0, 6, 6}, {12, 6, 6}}));
 }
 
+TEST_F(Gizmos, ShowObjectsAsWiresWhereThatIsPossible)
+{
+    inCommand([&] { flat = add(L"Wireframe"); });
+    const SpaceKernel kernel(flat);
+    type("3DMOVE ALL \n");
+    EXPECT_TRUE(GetCurVP()->is3dZrGsView());
+    cancel();
+    EXPECT_FALSE(GetCurVP()->is3dZrGsView());
+}
+
 TEST_F(Gizmos, ChangeWithEnter)
 {
     type("3DMOVE ALL \n");
@@ -199,6 +209,10 @@ TEST_F(Gizmos, StandAtPickedObjectsInViewsInSpace)
     EXPECT_FALSE(getActiveGizmo());
     set(L"DEFAULTGIZMO", 0);
     EXPECT_EQ(getActiveGizmo()->position(), ZrGePoint3d(2, 0, 0));
+    type("3DMOVE\n");
+    getActiveGizmo()->makeHot(ZrGzTransform::kX);
+    type("0,0\n1,0\n");
+    EXPECT_EQ(documentSelections()->picked.count(), 1); // to go on with
     key(zr::Key::Escape);
     EXPECT_FALSE(getActiveGizmo());
     EXPECT_EQ(show(flat), Zorv::eOk);
