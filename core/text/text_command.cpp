@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/editing_services.h"
 #include "commands/ZrEdIPEReactor.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -141,6 +142,8 @@ private:
     bool askStart()
     {
         enum Option { Justify = 1, Style };
+        if (paperScale() != 0)
+            zredInvokeAnnoSelectScaleDlg();
         for (;;) {
             switch (askPoint(rcCoreMsg(Message::AskTextStart), m_start, rcCoreMsg(Message::TextOptions))) {
             case UDStatus::Value: return true;
@@ -186,17 +189,28 @@ private:
             aprintf(rcCoreMsg(Message::NoSuchTextStyle), name);
     }
 
+    // From the drawing to the sheet, for styles whose texts are as large there at every scale; 0 for others.
+    static double paperScale()
+    {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle());
+        const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(style);
+        return kind && kind->annotative(style) ? getSysVarReal(L"CANNOSCALEVALUE", 1) : 0;
+    }
+
     // Unless the style has one.
     bool askHeight()
     {
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle());
-        m_height = style && style->textSize() > 0 ? style->textSize() : activeHeader()->textsize();
-        if (m_goesOn || (style && style->textSize() > 0))
-            return true;
-        const int status = askDistance(ZrString::format(rcCoreMsg(Message::AskTextHeight), m_height),
-                                       m_height, nullptr, {}, m_start);
+        const double fixed = style ? style->textSize() : 0, toPaper = paperScale();
+        double size = fixed > 0 ? fixed : activeHeader()->textsize();
+        int status = UDStatus::Null;
+        if (!m_goesOn && fixed <= 0) {
+            const unsigned question = toPaper > 0 ? Message::AskHeightOnSheet : Message::AskTextHeight;
+            status = askDistance(ZrString::format(rcCoreMsg(question), size), size, nullptr, {}, m_start);
+        }
         if (status == UDStatus::Value)
-            setSysVarReal(L"TEXTSIZE", m_height);
+            setSysVarReal(L"TEXTSIZE", size);
+        m_height = toPaper > 0 ? size / toPaper : size;
         return status == UDStatus::Value || status == UDStatus::Null;
     }
 
@@ -272,6 +286,7 @@ private:
         if (text.isJustified())
             text.setAlignmentPoint(at);
         text.realign(curDwg);
+        ZrDbAnnotativeObjectPE::of(&text)->resetToStyle(&text);
     }
 
     void nextLine()

@@ -7,7 +7,35 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "drawing/new_curves.h"
+
+TEST_F(Drafting, TextsOfAnnotativeStylesAreAsLargeOnTheSheet)
+{
+    newDrawing();
+    type("CANNOSCALE 1:2\n");
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(curDwg->textstyle(), ZrDb::kForWrite);
+        EXPECT_EQ(ZrDbAnnotativeObjectPE::of(style)->setAnnotative(style, true), Zorv::eOk);
+    });
+    type("TEXT 1,5\n");
+    EXPECT_TRUE(prompt().starts_with("Height on the sheet"));
+    type("0.5\n0\nnote\n\n");
+    EXPECT_EQ(variable<double>(L"TEXTSIZE"), 0.5);
+    const auto height = [&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const auto* const text = ZrDbText::cast(walk.impEntity());
+        return text ? text->height() : -1;
+    };
+    EXPECT_EQ(height(), 1);
+    set(L"ANNOAUTOSCALE", 4);
+    type("CANNOSCALE 1:4\n");
+    EXPECT_EQ(height(), 2);
+    set(L"ANNOAUTOSCALE", 0);
+}
 
 TEST_F(Drafting, ParagraphsAreMissedAtScalesThatTheyLack)
 {
