@@ -92,7 +92,7 @@ public:
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
                 attribute && wcmatch(attribute->tag(), m_tag, true) &&
-                wcmatch(attribute->textString(), m_value, false))
+                wcmatch(attribute->plainText(), m_value, false))
                 isLocked(attribute->objectId()) ? void(++locked)
                                                 : found.push_back({id, attribute->objectId()});
     }

@@ -151,12 +151,12 @@ private:
     {
         for (int i = 0; i < reference.numAttributes(); ++i)
             if (const ZrDbAttribute* const text = reference.attributeAt(i))
-                found.texts.push_back({text->tag(), text->textString()});
+                found.texts.push_back({text->tag(), text->plainText()});
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(reference.blockTableRecord()); walk.currentStub(); walk.nextStub())
             if (const auto* const text = ZrDbAttributeDefinition::cast(walk.impEntity());
                 text && text->isConstant())
-                found.texts.push_back({text->tag(), text->textString()});
+                found.texts.push_back({text->tag(), text->plainText()});
     }
 
     const std::function<bool(const ExtractedReference&)>& m_take;

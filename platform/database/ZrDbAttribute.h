@@ -23,6 +23,7 @@ public:
     // One with paragraphs has codes in its text, as ZrDbMText::contents() has.
     bool isMTextAttribute() const;
     std::unique_ptr<ZrDbMText> getMTextAttribute() const; // a copy; null: a single line
+    ZrString plainText() const;                           // in one line, without codes of paragraphs
     // Text, place and look. Null: a single line again.
     Zorv::ErrorStatus setMTextAttribute(const ZrDbMText* text);
 

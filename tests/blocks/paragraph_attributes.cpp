@@ -56,6 +56,6 @@ TEST_F(ParagraphAttributes, KeepTheirCodesWhenWordsAreReplaced)
     ASSERT_EQ(note(), "Peter {\\Lpays}\\PPaul");
     type("-ATTEDIT\nN\nN\n\n\n\nP\n{\n");
     EXPECT_EQ(note(), "\\{eter {\\Lpays}\\P\\{aul");
-    type("-ATTEDIT\n\n\n\n\nALL\n\nV\nR\nnew\nlines\n\n\n");
+    type("-ATTEDIT\n\n\n\n{eter pays*\nALL\n\nV\nR\nnew\nlines\n\n\n"); // found by what is seen
     EXPECT_EQ(note(), "new\\Plines");
 }

@@ -146,13 +146,18 @@ std::unique_ptr<ZrDbMText> ZrDbTaggedText::getMTextAttribute() const
     return text;
 }
 
+ZrString ZrDbTaggedText::plainText() const
+{
+    const std::unique_ptr<ZrDbMText> paragraphs = getMTextAttribute();
+    return paragraphs ? paragraphs->text().replaceAll(L"\n", L" ") : textString();
+}
+
 Status ZrDbTaggedText::setMTextAttribute(const ZrDbMText* text)
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     if (!text) {
-        if (const std::unique_ptr<ZrDbMText> old = getMTextAttribute(); old)
-            data(this).text = old->text().replaceAll(L"\n", L" ");
+        data(this).text = plainText();
         data(this).paragraphs.reset();
         return realign();
     }
