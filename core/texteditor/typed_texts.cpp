@@ -12,11 +12,19 @@ namespace
 {
 bool isEditing = false;
 
-// A single line, or several until an empty one. False: cancelled, or nothing was typed.
-bool askAnew(bool hasParagraphs, ZrString& text)
+// A single line, or several until an empty one. Nothing typed: the text stays. False: cancelled.
+bool askAnew(const NextTextEdit& wanted, bool hasParagraphs, ZrString& text)
 {
-    return askTextLine(rcCoreMsg(Message::AskTextAnew), text) && !text.empty() &&
-           (!hasParagraphs || askFurtherParagraphs(text));
+    ZrString typed;
+    if (!askTextLine(rcCoreMsg(Message::AskTextAnew), typed))
+        return false;
+    if (wanted.macroMode == NextTextEdit::TakesText)
+        typed = wanted.text;
+    else if (hasParagraphs && !askFurtherParagraphs(typed))
+        return false;
+    if (!typed.empty())
+        text = typed;
+    return true;
 }
 
 int howItEnded(bool hasParagraphs, bool wasThere)
@@ -40,17 +48,12 @@ int IPEInvokeEditorOn(ZrDbEntity* entity, const IPESettings* settings)
     if ((!paragraphs && !line) || isEditing)
         return 0;
     const ZrScopeGuard edit([] { isEditing = true; }, [] { isEditing = false; });
-    const auto write = [&](const ZrString& text) {
-        return (paragraphs ? paragraphs->setContents(text) : line->setTextString(text)) == Zorv::eOk;
-    };
     const NextTextEdit wanted = std::exchange(nextTextEdit(), {});
     ZrEdIPEManager::instance().sendIPEWillStart(entity, false);
-    bool isEdited = settings && !settings->text.empty() && write(settings->text);
-    ZrString text;
-    if (wanted.macroMode == NextTextEdit::TakesText)
-        isEdited |= askTextLine(rcCoreMsg(Message::AskTextAnew), text) && write(wanted.text);
-    else
-        isEdited |= askAnew(paragraphs, text) && write(text);
+    ZrString text = settings ? settings->text : ZrString();
+    const bool isEdited =
+        askAnew(wanted, paragraphs, text) && !text.empty() &&
+        (paragraphs ? paragraphs->setContents(text) : line->setTextString(text)) == Zorv::eOk;
     ZrEdIPEManager::instance().sendIPEEnded(howItEnded(paragraphs, wanted.isExistingText), entity, !isEdited);
     return isEdited;
 }
