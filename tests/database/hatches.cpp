@@ -70,6 +70,30 @@ TEST_F(Drawing, HatchesCountTheLoopsOfTheirStyle)
     EXPECT_EQ(hatch.appendLoop(0, {{0, 0}, {1, 1}}, {}), Zorv::eNotApplicable); // no area
 }
 
+TEST_F(Drawing, HatchesOfLoopsThatMeetHaveTheAreaThatIsFilled)
+{
+    const Corners plain = square(0, 10), beside = {{10, 0}, {20, 0}, {20, 10}, {10, 10}};
+    const struct {
+        const char* what;
+        std::vector<std::pair<Corners, ZrArray<double>>> loops;
+        double area;
+    } cases[] = {
+        {"crossing", {{plain, {}}, {square(5, 15), {}}}, 150},
+        {"three of them", {{plain, {}}, {square(5, 15), {}}, {square(8, 12), {}}}, 142},
+        {"side by side", {{plain, {}}, {beside, {}}}, 200},
+        {"touching inside", {{plain, {}}, {{{0, 2}, {5, 2}, {5, 8}, {0, 8}}, {}}}, 70},
+        {"one on the other", {{plain, {}}, {plain, {}}}, 0},
+        {"a bow", {{{{0, 0}, {10, 10}, {10, 0}, {0, 10}}, {}}}, 50},
+        {"circle at a corner", {{plain, {}}, {{{-10, 0}, {10, 0}}, {1, 1}}}, 100 + 50 * pi},
+    };
+    for (const auto& [what, loops, area] : cases) {
+        ZrDbHatch hatch;
+        for (const auto& [corners, bulges] : loops)
+            ASSERT_EQ(hatch.appendLoop(0, corners, bulges), Zorv::eOk);
+        EXPECT_NEAR(areaOf(hatch), area, 1e-6) << what;
+    }
+}
+
 TEST_F(Drawing, HatchesTakeCurvesInAnyOrderAndDirection)
 {
     const ZrDbObjectIdArray sides{addLine(1, 1, 9, 1), addLine(1, 7, 1, 1), addLine(9, 7, 9, 1),

@@ -5,6 +5,7 @@
 
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
+#include "database/hatch/filled_area.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
@@ -346,10 +347,13 @@ double ZrDbImpHatch::area() const
     const std::vector<Shown> shown = shownLoops();
     for (const Shown& each : shown)
         all.push_back(each.loop);
+    const bool isCut = std::any_of(shown.begin(), shown.end(), [](const Shown& each) { return each.cuts; });
+    if (const FilledArea filled(shown); isCut || filled.loopsMeet())
+        return filled.sum();
     const std::vector<int> depths = depthsOf(all);
     double sum = 0;
     for (std::size_t i = 0; i < all.size(); ++i)
-        sum += depths[i] % 2 || shown[i].cuts ? -all[i]->area() : all[i]->area();
+        sum += depths[i] % 2 ? -all[i]->area() : all[i]->area();
     return std::max(sum, 0.0);
 }
 

@@ -1,0 +1,34 @@
+// How large the area is that an odd number of loops surrounds, exactly also where they cross, touch or lie on
+// each other: their edges are parted there, and each part counts by the side on which it is filled.
+#pragma once
+
+#include "database/ZrDbImpHatch.h"
+
+class FilledArea
+{
+public:
+    explicit FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops); // borrowed
+
+    bool loopsMeet() const { return m_loopsMeet; } // else the loops' own areas tell all
+    double sum() const;
+
+private:
+    struct Edge {
+        ZrDbHatchLoop::Curve curve;
+        std::size_t loop, number;
+        ZrGePoint2d min, max;
+        std::vector<double> places; // where others meet it
+    };
+
+    void findMeetings();
+    bool followEachOther(const Edge& a, const Edge& b) const;
+    void meet(Edge& a, Edge& b);
+    double between(const ZrGeCurve2d& curve, double from, double to) const;
+    double filledSide(const ZrGeCurve2d& curve, double place) const;
+
+    const std::vector<ZrDbImpHatch::Shown>& m_loops;
+    std::vector<Edge> m_edges;
+    ZrGePoint2d m_origin;
+    double m_size = 0, m_allowed = 0; // of all loops; how far off counts as on an edge
+    bool m_loopsMeet = false;
+};
