@@ -32,6 +32,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/legacy_reactor.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
 #include "regeneration/header_tailer.h"
 #include "settings/configuration_sections.h"
 #include "settings/product_texts.h"
@@ -116,6 +117,7 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
     }
     EditorSetDocDbGlobals(curDwg);
     assoc_init_doc(curDwg);
+    m_globals->SetHatchPatternName(usualPatternName(curDwg->measurement() != 0), 0);
     if (isNewDrawing(type)) {
         if (!hasFile)
             EditorSetZorvDefaults(curDwg);

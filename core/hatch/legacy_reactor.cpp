@@ -1,7 +1,5 @@
 #include "hatch/legacy_reactor.h"
 
-#include "hatch/pattern_definition.h"
-
 void assoc_init_doc(ZrDbDatabase*) {}
 
 void assoc_term() {}
@@ -23,14 +21,4 @@ ZrHatchTALLY* ZrHatchTALLY::instance()
 {
     static ZrHatchTALLY tally;
     return &tally;
-}
-
-int ZrHatchPatternAcquisition::valid_hpname(wchar_t*, std::size_t)
-{
-    return 0;
-}
-
-int ZrHatchPatternAcquisition::parse_hstyle(wchar_t*)
-{
-    return 0;
 }

@@ -159,19 +159,28 @@ bool suspendGlobcheckPop()
     return globcheckSuspended > 0 && globcheckSuspended-- > 0;
 }
 
+static KeywordSearch searchFor(const wchar_t* input, const wchar_t* list)
+{
+    const bool isGlobal = *input == L'_';
+    const KeywordHalves halves = splitKeywords(list);
+    return {isGlobal ? halves.global : halves.local, ZrString(isGlobal ? input + 1 : input).makeUpper()};
+}
+
+int keywordMeant(const ZrString& text, const wchar_t* list)
+{
+    return text.empty() || text == L"_" ? 0 : searchFor(text, list).exact();
+}
+
 int CZrGetUserInput::CheckStringAgainstKeywords(const wchar_t* input, const wchar_t* list, bool collect,
                                                 short& count, ZrString& candidates)
 {
     count = 0;
-    const bool isGlobal = *input == L'_';
-    const ZrString text = ZrString(isGlobal ? input + 1 : input).makeUpper();
-    if (!list || (isGlobal && text.empty()))
+    if (!list || ZrString(input) == L"_")
         return 0;
-    const KeywordHalves halves = splitKeywords(list);
-    const KeywordSearch search(isGlobal ? halves.global : halves.local, text);
+    const KeywordSearch search = searchFor(input, list);
     if (const int position = search.exact())
         return position;
-    return collect && !text.empty() ? search.collect(count, candidates) : 0;
+    return collect && *input ? search.collect(count, candidates) : 0;
 }
 
 int CZrGetUserInput::CheckInputAgainstKeywords(const wchar_t* list, int mode, bool global)

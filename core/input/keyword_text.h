@@ -12,4 +12,6 @@ struct KeywordHalves {
 };
 KeywordHalves splitKeywords(const wchar_t* list);
 
+// Which one a text means: from 1, 0 none. "_" before it: a global one.
+int keywordMeant(const ZrString& text, const wchar_t* list);
 ZrString nthGlobalKeyword(const wchar_t* list, int n); // from 1; without its explicit abbreviation

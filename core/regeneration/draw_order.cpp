@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "application/current_drawing.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbHeader.h"
 
 ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
 {
@@ -47,4 +49,34 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
         sorted, {}, [&](ZrDbStub* each) { return table ? table->getSortHandle(each) : each->handle; });
     std::ranges::copy(sorted, entities.begin());
     return last ? sorted.back() : sorted.front();
+}
+
+Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
+                                       DrawOrderPlace place)
+{
+    constexpr int inherits = 2;
+    if (!activeHeader())
+        return Zorv::eNoDatabase;
+    if (place == DrawOrderPlace::Unchanged || !(activeHeader()->drawOrderCtl() & inherits))
+        return Zorv::eOk;
+    const bool isRelative = place == DrawOrderPlace::Below || place == DrawOrderPlace::Above;
+    if (placed.isEmpty() || (isRelative && reference.isNull()))
+        return placed.isEmpty() ? Zorv::eBadArgument : Zorv::eNullId;
+    if (isRelative && reference.isErased())
+        return Zorv::eErased;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(static_cast<ZrDbStub*>(placed[0])->owner);
+    ZrDbSortentsTable* table = nullptr;
+    Zorv::ErrorStatus status =
+        block ? block->openSortentsTable(table, ZrDb::kForWrite, true) : block.openStatus();
+    if (status != Zorv::eOk)
+        return status;
+    switch (place) {
+    case DrawOrderPlace::Bottom: status = table->moveToBottom(placed); break;
+    case DrawOrderPlace::Top: status = table->moveToTop(placed); break;
+    case DrawOrderPlace::Below: status = table->moveBelow(placed, reference); break;
+    case DrawOrderPlace::Above: status = table->moveAbove(placed, reference); break;
+    case DrawOrderPlace::Unchanged: break;
+    }
+    table->close();
+    return status;
 }

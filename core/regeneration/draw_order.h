@@ -12,5 +12,9 @@ ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId block);
 // The lowest first.
 void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities);
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block);
+// Where new objects go, if DRAWORDERCTL lets them: below or above the reference, which the others don't need.
+enum class DrawOrderPlace : int { Unchanged = 0, Bottom = 1, Top = 2, Below = 3, Above = 4 };
+Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
+                                       DrawOrderPlace place);
 // Sorts them so. The highest one, or the lowest; null without any.
 ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last);

@@ -8,6 +8,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_numbers.h"
+#include "database/ZrDbImpHatch.h"
 #include "gi/colour.h"
 #include "variables/asymb.h"
 #include "variables/message_names.h"
@@ -129,23 +130,20 @@ bool zrediScanColor(const wchar_t* text, ZrCmColor& colour)
 
 // Gradients
 
-static constexpr const wchar_t* gradients[] = {L"LINEAR",       L"CYLINDER",         L"INVCYLINDER",
-                                               L"SPHERICAL",    L"HEMISPHERICAL",    L"CURVED",
-                                               L"INVSPHERICAL", L"INVHEMISPHERICAL", L"INVCURVED"};
-
 bool BagVars::GetGradientName(short number, ZrString& name)
 {
-    if (number < 1 || number > std::ssize(gradients))
+    if (number < 1 || number > std::ssize(zr::gradientNames))
         return false;
-    name = gradients[number - 1];
+    name = zr::gradientNames[number - 1];
     return true;
 }
 
 short BagVars::GetGradientNumber(const wchar_t* name)
 {
-    const auto* const found =
-        std::ranges::find_if(gradients, [&](const wchar_t* each) { return std::wcscmp(each, name) == 0; });
-    return found == std::end(gradients) ? short{-1} : static_cast<short>(found - gradients + 1);
+    const auto* const found = std::ranges::find_if(
+        zr::gradientNames, [&](const wchar_t* each) { return std::wcscmp(each, name) == 0; });
+    return found == std::end(zr::gradientNames) ? short{-1}
+                                                : static_cast<short>(found - zr::gradientNames + 1);
 }
 
 // The document keeps the name.

@@ -11,6 +11,8 @@
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "gizmos/gizmo_queries.h"
+#include "hatch/hatch_settings.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
 #include "properties/viewport_styles.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
@@ -154,12 +156,18 @@ template <int usual> short isPlainColour(Value& v)
     return unless(colour.isByRGB() || colour.isByIndex());
 }
 
+// The letter for islands sets HPISLANDDETECTION.
 short isPatternName(Value& v)
 {
     if (v.text.starts_with(L"."))
-        v.text = getSysVarInt(L"MEASUREMENT", 0) ? L"ANGLE" : L"ANSI31";
+        v.text = usualPatternName(getSysVarInt(L"MEASUREMENT", 0) != 0);
     v.text.makeUpper();
-    return unless(!v.text.empty());
+    if (ZrHatchPatternAcquisition::valid_hpname(v.text) == PatternKind::Invalid)
+        return outOfRange;
+    v.number = ZrHatchPatternAcquisition::parse_hstyle(v.text);
+    if (v.number != ZrDbHatch::kNormal)
+        v.text = v.text.substr(0, v.text.find(L','));
+    return fine;
 }
 
 // Up to ten angles, as the user writes angles.
@@ -253,6 +261,11 @@ const Consequence consequences[] = {
     {L"FIELDDISPLAY", [](const Value&) { regenall(); }},
     {L"HPANNOTATIVE", [](const Value& v) { v.number ? setOther(L"HPASSOC", 1) : void(); }},
     {L"HPASSOC", [](const Value& v) { v.number ? void() : setOther(L"HPANNOTATIVE", 0); }},
+    {L"HPNAME",
+     [](const Value& v) {
+         setOther(L"HPISLANDDETECTION", v.number);
+         setHpLastPatternSysvar(v.text);
+     }},
     {L"IMAGEHLT", [](const Value&) { showLooks(); }},
     {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
     {L"LWDEFAULT", showWeights},
@@ -264,6 +277,7 @@ const Consequence consequences[] = {
          setOther(L"INSUNITSDEFSOURCE", units);
          setOther(L"INSUNITSDEFTARGET", units);
      }},
+    {L"MEASUREMENT", [](const Value&) { ZrHatchPatternAcquisition::VerifyAndUpdateHatchPatternName(); }},
     // Hatches are snapped to, or ignored: the first bit of OSOPTIONS says the same.
     {L"OSNAPHATCH",
      [](const Value& v) {

@@ -11,6 +11,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpHatch.h"
+#include "gi/colour_mixing.h"
 
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
@@ -158,21 +159,13 @@ Status ZrDbHatch::setGradientColors(unsigned count, const ZrCmColor* colors, con
                       [&] { std::copy_n(colors, 2, data(this).gradient.colors); });
 }
 
-// Towards black below a half, towards white above it.
 Status ZrDbHatch::setShadeTintValueAndColor2(float value)
 {
     const Status status = setShadeTintValue(value);
     if (status != Zorv::eOk)
         return status;
-    const ZrCmColor first = data(this).gradient.colors[0];
-    const auto tinted = [&](std::uint8_t part) {
-        const float mixed =
-            value < 0.5F ? static_cast<float>(part) * 2 * value
-                         : static_cast<float>(part) + (255 - static_cast<float>(part)) * (2 * value - 1);
-        return static_cast<std::uint8_t>(std::lround(mixed));
-    };
-    data(this).gradient.colors[1] =
-        ZrCmEntityColor(tinted(first.red()), tinted(first.green()), tinted(first.blue()));
+    ZrCmColor* const colors = data(this).gradient.colors;
+    colors[1] = zr::withLightness(colors[0].entityColor(), value);
     return status;
 }
 

@@ -1,0 +1,246 @@
+// The questions about the pattern of a hatch.
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/document_variables.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/hatch_patterns.h"
+#include "hatch/gradient_names.h"
+#include "hatch/message_names.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
+#include "input/prompts.h"
+#include "properties/property_values.h"
+#include "settings/small_services.h"
+#include "variables/colour_text.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+enum PatternKeyword { Solid = 1, User, Gradient };
+
+int keywordOf(const ZrString& text, unsigned list)
+{
+    return keywordMeant(text, rcCoreMsg(list));
+}
+
+bool isQuestionMark(const ZrString& text)
+{
+    return text == L"?" || text == L"_?";
+}
+
+void listPatterns()
+{
+    ZrString wanted;
+    if (!askText(Message::AskListedPatterns, wanted, L"*"))
+        return;
+    wanted.makeUpper();
+    bool isAny = false;
+    more(true);
+    const bool isThere =
+        zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [&](const zr::PatternHeader& pattern) {
+            if (wcmatch(pattern.name, wanted, true)) {
+                aprintf(L"%-15s - %s\n", pattern.name, pattern.description);
+                isAny = true;
+            }
+            return true;
+        });
+    if (!isThere)
+        aprintf(rcCoreMsg(Message::NoPatternFile));
+    else if (!isAny)
+        aprintf(rcCoreMsg(Message::NoPatternsFound));
+    more(false);
+}
+
+void listIslandStyles()
+{
+    for (const unsigned line : {Message::IslandHelp, Message::IslandHelpNormal, Message::IslandHelpOuter,
+                                Message::IslandHelpIgnore})
+        aprintf(rcCoreMsg(line));
+}
+
+// What is wrong with a definition that is there.
+bool isReadable(const ZrString& name)
+{
+    bool isOfItsOwnFile = false;
+    const zr::PatternReading read = zr::findHatchPattern(name, curDwg, isOfItsOwnFile);
+    const auto tell = [&](unsigned fault) {
+        aprintf(rcCoreMsg(Message::PatternHasFault), rcCoreMsg(fault));
+        aprintf(rcCoreMsg(Message::FaultyLine), read.lineNumber, read.line);
+        return false;
+    };
+    switch (read.fault) {
+    case zr::PatternFault::BadNumber: return tell(Message::FaultyNumber);
+    case zr::PatternFault::TooManyDashes: return tell(Message::TooManyDashes);
+    case zr::PatternFault::NoLines: return tell(Message::NoPatternLines);
+    case zr::PatternFault::NoFile: aprintf(rcCoreMsg(Message::NoPatternFiles)); return false;
+    default: return true;
+    }
+}
+
+// Enter keeps the value. False: cancelled.
+bool askAngle(unsigned question, double& angle)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question), angle);
+    const int status = input.GetOrientationAngle(&angle);
+    return status == UDStatus::Value || status == UDStatus::Null;
+}
+
+// "2xp" is as it shall be on the sheet.
+bool askLength(unsigned question, double& length)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero | InputControl::NotNegative,
+                          nullptr);
+    input.prompt(rcCoreMsg(question), length);
+    MeasuredDistance answer;
+    const int status = input.GetDistanceOrTimesMultiplier(&input.packet(), &answer);
+    if (status == UDStatus::Value)
+        length = answer.value * (answer.kind == MeasuredDistance::PaperMultiplier ? modelUnitsOnPaper() : 1);
+    return status == UDStatus::Value || status == UDStatus::Null;
+}
+
+bool askYesOrNo(unsigned question, bool& answer)
+{
+    answer = yorn1(rcCoreMsg(question), answer);
+    return !cancel();
+}
+
+bool askColor(unsigned question, ZrCmColor& color)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(question), BagVars::printColor(color));
+    const int status = input.GetColor(0, color);
+    return status == UDStatus::Value || status == UDStatus::Null;
+}
+
+bool askLuminance(double& luminance)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskLuminance), luminance);
+    const int status = input.GetReal(&luminance);
+    luminance = std::clamp(luminance, 0.0, 1.0);
+    return status == UDStatus::Value || status == UDStatus::Null;
+}
+
+void listGradients()
+{
+    more(true);
+    ZrString text;
+    for (int i = 0; zredGetGradientDisplayText(i, text); ++i)
+        aprintf(L"\n%-26s %s", fullGradientName(i), text);
+    aprintf(L"\n");
+    more(false);
+}
+
+// With one colour or two the gradient stays which it was.
+bool askGradient(fbgpdata& gradient)
+{
+    enum Option { List = 1, OneColor, TwoColors };
+    ZrString usual;
+    zredGetGradientDisplayText(usual, gradient.name);
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskGradient, answer, usual))
+            return false;
+        switch (keywordOf(answer, Message::GradientOptions)) {
+        case List: listGradients(); continue;
+        case OneColor:
+            gradient.hasOneColor = true;
+            return askColor(Message::AskFirstColor, gradient.color1) && askLuminance(gradient.luminance);
+        case TwoColors:
+            gradient.hasOneColor = false;
+            return askColor(Message::AskFirstColor, gradient.color1) &&
+                   askColor(Message::AskSecondColor, gradient.color2);
+        }
+        if (zredGetGradientName(gradient.name, answer))
+            return askAngle(Message::AskGradientAngle, gradient.angle) &&
+                   askYesOrNo(Message::AskCentered, gradient.isCentered);
+        CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchGradient), false);
+    }
+}
+
+void keep(const fbhpdata& pattern)
+{
+    constexpr short flags = SetVariable::Undo | SetVariable::Notices;
+    GetDocGlobals()->SetHatchPatternName(pattern.name, flags); // as it was typed, with its letter for islands
+    setSysVarInt(L"HPISLANDDETECTION", pattern.islandStyle);
+    setSysVarReal(L"HPANG", pattern.angle);
+    setSysVarInt(L"HPDOUBLE", pattern.isDouble);
+    setSysVarReal(L"HPSCALE", pattern.scale);
+    setSysVarReal(L"HPSPACE", pattern.spacing);
+}
+
+void keep(const fbgpdata& gradient)
+{
+    setSysVarInt(L"GFNAME", BagVars::GetGradientNumber(gradient.name));
+    setSysVarReal(L"GFANG", gradient.angle);
+    setSysVarString(L"GFCLR1", BagVars::printColor(gradient.color1));
+    setSysVarString(L"GFCLR2", BagVars::printColor(gradient.color2));
+    setSysVarInt(L"GFSHIFT", !gradient.isCentered);
+    setSysVarInt(L"GFCLRSTATE", gradient.hasOneColor);
+    setSysVarReal(L"GFCLRLUM", gradient.luminance);
+}
+
+} // namespace
+
+ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& settings)
+{
+    fbhpdata& pattern = settings.pattern;
+    const ZrString usual = settings.isGradient ? ZrString(L"Gradient") : pattern.name;
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskPattern, answer, usual) || answer.empty())
+            return Answer::None;
+        if (isQuestionMark(answer)) {
+            listPatterns();
+            return Answer::Listed;
+        }
+        answer.makeUpper();
+        settings.isGradient = keywordOf(answer, Message::PatternKindKeywords) == Gradient;
+        if (settings.isGradient) {
+            if (!askGradient(settings.gradient))
+                return Answer::None;
+            keep(settings.gradient);
+            break;
+        }
+        pattern.name = answer;
+        pattern.kind = valid_hpname(answer);
+        if (pattern.kind != PatternKind::Invalid) {
+            if (!askPattern(pattern))
+                return Answer::None;
+            keep(pattern);
+            break;
+        }
+        const std::size_t comma = answer.find(L',');
+        if (comma != ZrString::npos && valid_hpname(answer.substr(0, comma)) != PatternKind::Invalid)
+            listIslandStyles();
+        else
+            CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchPattern), false);
+    }
+    setSysVarInt(L"HATCHTYPE", settings.isGradient);
+    return Answer::Taken;
+}
+
+// Without a letter islands are left out in turn.
+bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
+{
+    const std::size_t comma = pattern.name.find(L',');
+    pattern.islandStyle = comma == ZrString::npos ? ZrDbHatch::kNormal : parse_hstyle(pattern.name);
+    m_keepsHatch = pattern.name[pattern.name.starts_with(L"_") ? 1 : 0] != L'*';
+    switch (pattern.kind) {
+    case PatternKind::Solid: return true;
+    case PatternKind::UserDefined:
+        return askAngle(Message::AskAngleOfLines, pattern.angle) &&
+               askLength(Message::AskSpacing, pattern.spacing) &&
+               askYesOrNo(Message::AskCrossedLines, pattern.isDouble);
+    default:
+        return isReadable(ZrString(pattern.name.substr(0, comma)).trimLeft(L"_*")) &&
+               askLength(Message::AskPatternScale, pattern.scale) &&
+               askAngle(Message::AskPatternAngle, pattern.angle);
+    }
+}

@@ -1,0 +1,319 @@
+#include "hatch/hatch_settings.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "drawing/new_curves.h"
+#include "gi/colour_mixing.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "properties/layer_names.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "selection/pick_first.h"
+#include "selection/SSet.h"
+#include "variables/colour_text.h"
+#include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+constexpr int byBlock = 91, byLayer = 92, asNewObjects = 93;
+constexpr const wchar_t* current = L"."; // in variables: what new objects get, or none
+
+// Colours
+
+void readColor(const wchar_t* variable, ZrCmColor& color)
+{
+    ZrCmColor read;
+    if (BagVars::scanColor(getSysVarString(variable), read) && !read.isNone())
+        color = read;
+}
+
+ZrCmColor colorOrNone(const wchar_t* variable)
+{
+    ZrCmColor color = ZrCmEntityColor(ZrCm::kNone);
+    if (getSysVarString(variable) != current)
+        readColor(variable, color);
+    return color;
+}
+
+void setColor(const wchar_t* variable, const ZrCmColor& color)
+{
+    setSysVarString(variable, color.isNone() ? ZrString(current) : BagVars::printColor(color));
+}
+
+int transparencyOf(const ZrString& text)
+{
+    return text == current                 ? asNewObjects
+           : text.equalsNoCase(L"ByLayer") ? byLayer
+           : text.equalsNoCase(L"ByBlock")
+               ? byBlock
+               : std::clamp(static_cast<int>(std::wcstol(text.c_str(), nullptr, 10)), 0, 90);
+}
+
+ZrString textOfTransparency(int code)
+{
+    return code == byBlock        ? ZrString(L"ByBlock")
+           : code == byLayer      ? ZrString(L"ByLayer")
+           : code == asNewObjects ? ZrString(current)
+                                  : ZrString::format(L"%d", code);
+}
+
+} // namespace
+
+double modelUnitsOnPaper()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !viewport->isFloating())
+        return 1;
+    const ViewportSettings& settings = viewport->settings();
+    return settings.view.height / std::fabs(settings.upperRight.y - settings.lowerLeft.y);
+}
+
+// Layer and transparency
+
+ZrCmTransparency int_to_trans(int code)
+{
+    if (code == byBlock || code == byLayer)
+        return ZrCmTransparency(code == byBlock ? ZrCmTransparency::kByBlock : ZrCmTransparency::kByLayer);
+    if (code == asNewObjects) {
+        const short wanted = curDwg->cetransparency(); // −1 by layer, −2 by block
+        return int_to_trans(wanted == -1 ? byLayer : wanted == -2 ? byBlock : wanted);
+    }
+    return ZrCmTransparency(static_cast<std::uint8_t>(255 * (100 - std::clamp(code, 0, 90)) / 100));
+}
+
+int trans_to_int(const ZrCmTransparency& transparency)
+{
+    if (transparency.isByAlpha())
+        return std::min((255 - transparency.alpha()) * 100 / 255, 90);
+    return transparency.isByBlock() ? byBlock : byLayer;
+}
+
+void fb0data::setLayerByName(const ZrString& name, bool create)
+{
+    layer = name == current ? ZrDbObjectId() : layerNamed(name);
+    if (layer.isNull() && create && name != current)
+        layer = makeLayer(name);
+}
+
+ZrString fb0data::getLayerName() const
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+    return record ? record->getName() : ZrString(current);
+}
+
+ZrDbObjectId fb0data::getLayerId() const
+{
+    return layer.isNull() || layer.isErased() ? curDwg->clayer() : layer;
+}
+
+// Variables
+
+void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
+{
+    fbhpdata& pattern = settings.pattern;
+    pattern.name = getSysVarString(L"HPNAME");
+    pattern.kind = ZrHatchPatternAcquisition::valid_hpname(pattern.name);
+    pattern.islandStyle = getSysVarInt(L"HPISLANDDETECTION", pattern.islandStyle);
+    pattern.color = colorOrNone(L"HPCOLOR");
+    pattern.background = colorOrNone(L"HPBACKGROUNDCOLOR");
+    pattern.angle = getSysVarReal(L"HPANG", pattern.angle);
+    pattern.isDouble = getSysVarInt(L"HPDOUBLE", 0) != 0;
+    pattern.scale = getSysVarReal(L"HPSCALE", pattern.scale);
+    pattern.spacing = getSysVarReal(L"HPSPACE", pattern.spacing);
+
+    settings.associative = getSysVarInt(L"HPASSOC", 1) == 1;
+    settings.drawOrder = getSysVarInt(L"HPDRAWORDER", settings.drawOrder);
+    settings.retainBoundaries = getSysVarInt(L"HPBOUNDRETAIN", 0) == 1;
+    settings.origin = curDwg->hpOrigin();
+    settings.originMode = static_cast<short>(getSysVarInt(L"HPORIGINMODE", 0));
+    settings.setLayerByName(getSysVarString(L"HPLAYER"), true);
+    settings.transparency = transparencyOf(getSysVarString(L"HPTRANSPARENCY"));
+    settings.isGradient = getSysVarInt(L"HATCHTYPE", 0) == 1;
+
+    fbgpdata& gradient = settings.gradient;
+    BagVars::GetGradientName(static_cast<short>(getSysVarInt(L"GFNAME", 1)), gradient.name);
+    gradient.angle = getSysVarReal(L"GFANG", gradient.angle);
+    gradient.isCentered = getSysVarInt(L"GFSHIFT", 0) == 0;
+    gradient.hasOneColor = getSysVarInt(L"GFCLRSTATE", 0) == 1;
+    gradient.luminance = getSysVarReal(L"GFCLRLUM", gradient.luminance);
+    readColor(L"GFCLR1", gradient.color1);
+    readColor(L"GFCLR2", gradient.color2);
+    if (gradient.hasOneColor)
+        gradient.color2 = zr::withLightness(gradient.color1.entityColor(), gradient.luminance);
+}
+
+void ZrBoundaryHatchCmd::setHatchInfoToSysvar(const fb0data& settings, bool keepsOrigin)
+{
+    const fbhpdata& pattern = settings.pattern;
+    setSysVarString(L"HPNAME", pattern.name);
+    setSysVarInt(L"HPISLANDDETECTION", pattern.islandStyle);
+    setSysVarInt(L"HPASSOC", settings.associative);
+    setSysVarInt(L"HPDRAWORDER", settings.drawOrder);
+    setSysVarInt(L"HPBOUNDRETAIN", settings.retainBoundaries);
+    if (keepsOrigin)
+        curDwg->setHpOrigin(settings.origin);
+    setSysVarInt(L"HPORIGINMODE", settings.originMode);
+    setSysVarString(L"HPLAYER", settings.getLayerName());
+    setSysVarString(L"HPTRANSPARENCY", textOfTransparency(settings.transparency));
+    setColor(L"HPCOLOR", pattern.color);
+    setColor(L"HPBACKGROUNDCOLOR", pattern.background);
+    setSysVarReal(L"HPANG", pattern.angle);
+    setSysVarInt(L"HPDOUBLE", pattern.isDouble);
+    setSysVarReal(L"HPSCALE", pattern.scale);
+    setSysVarReal(L"HPSPACE", pattern.spacing);
+    setSysVarInt(L"HATCHTYPE", settings.isGradient);
+
+    const fbgpdata& gradient = settings.gradient;
+    setSysVarInt(L"GFNAME", BagVars::GetGradientNumber(gradient.name));
+    setColor(L"GFCLR1", gradient.color1);
+    if (!gradient.hasOneColor)
+        setColor(L"GFCLR2", gradient.color2);
+    setSysVarReal(L"GFANG", gradient.angle);
+    setSysVarReal(L"GFCLRLUM", gradient.luminance);
+    setSysVarInt(L"GFSHIFT", !gradient.isCentered);
+    setSysVarInt(L"GFCLRSTATE", gradient.hasOneColor);
+}
+
+bool setHpLastPatternSysvar(const ZrString& name)
+{
+    return ZrHatchPatternAcquisition::valid_hpname(name) == PatternKind::Predefined &&
+           ZrRxVariablesDictionary::setString(L"HPLASTPATTERN", name);
+}
+
+bool tryCalculateGradientColor2(ZrString& text)
+{
+    ZrCmColor first;
+    if (getSysVarInt(L"GFCLRSTATE", 0) != 1 || !BagVars::scanColor(getSysVarString(L"GFCLR1"), first) ||
+        first.isNone())
+        return false;
+    text = BagVars::printColor(zr::withLightness(first.entityColor(), getSysVarReal(L"GFCLRLUM", 0)));
+    return true;
+}
+
+// Hatches
+
+static void setGradient(ZrDbHatch& hatch, const fbgpdata& gradient)
+{
+    const ZrCmColor colors[] = {gradient.color1, gradient.color2};
+    constexpr float places[] = {0, 1};
+    const float luminance = static_cast<float>(gradient.luminance);
+    hatch.setHatchObjectType(ZrDbHatch::kGradientObject);
+    hatch.setGradient(0, gradient.name);
+    hatch.setGradientAngle(angleInPlane(gradient.angle));
+    hatch.setGradientOneColorMode(gradient.hasOneColor);
+    hatch.setGradientShift(gradient.isCentered ? 0 : 1);
+    hatch.setGradientColors(2, colors, places);
+    gradient.hasOneColor ? hatch.setShadeTintValueAndColor2(luminance) : hatch.setShadeTintValue(luminance);
+}
+
+static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern)
+{
+    const bool isUserDefined = pattern.kind == PatternKind::UserDefined;
+    hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
+    hatch.setBackgroundColor(pattern.background);
+    const bool isOfPaper = ZrRxVariablesDictionary::getBool(L"HPRELATIVEPS");
+    hatch.setPatternScale(isUserDefined ? pattern.spacing
+                                        : pattern.scale * (isOfPaper ? modelUnitsOnPaper() : 1));
+    hatch.setPatternAngle(angleInPlane(pattern.angle));
+    hatch.setPatternDouble(pattern.isDouble);
+    hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(pattern.islandStyle));
+    hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
+}
+
+void ZrBoundaryHatchCmd::setHatchProperties(ZrDbHatch& hatch, const fb0data& settings)
+{
+    const ZrCmColor& color = settings.pattern.color;
+    hatch.setColor(color.isNone() ? curDwg->cecolor() : color);
+    hatch.setTransparency(int_to_trans(settings.transparency));
+    hatch.setLayer(settings.getLayerId());
+    setHatchOriginPoint(hatch, settings);
+    hatch.setAssociative(settings.associative);
+    if (settings.isGradient)
+        setGradient(hatch, settings.gradient);
+    else
+        setPattern(hatch, settings.pattern);
+}
+
+// The corners are those of the box in the user's system.
+void ZrBoundaryHatchCmd::setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& settings)
+{
+    enum Mode { Point, LowerLeft, LowerRight, UpperRight, UpperLeft, Middle };
+    const ZrDbImpHatch& data = *hatch.impHatch();
+    ZrGePoint3d origin(settings.origin.x, settings.origin.y, 0);
+    if (settings.originMode != Point) {
+        ZrGePoint2d min, max;
+        if (!data.getGeomExtents2d(min, max))
+            return;
+        ZrGePoint3d low = data.toWorld() * ZrGePoint3d(min.x, min.y, 0),
+                    high = data.toWorld() * ZrGePoint3d(max.x, max.y, 0);
+        zrdbWcs2Ucs(low);
+        zrdbWcs2Ucs(high);
+        const auto [left, right] = std::minmax(low.x, high.x);
+        const auto [bottom, top] = std::minmax(low.y, high.y);
+        switch (settings.originMode) {
+        case LowerLeft: origin = {left, bottom, low.z}; break;
+        case LowerRight: origin = {right, bottom, low.z}; break;
+        case UpperRight: origin = {right, top, low.z}; break;
+        case UpperLeft: origin = {left, top, low.z}; break;
+        case Middle: origin = {(left + right) / 2, (bottom + top) / 2, low.z}; break;
+        default: origin = {}; break;
+        }
+    }
+    zrdbUcs2Wcs(origin);
+    const ZrGePoint2d inPlane = data.planePoint(origin);
+    hatch.setOriginPoint(inPlane.x, inPlane.y);
+}
+
+void zredGetHatchInfoFromSysvar(ZrDbHatch* hatch)
+{
+    if (!hatch)
+        return;
+    fb0data settings;
+    ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    ZrBoundaryHatchCmd::setHatchProperties(*hatch, settings);
+}
+
+// The picked one
+
+bool isSingleHatchSelected(ZrDbObjectId& id)
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!document || document->lockMode(false) != ZrAp::kNotLocked)
+        return false;
+    SSet picked;
+    pickfirst(PickFirst::CopyTo, &picked, nullptr);
+    if (picked.count() != 1)
+        return false;
+    const ZrDbObjectId found = picked.ids()[0];
+    const ZrDbObjectPointer<ZrDbEntity> object(found);
+    if (!object || object->isA() != ZrDbHatch::desc())
+        return false;
+    id = found;
+    return true;
+}
+
+bool isCurrentHatchAssociative()
+{
+    ZrDbObjectId id;
+    return isSingleHatchSelected(id) && ZrDbObjectPointer<ZrDbHatch>(id)->associative();
+}
+
+void setCurrentHatchAssociative(bool associative)
+{
+    ZrDbObjectId id;
+    if (!isSingleHatchSelected(id))
+        return;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (hatch)
+        hatch->setAssociative(associative);
+}

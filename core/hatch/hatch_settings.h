@@ -1,0 +1,70 @@
+// What new hatches are like: the system variables that begin with HP and GF, as one record.
+#pragma once
+
+#include "geometry/points.h"
+#include "gi/colour.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbHatch;
+
+struct fbhpdata { // the pattern
+    ZrString name;
+    int kind = 0;                             // PatternKind
+    double scale = 1, angle = 0, spacing = 1; // the angle from the user's X axis
+    bool isDouble = false;
+    int islandStyle = 0;                                // ZrDbHatch::HatchStyle
+    ZrCmColor color{ZrCmEntityColor(ZrCm::kNone)};      // none: the current one
+    ZrCmColor background{ZrCmEntityColor(ZrCm::kNone)}; // none: what lies behind shows
+};
+
+struct fbgpdata { // colours that pass into each other
+    ZrString name;
+    double angle = 0;
+    ZrCmColor color1, color2;
+    bool isCentered = true;
+    bool hasOneColor = false; // the second one follows the first
+    double luminance = 1;     // then: 0 black to 1 white
+};
+
+struct fb0data {
+    fbhpdata pattern;
+    fbgpdata gradient;
+    bool isGradient = false;
+    bool associative = true;
+    bool retainBoundaries = false;
+    int drawOrder = 0;
+    short originMode = 0; // 0: the point; else a corner of the hatch, or its middle: HPORIGINMODE
+    ZrGePoint2d origin;   // in the user's system
+    int transparency = 0; // as int_to_trans takes it
+    ZrDbObjectId layer;   // null: the current one
+
+    void setLayerByName(const ZrString& name, bool create); // none, or ".": the current one
+    ZrString getLayerName() const;
+    ZrDbObjectId getLayerId() const;
+};
+
+class ZrBoundaryHatchCmd
+{
+public:
+    static void getHatchInfoFromSysvar(fb0data& settings); // what can't be read stays
+    static void setHatchInfoToSysvar(const fb0data& settings, bool keepsOrigin);
+    // All but the loops; the origin by the loops that it has.
+    static void setHatchProperties(ZrDbHatch& hatch, const fb0data& settings);
+    static void setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& settings);
+};
+
+double modelUnitsOnPaper(); // of one, in the window on the sheet that the user works in; else 1
+void zredGetHatchInfoFromSysvar(ZrDbHatch* hatch); // open for writing
+bool setHpLastPatternSysvar(const ZrString& name); // false: it isn't of the file for all
+
+// 0 to 90 percent clear, 91 by block, 92 by layer, 93 as new objects are.
+ZrCmTransparency int_to_trans(int code);
+int trans_to_int(const ZrCmTransparency& transparency);
+
+// The second colour of a gradient with one colour, as text. False: it has two.
+bool tryCalculateGradientColor2(ZrString& text);
+
+// Of the only object that is picked while no command runs, if it is a hatch.
+bool isSingleHatchSelected(ZrDbObjectId& id);
+bool isCurrentHatchAssociative();
+void setCurrentHatchAssociative(bool associative);
