@@ -5,7 +5,9 @@
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "curves/hatch_band.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPoint.h"
 #include "drawing/message_names.h"
@@ -18,6 +20,8 @@
 
 namespace
 {
+enum class CircleLook { Outline, Filled };
+
 std::unique_ptr<ZrDbEntity> circle(const ZrGePoint3d& centre, double radius)
 {
     if (!(radius > 0) || !std::isfinite(radius))
@@ -25,6 +29,15 @@ std::unique_ptr<ZrDbEntity> circle(const ZrGePoint3d& centre, double radius)
     auto made = std::make_unique<ZrDbCircle>(inWorld(centre), planeNormal(), radius);
     made->setThickness(activeHeader()->thickness());
     return made;
+}
+
+// While it is dragged; null, an outline alone, where nothing can fill it.
+std::unique_ptr<ZrDbEntity> shown(std::unique_ptr<ZrDbEntity> circle, CircleLook look)
+{
+    ZrDbHatch* filled = nullptr;
+    if (look == CircleLook::Filled && circle)
+        zrediMakeHatchWithCircle(ZrDbCircle::cast(circle.get()), filled);
+    return filled ? std::unique_ptr<ZrDbEntity>(filled) : std::move(circle);
 }
 
 ZrString withDefault(unsigned message, double value)
@@ -44,11 +57,13 @@ void touchCurve(const ZrGePoint3d& centre, double& radius)
 }
 
 // The radius, or with the option twice of it. False: nothing was given.
-bool askRadius(const ZrGePoint3d& centre, double& radius)
+bool askRadius(const ZrGePoint3d& centre, double& radius, CircleLook look)
 {
     constexpr int diameter = 1;
     const double last = getSysVarReal(L"CIRCLERAD", 0);
-    const auto made = [&](double share) { return [&, share] { return circle(centre, radius * share); }; };
+    const auto made = [&](double share) {
+        return [&, share] { return shown(circle(centre, radius * share), look); };
+    };
     int status = UDStatus::Null;
     {
         const OpenEndsAllowed allowed;
@@ -132,7 +147,7 @@ std::unique_ptr<ZrDbEntity> acrossFrom(OpenEnd from, OpenEnd to)
     return made ? std::move(made) : noSuchCircle();
 }
 
-std::unique_ptr<ZrDbEntity> circleByTwoPoints()
+std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
 {
     OpenEnd first, second;
     if (askEnd(Message::FirstEndOfDiameter, first) != UDStatus::Value)
@@ -141,14 +156,14 @@ std::unique_ptr<ZrDbEntity> circleByTwoPoints()
     ZrGePoint3d b = a;
     const OpenEndsAllowed allowed;
     if (askPoint(rcCoreMsg(Message::SecondEndOfDiameter), b, nullptr,
-                 first.curve.isNull() ? CurveMaker([&] { return between(a, b); }) : CurveMaker(),
+                 first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker(),
                  &a) != UDStatus::Value)
         return nullptr;
     second = OpenEnd::ofLastPoint(inWorld(b));
     return acrossFrom(first, second);
 }
 
-std::unique_ptr<ZrDbEntity> circleByThreePoints()
+std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
 {
     OpenEnd ends[3];
     if (askEnd(Message::FirstPointOnCircle, ends[0]) != UDStatus::Value)
@@ -162,7 +177,7 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints()
     {
         const OpenEndsAllowed allowed;
         if (askPoint(rcCoreMsg(Message::ThirdPointOnCircle), c, nullptr,
-                     isOpen ? CurveMaker() : CurveMaker([&] { return through(a, b, c); }),
+                     isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); }),
                      &b) != UDStatus::Value)
             return nullptr;
         ends[2] = OpenEnd::ofLastPoint(inWorld(c));
@@ -208,6 +223,21 @@ std::unique_ptr<ZrDbEntity> circleByRadius()
     const auto a = Touched::by(first), b = Touched::by(second);
     return a && b ? inPlaneOf(first, circleTouching(*a, *b, radius)) : noSuchCircle();
 }
+
+std::unique_ptr<ZrDbEntity> askCircle(CircleLook look)
+{
+    enum Option { TwoPoints = 1, ThreePoints, Radius };
+    ZrGePoint3d centre;
+    const int status = askPoint(rcCoreMsg(Message::AskCentre), centre, rcCoreMsg(Message::CircleKeywords));
+    double radius = 0;
+    switch (status) {
+    case TwoPoints: return circleByTwoPoints(look);
+    case ThreePoints: return circleByThreePoints(look);
+    case Radius: return circleByRadius();
+    case UDStatus::Value: return askRadius(centre, radius, look) ? circle(centre, radius) : nullptr;
+    default: return nullptr;
+    }
+}
 } // namespace
 
 void drawPoints()
@@ -223,21 +253,18 @@ void drawPoints()
 
 void drawCircle()
 {
-    enum Option { TwoPoints = 1, ThreePoints, Radius };
-    ZrGePoint3d centre;
-    const int status = askPoint(rcCoreMsg(Message::AskCentre), centre, rcCoreMsg(Message::CircleKeywords));
-    double radius = 0;
-    std::unique_ptr<ZrDbEntity> made;
-    if (status == TwoPoints)
-        made = circleByTwoPoints();
-    else if (status == ThreePoints)
-        made = circleByThreePoints();
-    else if (status == Radius)
-        made = circleByRadius();
-    else if (status == UDStatus::Value && askRadius(centre, radius))
-        made = circle(centre, radius);
+    std::unique_ptr<ZrDbEntity> made = askCircle(CircleLook::Outline);
     if (!made)
         return;
     setSysVarReal(L"CIRCLERAD", static_cast<ZrDbCircle*>(made.get())->radius());
     addToDrawing(std::move(made));
+}
+
+ZrDbObjectId drawHatchedCircle()
+{
+    const std::unique_ptr<ZrDbEntity> outline = askCircle(CircleLook::Filled);
+    ZrDbObjectId hatch;
+    if (outline)
+        zrediMakeHatchWithCircle(ZrDbCircle::cast(outline.get()), hatch);
+    return hatch;
 }

@@ -50,6 +50,7 @@ double angleFromPlane(double angle); // the other way
 
 void drawPoints();
 void drawCircle();
+ZrDbObjectId drawHatchedCircle(); // a hatch as the settings want it, in place of a circle. Null: none
 void drawArc();
 void drawPolyline();
 void drawSolids();
