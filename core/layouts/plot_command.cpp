@@ -16,15 +16,18 @@
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
 #include "layouts/page_run.h"
+#include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_names.h"
 #include "layouts/PlotJobLog.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
+#include "plotting/plot_reactors.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotInfo.h"
 #include "properties/property_values.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
@@ -354,7 +357,18 @@ void PlotCommandLine::plotLayout()
         aprintf(L"%s", why);
         log.fail(ZrString(why).trim(L"\n"));
     };
-    const Zorv::ErrorStatus status = plotPage(*m_settings, *m_device, m_file);
+    ZrPlPlotInfo sheet;
+    sheet.setLayout(layoutNamed(m_layout));
+    sheet.setOverrideSettings(m_settings.get());
+    sheet.setDeviceOverride(m_device.get());
+    sheet.setValidatedSettings(m_settings.get());
+    sheet.setValidatedConfig(m_device.get());
+    sheet.OrgFilePath() = GetCurrentDrawingName();
+    const auto plot = [&] {
+        const AnnouncedPlot announced(sheet, sheet.OrgFilePath(), !m_isPrinted, m_file);
+        return plotPage(*m_settings, *m_device, m_file);
+    };
+    const Zorv::ErrorStatus status = plot();
     if (status != Zorv::eOk)
         return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
     if (m_isPrinted) {

@@ -1,5 +1,10 @@
 #include "layouts/plot_entries.h"
 
+#include "application/current_drawing.h"
+#include "commands/application_services.h"
+#include "database/ZrDbDatabase.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -11,6 +16,14 @@ Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString
         return Zorv::eNull;
     media = usual;
     return Zorv::eOk;
+}
+
+ZrString GetCurrentDrawingName()
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (document && zredIsNamedDrawing(document))
+        return document->fileName();
+    return curDwg ? curDwg->getFilename() : ZrString();
 }
 
 void* getDMMHelper()

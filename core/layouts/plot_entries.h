@@ -14,4 +14,5 @@ Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString
 // Applications tell each other whether the device that plots nothing may be chosen; the editor doesn't ask.
 void zredAllowNoneDevice(bool allow);
 bool zredIsNoneDeviceAllowed();
-void* getDMMHelper(); // of the module for electronic sheets; null without it
+ZrString GetCurrentDrawingName(); // of its file; a new one has that of the drawing it was made from, if any
+void* getDMMHelper();             // of the module for electronic sheets; null without it

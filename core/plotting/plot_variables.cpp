@@ -1,6 +1,7 @@
 // System variables that plots follow, for as long as the program runs.
 #include <memory>
 
+#include "layouts/running_plot.h"
 #include "pal/folders.h"
 #include "plotters/config/MR_Exception.h"
 #include "plotting/PlotEnvironment.h"
@@ -49,10 +50,12 @@ void initPlotServices()
         variable->addReactor(quietReactor.get());
     }
     zrrxRegisterVariableOverrule(plotFolder, &plotFolderOverrule);
+    CZorvPlotReactor::plant();
 }
 
 void termPlotServices()
 {
+    CZorvPlotReactor::remove();
     zrrxUnregisterVariableOverrule(plotFolder);
     if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet))
         variable->removeReactor(quietReactor.get());

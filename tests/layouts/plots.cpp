@@ -7,7 +7,16 @@
 #include <fstream>
 #include <zlib.h>
 
+#include "application/current_drawing.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "imaging/image.h"
+#include "layouts/plot_services.h"
+#include "layouts/running_plot.h"
+#include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotInfo.h"
+#include "plotting/ZrPlPlotPageInfo.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 
@@ -246,4 +255,83 @@ TEST_F(Plots, TellWhatIsWrong)
     EXPECT_NE(said.find("\"Nobody's printer\""), std::string::npos);
     EXPECT_NE(said.find("plots nothing"), std::string::npos);
     EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
+}
+
+// Also who comes or goes while others are told.
+TEST_F(Plots, ApplicationsHearOfThem)
+{
+    struct Listener : ZrPlPlotReactor {
+        explicit Listener(std::string& heard) : heard(heard) { zrplPlotReactorMgrPtr()->addReactor(this); }
+        ~Listener() override { zrplPlotReactorMgrPtr()->removeReactor(this); }
+        void beginPlot(ZrPlPlotProgress*, PlotType) override { heard += "plot "; }
+        void beginDocument(ZrPlPlotInfo& sheet, const wchar_t*, int copies, bool toFile,
+                           const wchar_t*) override
+        {
+            EXPECT_TRUE(toFile && copies == 1 && sheet.isValidated());
+            EXPECT_EQ(sheet.mergeStatus(), 0u);
+        }
+        void beginPage(ZrPlPlotPageInfo& page, ZrPlPlotInfo&, bool) override
+        {
+            EXPECT_EQ(page.entityCount(), 1);
+            EXPECT_NE(zredGetRunningPlotInfo(), nullptr);
+            heard += "page ";
+        }
+        void endPage(ZrPlPlotProgress::SheetCancelStatus) override
+        {
+            if (next)
+                zrplPlotReactorMgrPtr()->removeReactor(next);
+        }
+        void endPlot(ZrPlPlotProgress::PlotCancelStatus) override { heard += "end "; }
+
+        std::string& heard;
+        ZrPlPlotReactor* next = nullptr;
+    };
+    std::string first, second, third;
+    Listener one(first), two(second), three(third);
+    one.next = &two;
+    zrplPlotReactorMgrPtr()->addReactor(&one); // a second time changes nothing
+    type("LINE 1,1 9,1 \n-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    EXPECT_EQ(first, "plot page end ");
+    EXPECT_EQ(second, "plot page ");
+    EXPECT_EQ(third, first);
+    EXPECT_EQ(zredGetRunningPlotInfo(), nullptr);
+}
+
+// A sheet tells in what it differs from its layout, and which sheets may follow it in one document.
+TEST_F(Plots, SheetsOfOneDocumentFitTogether)
+{
+    inCommand([] {
+        ZrDbPlotSettings settings(true), turned(true);
+        const auto device = ZorvPlotInternalServices::instance()->getPlotConfigFromName(L"PNG.pc3");
+        ASSERT_TRUE(device);
+        settings.impSettings()->setPlotPaperSize(210, 297);
+        turned.impSettings()->setPlotPaperSize(297, 210);
+        const auto sheetOf = [&](const ZrDbPlotSettings& its) {
+            auto sheet = std::make_unique<ZrPlPlotInfo>();
+            sheet->setValidatedSettings(&its);
+            sheet->setValidatedConfig(device.get());
+            return sheet;
+        };
+        EXPECT_FALSE(sheetOf(settings)->isCompatibleDocument(sheetOf(turned).get()));
+        turned.impSettings()->plotRotation = ZrDbPlotSettings::kQuarterTurn;
+        EXPECT_TRUE(sheetOf(settings)->isCompatibleDocument(sheetOf(turned).get()));
+        ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
+        ZrPlPlotInfo differing;
+        differing.setLayout(model->objectId());
+        settings.copyFrom(model);
+        model->close();
+        settings.impSettings()->marginsLow.x += 0.5e-6; // nobody can tell
+        EXPECT_EQ(differing.setValidatedSettings(&settings), Zorv::eOk);
+        EXPECT_EQ(differing.mergeStatus(), 0u);
+        settings.impSettings()->marginsLow.x += 1;
+        settings.setPlotHidden(!settings.plotHidden());
+        differing.setValidatedSettings(&settings);
+        EXPECT_EQ(differing.mergeStatus(), PlotMerge::Margins | PlotMerge::Hidden);
+
+        const auto sheet = sheetOf(settings);
+        EXPECT_FALSE(sheet->isCompatibleDocument(nullptr));
+        sheet->setOverrideSettings(&turned); // what was checked counts no longer
+        EXPECT_FALSE(sheet->isValidated() || sheet->validatedConfig() || sheet->validatedSettings());
+    });
 }
