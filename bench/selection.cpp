@@ -6,6 +6,7 @@
 #include "commands/command_registry.h"
 #include "selection/ZrQueryEntity.h"
 
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
@@ -38,16 +39,21 @@ int main(int count, char** words)
     commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
     commands->addCommand(L"BENCH", L"SEARCHBYPLACE", L"SEARCHBYPLACE", 0, searchByPlace);
 
-    // Of the processor, so that other programs don't count.
-    std::clock_t start = 0;
+    std::chrono::steady_clock::time_point start;
+    std::clock_t work = 0; // of all processors: what other programs don't disturb
     // A word leaves the commands out that don't begin with it.
     const auto typed = [&](const char* what, const wchar_t* keys, bool always = false) {
         if (!always && count > 1 && std::strncmp(what, words[1], std::strlen(words[1])))
             return;
-        host->driver().then([&] { start = std::clock(); });
+        host->driver().then([&] {
+            start = std::chrono::steady_clock::now();
+            work = std::clock();
+        });
         host->driver().type(keys);
         host->driver().then([&, what] {
-            std::printf("%-60s %9.2f ms\n", what, (std::clock() - start) * 1000.0 / CLOCKS_PER_SEC);
+            const std::chrono::duration<double, std::milli> waited = std::chrono::steady_clock::now() - start;
+            std::printf("%-50s %9.2f ms %9.2f ms of processors\n", what, waited.count(),
+                        (std::clock() - work) * 1000.0 / CLOCKS_PER_SEC);
         });
     };
     typed("a million lines into the drawing", L"ADDLINES\n", true);

@@ -78,21 +78,34 @@ Vrel::State::State()
 
 void Vrel::State::damage(int index, DrawingMode mode, const zr::LogicalBox& box)
 {
+    const bool isMain = mode == kMainMode;
+    Covered& covered = isMain ? mainCovered : overlayCovered;
+    if ((isMain && paintsAlone) || (covered.viewport == index && covered.box.contains(box)))
+        return;
     const auto* viewport = viewports.find(index);
     if (!viewport)
         return;
-    const auto area = viewport->pixels(box, zr::strokeMargin);
-    addRectangle(mode == kMainMode ? mainDamage : overlayDamage, area);
+    std::vector<PixelRect>& damaged = isMain ? mainDamage : overlayDamage;
+    addRectangle(damaged, viewport->pixels(box, zr::strokeMargin));
+    if (std::exchange(covered.viewport, index) != index)
+        covered.box = {};
+    covered.box.add(box);
+    const PixelRect all = viewport->pixels(covered.box, zr::strokeMargin);
+    if (std::none_of(damaged.begin(), damaged.end(),
+                     [&](const PixelRect& each) { return each.contains(all); }))
+        covered.box = box;
 }
 
 void Vrel::State::damageViewport(int index)
 {
+    forgetCovered();
     if (const auto* viewport = viewports.find(index))
         addRectangle(mainDamage, viewport->bounds.intersected(main.bounds()));
 }
 
 void Vrel::State::damageAll()
 {
+    forgetCovered();
     mainDamage = {main.bounds()};
 }
 
@@ -148,6 +161,7 @@ void Vrel::State::resize(int width, int height)
 
 void Vrel::State::placePage(int width, int height)
 {
+    forgetCovered();
     auto& whole = viewports.open(0);
     whole.bounds = {0, 0, width - 1, height - 1};
     whole.view = {0, 0, width - 1, height - 1};
@@ -224,9 +238,9 @@ Vrel::Segment Vrel::CloseSegment(DrawingMode mode)
     if (mode != kMainMode || !state.scene.closesNewLast(mode))
         return state.scene.close(mode);
     // On top of all others: painting it alone is enough.
-    const auto damageBefore = state.mainDamage;
+    state.paintsAlone = true;
     const auto segment = state.scene.close(mode);
-    state.mainDamage = damageBefore;
+    state.paintsAlone = false;
     if (segment)
         state.fresh.push_back(segment);
     return segment;
@@ -570,6 +584,7 @@ void Vrel::UpdateDisplay(bool present)
         state.damageAll(); // one picture, one look
     zr::Painter painter(state.scene, state.viewports, state.settings);
     auto mainDamage = std::exchange(state.mainDamage, {});
+    state.forgetCovered();
     const auto fresh = std::exchange(state.fresh, {});
     const bool paintsFresh = mainDamage.empty() && state.viewports.order().size() <= 2;
     for (const auto segment : fresh)

@@ -23,6 +23,7 @@ struct Vrel::State {
     void damage(int viewport, DrawingMode mode, const zr::LogicalBox& box);
     void damageViewport(int index);
     void damageAll();
+    void forgetCovered() { mainCovered = overlayCovered = {}; }
     void add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind, const std::uint32_t* words,
              std::size_t count, const zr::LogicalBox& box);
     void addRecord(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Record record,
@@ -46,6 +47,13 @@ struct Vrel::State {
     ZrGfxWin* window = nullptr;
     zr::FrameBuffer main, screen; // without and with what lies over the main mode
     std::vector<PixelRect> mainDamage, overlayDamage;
+    // What the damage is known to cover: most changes lie where others have been.
+    struct Covered {
+        int viewport = -1;
+        zr::LogicalBox box;
+    };
+    Covered mainCovered, overlayCovered;
+    bool paintsAlone = false;         // what closes now lies on top of all others and damages nothing
     std::vector<Vrel::Segment> fresh; // closed last in the order, so painted on top of what is there
     SpyglassState spyglass;
     bool updatesDisabled = false;

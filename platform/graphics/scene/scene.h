@@ -21,6 +21,10 @@ struct LogicalBox {
     int x1 = INT_MAX, y1 = INT_MAX, x2 = INT_MIN, y2 = INT_MIN;
 
     bool isEmpty() const { return x1 > x2; }
+    bool contains(const LogicalBox& other) const // an empty one lies everywhere
+    {
+        return x1 <= other.x1 && y1 <= other.y1 && other.x2 <= x2 && other.y2 <= y2;
+    }
     void add(int x, int y)
     {
         x1 = x < x1 ? x : x1;
