@@ -83,7 +83,8 @@ Zorv::ErrorStatus zredGetBeditConstraintColor(unsigned which, ZrCmColor& colour)
 
 // Texts in their place
 
-// The attribute is seen meanwhile, also where it is hidden. No text has fields yet that could become text.
+// The attribute is seen meanwhile, also where it is hidden. Fields become text by themselves: whoever writes
+// another text makes them forgotten.
 bool zrEditMTextAttributeInteractive(ZrDbMText* text, const ZrDbObjectId& id, bool)
 {
     bool wasHidden = false;
