@@ -1,6 +1,7 @@
 // What becomes of the messages of a drawing window.
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "dynamicinput/CZrDynInput.h"
@@ -16,7 +17,7 @@ namespace
 // Of this window alone.
 namespace OwnMessage
 {
-inline constexpr unsigned ForceResize = 10838, Gesture = 1065;
+inline constexpr unsigned ForceResize = 10838, Gesture = 1065, Scroll = 10836, Pinch = 10837;
 }
 
 namespace PointerMessage
@@ -44,6 +45,14 @@ unsigned high(unsigned long long word)
 {
     return static_cast<unsigned>(word) >> 16;
 }
+
+// Two fingers on a trackpad, or a wheel without notches, as hosts fill it in.
+struct ScrollEvent {
+    int x, y; // of the pointer on the screen
+    unsigned flags;
+    double right, down; // pixels
+    int device;         // WheelDevice
+};
 
 ZrPoint<int> pointOf(long long lParam)
 {
@@ -75,6 +84,19 @@ unsigned mouseMessage(const PointerEventData& data, unsigned message)
         return isDown ? WindowMessage::MiddleDown : WindowMessage::MiddleUp;
     return WindowMessage::None;
 }
+
+// It pans or zooms, by what the host's user has set for that device.
+void scroll(ZrApViewImp& view, const ScrollEvent& event)
+{
+    constexpr unsigned otherWay = 0x80000;
+    const auto device = static_cast<WheelDevice>(event.device);
+    const bool zooms = (device == WheelDevice::Trackpad) == ((event.flags & otherWay) != 0);
+    if (!zooms)
+        return panByPixels(view, static_cast<int>(event.right), static_cast<int>(event.down));
+    const int least = event.down > 0 ? 1 : event.down < 0 ? -1 : 0;
+    const int delta = static_cast<int>(event.down);
+    zoomByWheel(view, delta ? delta : least, view.screenToClient({event.x, event.y}), device);
+}
 } // namespace
 
 bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long long wParam, long long lParam,
@@ -100,6 +122,15 @@ bool ZrApViewImp::subRouteMessage(void* window, unsigned message, unsigned long 
         OnSize(static_cast<unsigned>(wParam), {static_cast<int>(low(word)), static_cast<int>(high(word))});
         return true;
     case OwnMessage::ForceResize: setNeedResizeDisplay(wParam); return true;
+    case OwnMessage::Scroll:
+        if (isCurrent && lParam)
+            scroll(*this, *reinterpret_cast<const ScrollEvent*>(lParam));
+        return isCurrent;
+    case OwnMessage::Pinch:
+        if (isCurrent)
+            zoomByWheel(*this, static_cast<short>(high(wParam)), screenToClient(pointOf(lParam)),
+                        WheelDevice::Trackpad);
+        return isCurrent;
     case OwnMessage::Gesture:
         return isCurrent && m->gestures && lParam &&
                m->gestures->handleEvent(
@@ -167,7 +198,9 @@ bool ZrApViewImp::routePointer(unsigned message, unsigned keyFlags, const ZrPoin
         if (ZrRolloverHighlightingEngine* const rollover = rolloverOf(document());
             rollover && rollover->endCycling())
             return true;
-        zoomByWheel(*this, static_cast<short>(high(keyFlags)), screenToClient(point));
+        if (!m->tool ||
+            !m->tool->MouseWheel(low(keyFlags), static_cast<short>(high(keyFlags)), point, windowHandle()))
+            zoomByWheel(*this, static_cast<short>(high(keyFlags)), screenToClient(point));
         return true;
     default: return false;
     }

@@ -19,6 +19,7 @@
 #include "variables/system_variables.h"
 #include "view/CiRect.h"
 #include "view/locked_viewport.h"
+#include "view/private/scale_zoom.h"
 #include "view/view_change.h"
 #include "view/zoom.h"
 #include "view/ZrApViewImp.h"
@@ -97,13 +98,40 @@ bool getQnlZoomInProgress()
     return gesture.document;
 }
 
-void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer)
+// By how much a step makes the view larger: a notch always by the same, a finger by how far it went.
+static double stepOf(WheelDevice device, int delta)
 {
-    if (delta == 0 || held)
+    const double wanted = prefs().ZOOMFACTOR;
+    if (device == WheelDevice::Notched)
+        return wanted / 100;
+    const int way =
+        device == WheelDevice::Trackpad ? static_cast<int>((wanted * 0.1946 + 0.79) * delta) : delta;
+    return (wanted * 0.016 + 0.052) * std::min(std::abs(way), 100) / 100;
+}
+
+void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, WheelDevice device)
+{
+    if (!GetCurVP() || delta == 0 || held)
         return;
-    const double step = 1 + prefs().ZOOMFACTOR / 100.0;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL", 0) == 0);
+    if (GetCurVP()->isFloating() && getSysVarInt(L"ANNOSCALEZOOM", 0))
+        return zoomToNextScale(isCloser);
+    const double step = 1 + stepOf(device, delta);
     zoomAbout(view, isCloser ? 1 / step : step, pointer);
+}
+
+void panByPixels(ZrApViewImp& view, int right, int down)
+{
+    if (!GetCurVP() || held)
+        return;
+    const LockedViewportScope sheet;
+    beginGesture(L"INTELLIPAN");
+    ViewChange change;
+    change.view.centre += ZrGeVector2d(right, -down) * GetCurVP()->scale().displayPerPixel;
+    change.stayInReach();
+    change.showUnrecorded();
+    waitForNext(view);
+    view.fakeMouseMove();
 }
 
 // What lies under the pointer stays there.

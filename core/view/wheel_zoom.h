@@ -6,9 +6,14 @@
 
 template <class T> struct ZrPoint;
 
+// What turns: how large a step is depends on it.
+enum class WheelDevice : int { Fine = 1, FineToo = 2, Notched = 3, Trackpad = 4 };
+
 // Points are pixels of the view's window, y down.
 void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer); // of the view's height
-void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer);
+void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer,
+                 WheelDevice device = WheelDevice::Notched);
+void panByPixels(ZrApViewImp& view, int right, int down);      // the view, over the drawing
 bool beginPan(ZrApViewImp& view, const ZrPoint<int>& pointer); // false: the button has another meaning
 bool panTo(ZrApViewImp& view, const ZrPoint<int>& pointer);    // false: nobody pans
 bool endPan(ZrApViewImp& view);

@@ -1,4 +1,5 @@
 #include "database/coordinates.h"
+#include "host/application.h"
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
@@ -8,6 +9,7 @@
 #include "view/view_change.h"
 #include "view/view_services.h"
 #include "view/zoom_requests.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
@@ -113,6 +115,59 @@ TEST_F(Zoom, FollowsThePointer)
     EXPECT_NEAR(GetCurVP()->to_pview().height, 5, pixel);
     type("U\n");
     expectView(8, -1, 0, "U after U", pixel);
+}
+
+// As hosts hand over what two fingers do.
+TEST_F(Zoom, FollowsATrackpad)
+{
+    struct {
+        int x = 600, y = 400;
+        unsigned flags = 0;
+        double right = 0, down = 0;
+        int device = 4;
+    } event;
+    constexpr unsigned scroll = 10836, pinch = 10837, otherWay = 0x80000;
+    const auto send = [&](unsigned message, unsigned long long wParam, long long lParam) {
+        host().driver().then([=] {
+            long long result = 0;
+            ZrApViewImp::getImp(curView())->routeMessage(nullptr, message, wParam, lParam, result);
+        });
+        wait(0);
+    };
+    const auto sendEvent = [&] { send(scroll, 0, reinterpret_cast<long long>(&event)); };
+    constexpr double pixel = 0.01;
+    type("ZOOM\nC\n0,0\n8\n");
+    event.right = 100;
+    event.down = -50;
+    sendEvent();
+    expectView(8, 1, 0.5, "pan", pixel);
+    event.flags = otherWay;
+    event.down = 100;
+    sendEvent();
+    const double closer = GetCurVP()->to_pview().height;
+    EXPECT_NEAR(closer, 8 / 2.012, pixel);    // ZOOMFACTOR 60
+    send(pinch, 0xFFFF0000, 400 << 16 | 600); // one back: by a little only
+    EXPECT_GT(GetCurVP()->to_pview().height, closer);
+    EXPECT_LT(GetCurVP()->to_pview().height, closer * 1.2);
+}
+
+TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
+{
+    addSheetViewport();
+    set(L"TILEMODE", 0);
+    type("MSPACE\nZOOM E\n");
+    const auto wheelTo = [&](int notches) {
+        wheel({600, 400}, notches);
+        return variable<double>(L"CANNOSCALEVALUE");
+    };
+    EXPECT_EQ(wheelTo(-1), 0.5);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 6, 1e-6); // 3 units high
+    EXPECT_EQ(wheelTo(1), 1);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 3, 1e-6);
+    set(L"ANNOSCALEZOOM", 0);
+    EXPECT_EQ(wheelTo(1), 1);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 3 / 1.6, 1e-6);
+    set(L"ANNOSCALEZOOM", 1);
 }
 
 TEST_F(Zoom, TakesTheBoxThatIsMovedOverAllOfTheDrawing)
