@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/ZrDbImpHatch.h"
+#include "geometry/curve_net.h"
 
 class FilledArea
 {
@@ -13,21 +14,16 @@ public:
     double sum() const;
 
 private:
-    struct Edge {
-        ZrDbHatchLoop::Curve curve;
-        std::size_t loop, number;
-        ZrGePoint2d min, max;
-        std::vector<double> places; // where others meet it
+    struct Place {
+        std::size_t loop, number; // of an edge
     };
-
-    void findMeetings();
-    bool followEachOther(const Edge& a, const Edge& b) const;
-    void meet(Edge& a, Edge& b);
+    bool followEachOther(Place a, Place b) const;
     double between(const ZrGeCurve2d& curve, double from, double to) const;
     double filledSide(const ZrGeCurve2d& curve, double place) const;
 
     const std::vector<ZrDbImpHatch::Shown>& m_loops;
-    std::vector<Edge> m_edges;
+    std::vector<zr::NetCurve> m_edges; // their tags are places of the list
+    std::vector<Place> m_places;
     ZrGePoint2d m_origin;
     double m_size = 0, m_allowed = 0; // of all loops; how far off counts as on an edge
     bool m_loopsMeet = false;

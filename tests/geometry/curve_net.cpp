@@ -1,0 +1,114 @@
+// Areas among curves that cross, touch and end anywhere.
+#include "geometry/curve_net.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
+
+using std::numbers::pi;
+
+namespace
+{
+std::vector<zr::NetCurve> net;
+
+void line(ZrGePoint2d p, ZrGePoint2d q)
+{
+    net.emplace_back(std::make_shared<ZrGeLineSeg2d>(p, q), net.size());
+}
+void circle(ZrGePoint2d centre, double radius)
+{
+    net.emplace_back(std::make_shared<ZrGeCircArc2d>(centre, radius), net.size());
+}
+
+double areaOf(const zr::CurveNet::Loop& loop)
+{
+    const ZrGePoint2d origin = loop.curves.front()->startPoint();
+    double sum = 0;
+    for (std::size_t i = 0; i < loop.curves.size(); ++i) {
+        const ZrGeCurve2d& curve = *loop.curves[i];
+        const ZrGeCurve2d& next = *loop.curves[(i + 1) % loop.curves.size()];
+        EXPECT_LT(curve.endPoint().distanceTo(next.startPoint()), 1e-6);
+        const ZrGeInterval range = curve.interval();
+        sum += curve.area(range.lowerBound(), range.upperBound()) +
+               (curve.startPoint() - origin).crossProduct(curve.endPoint() - origin) / 2;
+    }
+    return sum;
+}
+
+// The areas of all loops round a point; islands are below 0.
+std::vector<double> areas(ZrGePoint2d point, double gap = 0)
+{
+    std::vector<double> found;
+    const auto loops = zr::CurveNet(net, gap).around(point);
+    if (loops)
+        for (const auto& loop : *loops)
+            found.push_back(areaOf(loop));
+    return found;
+}
+
+void expectAreas(const std::vector<double>& wanted, ZrGePoint2d point, double gap = 0)
+{
+    const std::vector<double> found = areas(point, gap);
+    ASSERT_EQ(found.size(), wanted.size()) << point.x << ',' << point.y;
+    for (std::size_t i = 0; i < found.size(); ++i)
+        EXPECT_NEAR(found[i], wanted[i], 1e-6) << point.x << ',' << point.y;
+}
+} // namespace
+
+TEST(CurveNet, FindsTheCellAroundAPoint)
+{
+    net.clear();
+    for (int i = 0; i <= 4; ++i) { // lines that reach beyond the cells
+        line({-1, double(i)}, {5, double(i)});
+        line({double(i), -1}, {double(i), 5});
+    }
+    expectAreas({1}, {2.5, 1.5});
+    expectAreas({}, {4.5, 4.5});
+    EXPECT_EQ(zr::CurveNet(net).around({2, 1.5}), nullptr); // on a line
+    const auto loops = zr::CurveNet(net).around({0.5, 0.5});
+    EXPECT_EQ(loops->front().curves.size(), 4u); // one for each side
+    EXPECT_EQ(loops->front().tags.size(), 4u);
+
+    circle({2, 2}, 0.5); // over a corner of four cells
+    expectAreas({1 - pi / 16}, {2.9, 2.9});
+    expectAreas({pi / 16}, {2.1, 2.1});
+}
+
+TEST(CurveNet, FindsIslands)
+{
+    net.clear();
+    circle({0, 0}, 10);
+    circle({4, 0}, 2);
+    line({-6, -1}, {-2, -1}); // a square made of lines, and one that is stuck in it
+    line({-2, -1}, {-2, 3});
+    line({-2, 3}, {-6, 3});
+    line({-6, 3}, {-6, -1});
+    line({-6, 0}, {-5, 0});
+    circle({-4, 1}, 1); // an island in the island
+    line({0, 20}, {0, 30});
+    const std::vector<double> found = areas({0, 5});
+    ASSERT_EQ(found.size(), 4u);
+    EXPECT_NEAR(found[0], 100 * pi, 1e-6);
+    EXPECT_NEAR(found[1] + found[2] + found[3], -4 * pi - 16 - pi, 1e-6);
+    expectAreas({16, -pi}, {-2.5, 2.5});
+    expectAreas({}, {11, 0});
+}
+
+TEST(CurveNet, BridgesGapsAndTellsTangentsApart)
+{
+    net.clear();
+    line({0, 0}, {8, 0});
+    line({8, 0}, {8, 4});
+    line({8, 4}, {0.1, 4});
+    line({0, 4}, {0, 0});
+    expectAreas({}, {1, 1});
+    expectAreas({32}, {1, 1}, 0.2);
+
+    net.clear(); // a half circle on a line that it touches at its top
+    line({-5, 1}, {5, 1});
+    line({5, 1}, {5, -1});
+    line({5, -1}, {-5, -1});
+    line({-5, -1}, {-5, 1});
+    circle({0, 0}, 1);
+    expectAreas({10 - pi / 2}, {4, 0});
+    expectAreas({pi}, {0, 0});
+}
