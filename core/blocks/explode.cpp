@@ -63,7 +63,8 @@ bool hasWidth(ZrDbObjectId id)
 void putInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
 {
     ZrDbSortentsTable* order = nullptr;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(whole)->owner);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(whole)->owner,
+                                                        ZrDb::kForWrite);
     if (!space || space->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
         return;
     const std::uint64_t key = order->getSortHandle(whole);

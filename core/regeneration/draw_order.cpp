@@ -64,7 +64,8 @@ Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectI
         return placed.isEmpty() ? Zorv::eBadArgument : Zorv::eNullId;
     if (isRelative && reference.isErased())
         return Zorv::eErased;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(static_cast<ZrDbStub*>(placed[0])->owner);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(static_cast<ZrDbStub*>(placed[0])->owner,
+                                                        ZrDb::kForWrite);
     ZrDbSortentsTable* table = nullptr;
     Zorv::ErrorStatus status =
         block ? block->openSortentsTable(table, ZrDb::kForWrite, true) : block.openStatus();
