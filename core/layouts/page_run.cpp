@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -125,14 +124,14 @@ public:
         : m_state(GetRegenGlobals() ? GetRegenGlobals()->plotState() : nullptr)
     {
         plotgen = 1;
-        if (auto table = settings.plotPlotStyles() ? styleTableOf(settings) : std::nullopt)
-            m_styles.emplace(std::move(*table));
+        PlotStyleProvider::instance().setPage(&settings);
         if (m_state)
             m_state->set_plot(true);
     }
     ~PlotScope()
     {
         plotgen = 0;
+        PlotStyleProvider::instance().setPage(nullptr);
         if (m_state)
             m_state->set_plot(false);
     }
@@ -141,7 +140,6 @@ public:
 
 private:
     PlotState* const m_state;
-    std::optional<PagePlotStyles> m_styles;
 };
 
 void show(ZrViewport& viewport, const Placement& placed)

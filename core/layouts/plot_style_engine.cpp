@@ -5,10 +5,13 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
-#include "database/ZrDbPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "layouts/CZrLayoutManager.h"
+#include "layouts/plot_queries.h"
 #include "plotting/style_tables.h"
 
 namespace
@@ -28,7 +31,9 @@ ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
     const auto inked = [&](double part) {
         return static_cast<std::uint8_t>(std::lround(255 - (255 - part) * style.screening / 100));
     };
-    return {inked(parts[0]), inked(parts[1]), inked(parts[2])};
+    const ZrCmEntityColor ink(inked(parts[0]), inked(parts[1]), inked(parts[2]));
+    const bool isUnseen = !plotgen && ink == ZrCmEntityColor(); // black, where the screen may be dark
+    return isUnseen ? ZrCmEntityColor::fromIndex(ZrCm::indexForeground) : ink;
 }
 } // namespace
 
@@ -63,7 +68,38 @@ Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int, ZrGiStyleAttributes
     return Zorv::eOk;
 }
 
-std::optional<PlotStyleTable> styleTableOf(const ZrDbPlotSettings& settings)
+PlotStyleProvider& PlotStyleProvider::instance()
 {
-    return readStyleTable(settings.getCurrentStyleSheet());
+    static PlotStyleProvider provider;
+    return provider;
+}
+
+void PlotStyleProvider::setPage(const ZrDbPlotSettings* page)
+{
+    m_page = page;
+    m_table.clear(); // its file may have changed
+}
+
+// Empty: objects look as they are.
+static ZrString shownTable()
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(CZrLayoutManager::instance()->getActiveLayoutBTRId());
+    const ZrDbObjectPointer<ZrDbLayout> layout(space ? space->getLayoutId() : ZrDbObjectId());
+    return layout && layout->showPlotStyles() ? layout->getCurrentStyleSheet() : ZrString();
+}
+
+bool PlotStyleProvider::willParticipate(ZrGiContext*)
+{
+    const ZrString wanted = !m_page                    ? shownTable()
+                            : m_page->plotPlotStyles() ? m_page->getCurrentStyleSheet()
+                                                       : ZrString();
+    if (wanted.empty() || !activeHeader())
+        return false;
+    if (wanted != m_table) {
+        m_engine.reset();
+        if (std::optional<PlotStyleTable> table = readStyleTable(wanted))
+            m_engine.emplace(std::move(*table));
+        m_table = wanted;
+    }
+    return m_engine.has_value();
 }

@@ -7,12 +7,18 @@
 #include "plotters/styles/PlotStyleTable.h"
 #include "properties/ZrGiStyleManager.h"
 
+class ZrDbPlotSettings;
+
 class PlotStyleEngine : public ZrGiStyleEngine
 {
 public:
     explicit PlotStyleEngine(PlotStyleTable table) : m_table(std::move(table)) {}
 
-    bool activate(ZrGiContext*) override { return true; }
+    bool activate(ZrGiContext*) override
+    {
+        m_named.clear(); // names may have got other meanings
+        return true;
+    }
     Zorv::ErrorStatus updateViewportStyles(const ZrArray<int>&, const ZrArray<ZrDbObjectId>&,
                                            const wchar_t*) override
     {
@@ -29,24 +35,21 @@ private:
     std::map<ZrDbObjectId, const PlotStyle*> m_named; // that were met already
 };
 
-// Registers them while a page is plotted.
-class PagePlotStyles : public ZrGiStyleProvider
+// Objects have them on the page that is being plotted, and on the screen in layouts that show them.
+class PlotStyleProvider : public ZrGiStyleProvider
 {
 public:
-    explicit PagePlotStyles(PlotStyleTable table)
-        : ZrGiStyleProvider(Kind::PlotStyles), m_engine(std::move(table))
-    {
-        ZrGiStyleManager::getInstance()->Register(this);
-    }
-    ~PagePlotStyles() override { ZrGiStyleManager::getInstance()->UnRegister(this); }
+    PlotStyleProvider() : ZrGiStyleProvider(Kind::PlotStyles) {}
+    static PlotStyleProvider& instance();
 
-    ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return &m_engine; }
-    bool willParticipate(ZrGiContext*) override { return true; }
+    void setPage(const ZrDbPlotSettings* page); // borrowed; null: the screen again
+
+    ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return m_engine ? &*m_engine : nullptr; }
+    bool willParticipate(ZrGiContext*) override; // reads the table when it is another one
     bool priorTo(const ZrGiStyleProvider*) const override { return false; }
 
 private:
-    PlotStyleEngine m_engine;
+    const ZrDbPlotSettings* m_page = nullptr;
+    ZrString m_table; // that the engine has
+    std::optional<PlotStyleEngine> m_engine;
 };
-
-class ZrDbPlotSettings;
-std::optional<PlotStyleTable> styleTableOf(const ZrDbPlotSettings& settings); // none: they have none

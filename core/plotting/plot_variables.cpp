@@ -1,6 +1,7 @@
 // System variables that plots follow, for as long as the program runs.
 #include <memory>
 
+#include "layouts/plot_style_engine.h"
 #include "layouts/running_plot.h"
 #include "pal/folders.h"
 #include "plotters/config/MR_Exception.h"
@@ -51,10 +52,12 @@ void initPlotServices()
     }
     zrrxRegisterVariableOverrule(plotFolder, &plotFolderOverrule);
     CZorvPlotReactor::plant();
+    zredGetStyleManager()->Register(&PlotStyleProvider::instance());
 }
 
 void termPlotServices()
 {
+    zredGetStyleManager()->UnRegister(&PlotStyleProvider::instance());
     CZorvPlotReactor::remove();
     zrrxUnregisterVariableOverrule(plotFolder);
     if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet))

@@ -1,8 +1,12 @@
 // Plot styles by name.
 #include "support/Drafting.h"
+#include "support/pixels.h"
 
+#include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "layouts/plot_style_names.h"
 
@@ -74,4 +78,29 @@ TEST_F(PlotStyles, OfNewDrawingsAreTheUsers)
     EXPECT_EQ(variable<std::string>(L"DEFPLSTYLE"), "ByLayer");
     EXPECT_EQ(variable<std::string>(L"DEFLPLSTYLE"), "Normal") << "a layer can't have that";
     type("DEFPLSTYLE Normal\n");
+}
+
+TEST_F(PlotStyles, ShowOnTheScreenWhereTheLayoutWantsThem)
+{
+    const auto showStyles = [&](bool show) {
+        inCommand([&] {
+            ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(L"Layout1", curDwg);
+            ASSERT_EQ(layout->upgradeOpen(), Zorv::eOk);
+            layout->setShowPlotStyles(show);
+            ZrDbPlotSettingsValidator().setCurrentStyleSheet(layout, L"monochrome.stb");
+            layout->close();
+        });
+        type("REGEN\n");
+    };
+    type("-LAYOUT _set Layout1\nERASE ALL \n");
+    showStyles(false);
+    type("CPLOTSTYLE Black\nCECOLOR 1\nLINE 1,1 8,1 \n");
+    const Imvel::Image red = picture();
+    showStyles(true);
+    const Imvel::Image black = picture();
+    EXPECT_GT(differentPixels(red, black), 50);
+    showStyles(false);
+    EXPECT_EQ(picture(), red);
+    type("CECOLOR 7\nERASE ALL \nLINE 1,1 8,1 \n");
+    EXPECT_EQ(picture(), black);
 }
