@@ -19,6 +19,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApLongTransactionManager.h"
+#include "hatch/hatch_command.h"
 #include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/modules.h"
@@ -84,12 +85,14 @@ void listenToDrawings(bool listen)
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
+        hooks.hatchBoundaryChanged = followBoundaryLater;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
         hooks.variableText = nullptr;
         hooks.mostHatchLines = nullptr;
+        hooks.hatchBoundaryChanged = nullptr;
     }
 }
 

@@ -1,6 +1,5 @@
 #include "curves/hatch_band.h"
 
-#include <cmath>
 #include <vector>
 
 #include "curves/ZrHatchDrawJig.h"
@@ -13,46 +12,8 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/eacq.h"
 #include "hatch/hatch_settings.h"
-#include "runtime/ZrRxVariablesDictionary.h"
 
 using Status = Zorv::ErrorStatus;
-
-// Settings
-
-short ZrHatchDrawJig::getDrawMode()
-{
-    return ZrRxVariablesDictionary::getInt16(L"HPDRAWMODE", Area);
-}
-double ZrHatchDrawJig::width()
-{
-    return ZrRxVariablesDictionary::getDouble(L"HPPATHWIDTH", 0.25);
-}
-short ZrHatchDrawJig::alignment()
-{
-    return ZrRxVariablesDictionary::getInt16(L"HPPATHALIGNMENT", Centered);
-}
-
-Status ZrHatchDrawJig::calculatePathOffsets(double& first, double& second)
-{
-    first = second = 0;
-    switch (alignment()) {
-    case Centered:
-        first = width() / 2;
-        second = -first;
-        return Zorv::eOk;
-    case Inside: second = -width(); return Zorv::eOk;
-    case Outside: second = width(); return Zorv::eOk;
-    default: return Zorv::eBadArgument;
-    }
-}
-
-bool ZrHatchDrawJig::isRelativelyEqualPoints(const ZrGePoint3d& a, const ZrGePoint3d& b)
-{
-    double largest = 1;
-    for (const ZrGePoint3d& point : {a, b})
-        largest = std::max({largest, std::fabs(point.x), std::fabs(point.y), std::fabs(point.z)});
-    return a.distanceTo(b) <= largest * ZrGeContext::gTol.equalPoint();
-}
 
 // Beside a curve
 
@@ -266,15 +227,20 @@ Status zrediMakeHatchWithRectangle(const ZrDbPolyline* rectangle, ZrDbHatch*& ha
     return zrediMakeHatchWithPolylineAndOrOffsets(turned.get(), false, 0, 0, hatch);
 }
 
+ZrDbObjectId addHatch(std::unique_ptr<ZrDbHatch> hatch)
+{
+    ZrDbObjectId id;
+    if (hatch && zrdbPostToDb(hatch.get(), nullptr, true, &id) == Zorv::eOk)
+        hatch.release();
+    return id;
+}
+
 Status zrediMakeHatchWithCircle(const ZrDbCircle* circle, ZrDbObjectId& id)
 {
     ZrDbHatch* hatch = nullptr;
-    Status status = zrediMakeHatchWithCircle(circle, hatch);
+    const Status status = zrediMakeHatchWithCircle(circle, hatch);
     if (status != Zorv::eOk)
         return status;
-    std::unique_ptr<ZrDbHatch> made(hatch);
-    status = zrdbPostToDb(hatch, nullptr, true, &id);
-    if (status == Zorv::eOk)
-        made.release();
-    return status;
+    id = addHatch(std::unique_ptr<ZrDbHatch>(hatch));
+    return id.isNull() ? Zorv::eFailed : Zorv::eOk;
 }

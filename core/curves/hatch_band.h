@@ -22,6 +22,8 @@ Zorv::ErrorStatus zrediMakeHatchWithPolylineAndOrOffsets(const ZrDbPolyline* out
 Zorv::ErrorStatus zrediMakeHatchWithRectangle(const ZrDbPolyline* rectangle, ZrDbHatch*& hatch);
 Zorv::ErrorStatus zrediMakeHatchWithCircle(const ZrDbCircle* circle, ZrDbObjectId& hatch); // in the drawing
 
+ZrDbObjectId addHatch(std::unique_ptr<ZrDbHatch> hatch); // to where the user works; null: it can't be
+
 // At a distance from the curve, outside of a counter-clockwise one; at 0 a copy.
 Zorv::ErrorStatus makeOffsetCircle(const ZrDbCircle& circle, double offset,
                                    std::unique_ptr<ZrDbCircle>& made);

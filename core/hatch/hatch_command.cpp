@@ -1,24 +1,19 @@
+// HATCH of objects that the user selects or draws, and the entries of all hatch commands.
 #include "hatch/hatch_command.h"
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "database/classic_print.h"
-#include "database/coordinates.h"
-#include "database/open_objects.h"
-#include "database/ZrDbCurve.h"
+#include "commands/exported_lookup.h"
+#include "curves/ZrHatchDrawJig.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbImpHatch.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
-#include "database/ZrDbText.h"
-#include "drawing/eacq.h"
 #include "drawing/new_curves.h"
+#include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
-#include "regeneration/draw_order.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
@@ -36,14 +31,20 @@ public:
                 delent(outline);
     }
 
-    bool ask()
+    enum class Answer { Objects, None, DrawsHatch };
+    Answer ask()
     {
         prompt(rcCoreMsg(Message::AskBoundary));
-        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0) {
+        ZrEidSelHandler selector;
+        ZrEntitySelectorPrompts prompts;
+        prompts.keywords = rcCoreMsg(Message::DrawKeyword);
+        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
             m_objects = GetDocGlobals()->GetEntitySelectionSetPtr()->ids();
-            return true;
+            return Answer::Objects;
         }
-        return !cancel() && draw();
+        if (selector.promptStatus() == Zorv::eKeyword)
+            return Answer::DrawsHatch;
+        return !cancel() && draw() ? Answer::Objects : Answer::None;
     }
     const ZrDbObjectIdArray& objects() const { return m_objects; }
 
@@ -69,83 +70,25 @@ private:
     bool m_keeps = false;
 };
 
-std::unique_ptr<ZrDbHatch> hatchOf(const ZrDbObjectIdArray& boundary)
+// It follows nobody.
+void hatchObjects(const ZrDbObjectIdArray& boundary, const fb0data& settings, bool asLines)
 {
-    auto hatch = std::make_unique<ZrDbHatch>();
-    setEntityDefaultProps(hatch.get());
-    hatch->setNormal(planeNormal());
-    hatch->setElevation(csps->localElevation());
-    std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
-    ZrArray<const ZrDbEntity*> parts; // of loops
-    for (const ZrDbObjectId id : boundary) {
-        open.emplace_back(id);
-        const ZrDbEntity* const entity = open.back().object();
-        const auto* const curve = ZrDbCurve::cast(entity);
-        if (ZrDbText::cast(entity) || (curve && curve->isClosed()))
-            hatch->impHatch()->appendLoop2({entity}, ZrDbHatch::kDefault);
-        else if (curve)
-            parts.append(entity);
-    }
-    if (!parts.isEmpty())
-        hatch->impHatch()->appendLoop2(parts, ZrDbHatch::kDefault);
-    return hatch;
-}
-
-bool isFrozen(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
-    if (layer && layer->isFrozen())
-        aprintf(rcCoreMsg(Message::LayerIsFrozen), layer->getName());
-    return !layer || layer->isFrozen();
-}
-
-ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
-{
-    ZrDbObjectIdArray lines;
-    ZrArray<void*> made;
-    hatch.explode(made);
-    for (void* const each : made) {
-        auto* const line = static_cast<ZrDbEntity*>(each);
-        if (apndrZrDbEntity(line) == Zorv::eOk)
-            lines.append(line->objectId());
-    }
-    return lines;
-}
-
-void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int wanted)
-{
-    const auto place = static_cast<DrawOrderPlace>(wanted);
-    const bool isAbove = place == DrawOrderPlace::Above;
-    zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, isAbove), made, place);
-}
-
-} // namespace
-
-ZrDbObjectId makeHatch(const ZrDbObjectIdArray& boundary, const fb0data& settings, bool asLines)
-{
-    if (isFrozen(settings.getLayerId()))
-        return {};
-    std::unique_ptr<ZrDbHatch> hatch = hatchOf(boundary);
-    ZrBoundaryHatchCmd::setHatchProperties(*hatch, settings);
+    std::unique_ptr<ZrDbHatch> hatch = newHatch();
+    addLoopsOf(boundary, *hatch);
+    if (!finishHatch(*hatch, settings))
+        return;
     hatch->setAssociative(false);
-    const Zorv::ErrorStatus status = hatch->evaluateHatch();
-    const bool isSolid = hatch->isSolidFill() || hatch->isGradient();
-    if (status != Zorv::eOk) {
-        aprintf(rcCoreMsg(status == Zorv::eHatchTooDense ? Message::HatchTooDense
-                          : isSolid                      ? Message::CannotFill
-                                                         : Message::CannotHatch));
-        return {};
-    }
+    hatch->removeAssocObjIds();
     ZrDbObjectIdArray made;
-    if (asLines && !isSolid)
+    if (asLines && !isFilled(*hatch))
         made = addLinesOf(*hatch);
     else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk)
         made.append(added->objectId());
-    if (made.isEmpty())
-        return {};
-    placeInOrder(made, boundary, settings.drawOrder);
-    return made[0];
+    if (!made.isEmpty())
+        placeInOrder(made, boundary, settings.drawOrder);
 }
+
+} // namespace
 
 void hatchCommand()
 {
@@ -154,29 +97,37 @@ void hatchCommand()
     ZrHatchPatternAcquisition pattern;
     if (pattern.hatch1(settings) != ZrHatchPatternAcquisition::Answer::Taken)
         return;
-    Boundary boundary;
-    if (boundary.ask())
-        makeHatch(boundary.objects(), settings, !pattern.keepsHatch());
+    for (;;) {
+        Boundary boundary;
+        const Boundary::Answer answer = boundary.ask();
+        if (answer == Boundary::Answer::Objects)
+            hatchObjects(boundary.objects(), settings, !pattern.keepsHatch());
+        if (answer != Boundary::Answer::DrawsHatch ||
+            ZrHatchDrawJig().acquireHatch() != ZrHatchDrawJig::End::SelectsObjects)
+            return;
+    }
 }
+
+static constexpr unsigned char tracing = 3; // the version of HATCH from which on it asks for points
 
 void ccHATCH()
 {
-    hatchCommand();
+    zredGetCommandVersion() < tracing ? hatchCommand() : fhatch();
 }
 void cchHATCH()
 {
-    hatchCommand();
+    fhatch();
 }
 void ccBHATCH()
 {
-    hatchCommand();
+    fhatch();
 }
 void cchBHATCH()
 {
-    hatchCommand();
+    fhatch();
 }
 void ccGRADIENT()
 {
-    setSysVarInt(L"HATCHTYPE", 1); // what is offered first
-    hatchCommand();
+    setSysVarInt(L"HATCHTYPE", 1);
+    fhatch();
 }

@@ -50,23 +50,6 @@ void setColor(const wchar_t* variable, const ZrCmColor& color)
     setSysVarString(variable, color.isNone() ? ZrString(current) : BagVars::printColor(color));
 }
 
-int transparencyOf(const ZrString& text)
-{
-    return text == current                 ? asNewObjects
-           : text.equalsNoCase(L"ByLayer") ? byLayer
-           : text.equalsNoCase(L"ByBlock")
-               ? byBlock
-               : std::clamp(static_cast<int>(std::wcstol(text.c_str(), nullptr, 10)), 0, 90);
-}
-
-ZrString textOfTransparency(int code)
-{
-    return code == byBlock        ? ZrString(L"ByBlock")
-           : code == byLayer      ? ZrString(L"ByLayer")
-           : code == asNewObjects ? ZrString(current)
-                                  : ZrString::format(L"%d", code);
-}
-
 } // namespace
 
 double modelUnitsOnPaper()
@@ -98,6 +81,29 @@ int trans_to_int(const ZrCmTransparency& transparency)
     return transparency.isByBlock() ? byBlock : byLayer;
 }
 
+ZrString transparencyText(int code)
+{
+    return code == byBlock        ? ZrString(L"ByBlock")
+           : code == byLayer      ? ZrString(L"ByLayer")
+           : code == asNewObjects ? ZrString(current)
+                                  : ZrString::format(L"%d", code);
+}
+
+bool transparencyCode(const ZrString& text, int& code)
+{
+    for (const int word : {byBlock, byLayer, asNewObjects})
+        if (text.equalsNoCase(transparencyText(word))) {
+            code = word;
+            return true;
+        }
+    wchar_t* end = nullptr;
+    const long percent = std::wcstol(text.c_str(), &end, 10);
+    const bool isNumber = end != text.c_str() && !*end && percent >= 0 && percent <= 90;
+    if (isNumber)
+        code = static_cast<int>(percent);
+    return isNumber;
+}
+
 void fb0data::setLayerByName(const ZrString& name, bool create)
 {
     layer = name == current ? ZrDbObjectId() : layerNamed(name);
@@ -118,14 +124,19 @@ ZrDbObjectId fb0data::getLayerId() const
 
 // Variables
 
+void ZrBoundaryHatchCmd::getColorsFromSysvar(fbhpdata& pattern)
+{
+    pattern.color = colorOrNone(L"HPCOLOR");
+    pattern.background = colorOrNone(L"HPBACKGROUNDCOLOR");
+}
+
 void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
 {
     fbhpdata& pattern = settings.pattern;
     pattern.name = getSysVarString(L"HPNAME");
     pattern.kind = ZrHatchPatternAcquisition::valid_hpname(pattern.name);
     pattern.islandStyle = getSysVarInt(L"HPISLANDDETECTION", pattern.islandStyle);
-    pattern.color = colorOrNone(L"HPCOLOR");
-    pattern.background = colorOrNone(L"HPBACKGROUNDCOLOR");
+    getColorsFromSysvar(pattern);
     pattern.angle = getSysVarReal(L"HPANG", pattern.angle);
     pattern.isDouble = getSysVarInt(L"HPDOUBLE", 0) != 0;
     pattern.scale = getSysVarReal(L"HPSCALE", pattern.scale);
@@ -137,7 +148,7 @@ void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
     settings.origin = curDwg->hpOrigin();
     settings.originMode = static_cast<short>(getSysVarInt(L"HPORIGINMODE", 0));
     settings.setLayerByName(getSysVarString(L"HPLAYER"), true);
-    settings.transparency = transparencyOf(getSysVarString(L"HPTRANSPARENCY"));
+    transparencyCode(getSysVarString(L"HPTRANSPARENCY"), settings.transparency);
     settings.isGradient = getSysVarInt(L"HATCHTYPE", 0) == 1;
 
     fbgpdata& gradient = settings.gradient;
@@ -164,7 +175,7 @@ void ZrBoundaryHatchCmd::setHatchInfoToSysvar(const fb0data& settings, bool keep
         curDwg->setHpOrigin(settings.origin);
     setSysVarInt(L"HPORIGINMODE", settings.originMode);
     setSysVarString(L"HPLAYER", settings.getLayerName());
-    setSysVarString(L"HPTRANSPARENCY", textOfTransparency(settings.transparency));
+    setSysVarString(L"HPTRANSPARENCY", transparencyText(settings.transparency));
     setColor(L"HPCOLOR", pattern.color);
     setColor(L"HPBACKGROUNDCOLOR", pattern.background);
     setSysVarReal(L"HPANG", pattern.angle);

@@ -47,6 +47,7 @@ class ZrBoundaryHatchCmd
 {
 public:
     static void getHatchInfoFromSysvar(fb0data& settings); // what can't be read stays
+    static void getColorsFromSysvar(fbhpdata& pattern);
     static void setHatchInfoToSysvar(const fb0data& settings, bool keepsOrigin);
     // All but the loops; the origin by the loops that it has.
     static void setHatchProperties(ZrDbHatch& hatch, const fb0data& settings);
@@ -60,6 +61,8 @@ bool setHpLastPatternSysvar(const ZrString& name); // false: it isn't of the fil
 // 0 to 90 percent clear, 91 by block, 92 by layer, 93 as new objects are.
 ZrCmTransparency int_to_trans(int code);
 int trans_to_int(const ZrCmTransparency& transparency);
+ZrString transparencyText(int code);                    // as HPTRANSPARENCY has it
+bool transparencyCode(const ZrString& text, int& code); // false: it means none, and the code stays
 
 // The second colour of a gradient with one colour, as text. False: it has two.
 bool tryCalculateGradientColor2(ZrString& text);

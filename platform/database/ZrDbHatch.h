@@ -111,6 +111,8 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
+    void watchedModified(const ZrDbObject* object) override;
+    void watchedErased(const ZrDbObject* object, bool erasing) override;
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;

@@ -21,6 +21,8 @@ struct ZrDbEditorHooks {
     // A system variable as fields show it, a date by a picture. False: there is none of that name.
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
 
+    // An object that a hatch follows is another one now, or gone, or back.
+    void (*hatchBoundaryChanged)(ZrDbObjectId hatch) = nullptr;
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;
 

@@ -1,8 +1,9 @@
-// HATCH, as it is typed.
+// HATCH of objects, as scripts and old habits have it.
 #include <numbers>
 
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
+#include "hatch/hatch_command.h"
 #include "support/CurveDrafting.h"
 
 namespace
@@ -16,6 +17,12 @@ protected:
         CurveDrafting::TearDown();
     }
 
+    // The older form of the command.
+    void hatch(std::string_view typed)
+    {
+        inCommand(hatchCommand);
+        type(typed);
+    }
     // The newest object, null if it is no hatch.
     ZrDbObjectPointer<ZrDbHatch> last()
     {
@@ -33,14 +40,14 @@ protected:
 TEST_F(HatchCommand, FillsWhatSelectedObjectsSurround)
 {
     type("PLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 5,4 1\n");
-    type("HATCH ANSI31\n2\n30\nALL\n\n");
+    hatch("ANSI31\n2\n30\nALL\n\n");
     ASSERT_NEAR(area(), 48 - std::numbers::pi, 1e-9) << said();
     EXPECT_EQ(last()->patternScale(), 2);
     EXPECT_NEAR(last()->patternAngle(), std::numbers::pi / 6, 1e-12);
     EXPECT_FALSE(last()->associative());
 
     // The same again, solid, over the circle too.
-    type("HATCH SOLID,I\nALL\n\n");
+    hatch("SOLID,I\nALL\n\n");
     EXPECT_NEAR(area(), 48, 1e-9);
     EXPECT_TRUE(last()->isSolidFill());
     type("U\nU\n");
@@ -50,20 +57,22 @@ TEST_F(HatchCommand, FillsWhatSelectedObjectsSurround)
 TEST_F(HatchCommand, JoinsLinesAndDrawsOutlines)
 {
     type("LINE 0,0 6,0 6,4 0,4 _c\nLINE 8,0 9,0 \n");
-    type("HATCH _USER\n0\n0.5\nYes\nW -1,-1 7,5 \n");
+    hatch("_USER\n0\n0.5\nYes\nW -1,-1 7,5 \n");
     EXPECT_NEAR(area(), 24, 1e-9) << said();
     EXPECT_EQ(last()->numPatternDefinitions(), 2);
-    type("HATCH _USER\n0\n0.5\nNo\n8.5,0 \n"); // a line that closes with nothing
+    hatch("_USER\n0\n0.5\nNo\n8.5,0 \n"); // a line that closes with nothing
     EXPECT_TRUE(hasSaid("bound no area"));
 
-    type("ERASE ALL \nHATCH SOLID\n\nNo\n1,1 5,1 5,4 _c\n\n");
+    type("ERASE ALL \n");
+    hatch("SOLID\n\nNo\n1,1 5,1 5,4 _c\n\n");
     EXPECT_NEAR(area(), 6, 1e-9) << said();
     EXPECT_EQ(drawn(), "\n"); // the outline is gone
 }
 
 TEST_F(HatchCommand, AsksAgainForPatternsThatNobodyKnows)
 {
-    type("PLINE 1,1 9,1 9,7 1,7 _c\nHATCH no_such_one\n");
+    type("PLINE 1,1 9,1 9,7 1,7 _c\n");
+    hatch("no_such_one\n");
     EXPECT_TRUE(hasSaid("no such pattern"));
     type("ANSI31,X\n");
     EXPECT_TRUE(hasSaid("N  every other area"));
@@ -71,12 +80,12 @@ TEST_F(HatchCommand, AsksAgainForPatternsThatNobodyKnows)
     EXPECT_FALSE(last());
     EXPECT_NE(drawn().find("line 1,"), std::string::npos) << drawn();
 
-    type("HATCH Gradient\nTwo\n1\n5\n");
+    hatch("Gradient\nTwo\n1\n5\n");
     type("9,4.5 \n");
     ASSERT_TRUE(last()) << said();
     EXPECT_TRUE(last()->isGradient());
-    type("HATCH SOLID\n");
+    hatch("SOLID\n");
     cancel();
-    type("HATCH ?\nDOT*\n");
+    hatch("?\nDOT*\n");
     EXPECT_TRUE(hasSaid("DOTS"));
 }

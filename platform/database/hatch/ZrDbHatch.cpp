@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/hatch/curve_filing.h"
 #include "database/open_objects.h"
@@ -298,6 +299,17 @@ Status ZrDbHatch::removeAssocObjIds()
         for (ZrDbHatchLoop& loop : data(this).loops)
             loop.sources.clear();
     });
+}
+
+// The editor waits until the command has ended: it may move the hatch, too.
+void ZrDbHatch::watchedModified(const ZrDbObject*)
+{
+    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged; tell && associative())
+        tell(objectId());
+}
+void ZrDbHatch::watchedErased(const ZrDbObject* object, bool)
+{
+    watchedModified(object);
 }
 
 Status ZrDbHatch::evaluateHatch(bool rebuildLoops)

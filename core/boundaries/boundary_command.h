@@ -1,0 +1,17 @@
+// BOUNDARY: closed polylines round areas that the user points into.
+#pragma once
+
+#include <memory>
+
+#include "boundaries/traced_area.h"
+#include "runtime/status.h"
+
+class ZrDbPolyline;
+
+// For programs, who get the curves: the outline, and the islands if they want them. eBadArgument: there is
+// none.
+Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands,
+                                    ZrArray<void*>& curves);
+
+// In the user's plane, at that elevation. Null: one of its curves is neither straight nor round.
+std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevation);

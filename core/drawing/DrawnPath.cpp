@@ -1,0 +1,146 @@
+#include "drawing/DrawnPath.h"
+
+#include <cmath>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbPolyline.h"
+#include "drawing/last_curve.h"
+#include "drawing/message_names.h"
+#include "drawing/new_curves.h"
+#include "input/CZrGetUserInput.h"
+#include "snapping/DizuDive.h"
+
+DrawnPath::~DrawnPath()
+{
+    countAnglesFrom(nullptr);
+}
+
+void DrawnPath::setWidths(double start, double end)
+{
+    m_width = start;
+    m_endWidth = end;
+}
+
+double DrawnPath::direction() const
+{
+    if (m_vertices.size() > 1)
+        return m_vertices[m_vertices.size() - 2].direction;
+    const LastCurve* const before = lastCurve();
+    if (!before || before->kind == LastCurveKind::None)
+        return 0;
+    ZrGeVector3d way;
+    cvwtlv(before->direction, way.data());
+    return angleOf(way);
+}
+
+double DrawnPath::bulgeTo(const ZrGePoint3d& point) const
+{
+    if (!m_drawsArcs || point == last())
+        return 0;
+    const double half = std::remainder(angleOf(point - last()) - direction(), 2 * M_PI);
+    return std::tan(half / 2);
+}
+
+void DrawnPath::add(const ZrGePoint3d& point, double bulge)
+{
+    Vertex& from = m_vertices.back();
+    from.bulge = bulge;
+    from.startWidth = m_width;
+    from.endWidth = m_endWidth;
+    from.direction = angleOf(point - from.point) + 2 * std::atan(bulge);
+    m_width = m_endWidth;
+    m_vertices.push_back({point});
+    showLastSegment();
+}
+
+// Polar tracking may count its angles from it.
+void DrawnPath::showLastSegment() const
+{
+    const double angle = direction();
+    const ZrGePoint3d before = last() - ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+    countAnglesFrom(m_vertices.size() > 1 ? &before : nullptr);
+}
+
+void DrawnPath::askSecondOfArc()
+{
+    const ZrGePoint3d start = last();
+    ZrGePoint3d second, end;
+    if (askPoint(rcCoreMsg(Message::AskSecondOfArc), second, nullptr, {}, &start) != UDStatus::Value ||
+        askPoint(rcCoreMsg(Message::AskArcEnd), end, nullptr, {}, &second) != UDStatus::Value)
+        return;
+    // The angle under which the chord is seen from the second point is half of what the arc lacks.
+    const ZrGeVector3d a = start - second, b = end - second;
+    const double seen = std::atan2(b.x * a.y - b.y * a.x, a.x * b.x + a.y * b.y);
+    add(end, std::abs(seen) == M_PI       ? 0
+             : 1 / std::tan(seen / 2) > 0 ? std::tan((M_PI - seen) / 2)
+                                          : -std::tan((M_PI + seen) / 2));
+}
+
+void DrawnPath::askLength()
+{
+    double length = 0;
+    if (askDistance(rcCoreMsg(Message::AskSegmentLength), length, nullptr, {}, last()) != UDStatus::Value)
+        return;
+    const double angle = direction();
+    add(last() + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * length, 0);
+}
+
+bool DrawnPath::undo()
+{
+    if (m_vertices.size() < 2) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToUndo), false);
+        return false;
+    }
+    m_vertices.pop_back();
+    m_width = m_vertices.back().startWidth;
+    m_endWidth = m_vertices.back().endWidth;
+    m_vertices.back().bulge = 0;
+    showLastSegment();
+    return true;
+}
+
+bool DrawnPath::close()
+{
+    if (m_vertices.size() < 2) {
+        CZrCoreInput().badinput(rcCoreMsg(Message::NothingToClose), false);
+        return false;
+    }
+    add(first());
+    m_vertices.pop_back();
+    return m_isClosed = true;
+}
+
+std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d* next) const
+{
+    auto made = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(m_vertices.size() + 1));
+    made->setNormal(planeNormal());
+    made->setElevation(first().z);
+    made->setThickness(activeHeader()->thickness());
+    made->setPlinegen(activeHeader()->plinegen());
+    for (unsigned i = 0; i < m_vertices.size(); ++i) {
+        const Vertex& each = m_vertices[i];
+        made->addVertexAt(i, {each.point.x, each.point.y}, each.bulge, each.startWidth, each.endWidth);
+    }
+    if (next) {
+        const auto count = static_cast<unsigned>(m_vertices.size());
+        made->setBulgeAt(count - 1, bulgeTo(*next));
+        made->setWidthsAt(count - 1, m_width, m_endWidth);
+        made->addVertexAt(count, {next->x, next->y});
+    }
+    made->setClosed(m_isClosed);
+    return made;
+}
+
+void DrawnPath::remember() const
+{
+    if (m_vertices.size() < 2)
+        return;
+    const Vertex& before = m_isClosed ? m_vertices.back() : m_vertices[m_vertices.size() - 2];
+    ZrGeVector3d way(std::cos(before.direction), std::sin(before.direction), 0);
+    cvltwv(way.data(), way.data());
+    setLastCurve(before.bulge != 0 ? LastCurveKind::Arc : LastCurveKind::Line,
+                 inWorld(m_isClosed ? first() : last()), way);
+}

@@ -1,0 +1,52 @@
+// Lines and arcs that a user draws one after the other. Arcs go on in the direction before them. Points are
+// local.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "geometry/points.h"
+
+class ZrDbPolyline;
+
+class DrawnPath
+{
+public:
+    struct Vertex {
+        ZrGePoint3d point;
+        double bulge = 0, startWidth = 0, endWidth = 0; // of the segment that begins here
+        double direction = 0;                           // in which that one ends
+    };
+
+    explicit DrawnPath(const ZrGePoint3d& start) : m_vertices{{start}} {}
+    ~DrawnPath(); // polar tracking has forgotten it
+
+    const std::vector<Vertex>& vertices() const { return m_vertices; }
+    const ZrGePoint3d& first() const { return m_vertices.front().point; }
+    const ZrGePoint3d& last() const { return m_vertices.back().point; }
+    bool isClosed() const { return m_isClosed; }
+    bool drawsArcs() const { return m_drawsArcs; }
+    void setDrawsArcs(bool arcs) { m_drawsArcs = arcs; }
+    double width() const { return m_width; } // with which the next segment begins
+    void setWidths(double start, double end);
+
+    void add(const ZrGePoint3d& point) { add(point, bulgeTo(point)); }
+    void askSecondOfArc(); // an arc through it
+    void askLength();      // of a line straight on
+    bool undo();           // false: there is nothing left, and the user is told
+    bool close();          // false, with the same
+
+    // With one point more.
+    std::unique_ptr<ZrDbPolyline> polyline(const ZrGePoint3d* next = nullptr) const;
+    void remember() const; // the next line or arc may go on from it
+
+private:
+    double direction() const;
+    double bulgeTo(const ZrGePoint3d& point) const;
+    void add(const ZrGePoint3d& point, double bulge);
+    void showLastSegment() const;
+
+    std::vector<Vertex> m_vertices;
+    double m_width = 0, m_endWidth = 0; // of the next segment
+    bool m_drawsArcs = false, m_isClosed = false;
+};

@@ -1,0 +1,27 @@
+// All hatches come into being here: loops of objects or of traced areas, settings, boundaries that stay, and
+// the place in the draw order. Who can't have a hatch is told why.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "database/ZrDbHatch.h"
+#include "hatch/hatch_settings.h"
+
+class ZrDbHatchLoop;
+class ZrDbPolyline;
+struct TracedLoop;
+
+std::unique_ptr<ZrDbHatch> newHatch(); // in the user's plane, without loops
+// Of objects that are closed, and of those that close together; others count for nothing.
+void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch);
+std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced);
+bool finishHatch(ZrDbHatch& hatch, const fb0data& settings); // false: it fills nothing
+bool isFilled(const ZrDbHatch& hatch);                       // with colour, not with lines
+
+// In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
+// if one was drawn, else one for each loop.
+void settleHatch(ZrDbObjectId hatch, const fb0data& settings, const ZrDbPolyline* outline = nullptr);
+ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch); // in place of it
+void watchBoundary(ZrDbObjectId hatch); // from then on it follows the objects that its loops are made of
+void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order); // HPDRAWORDER

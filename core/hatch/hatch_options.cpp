@@ -1,0 +1,195 @@
+#include "hatch/hatch_options.h"
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
+#include "hatch/message_names.h"
+#include "hatch/ZrHatchPatternAcquisition.h"
+#include "input/CZrGetUserInput.h"
+#include "input/keyword_text.h"
+#include "input/prompts.h"
+#include "properties/layer_names.h"
+#include "properties/property_values.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+int askKeyword(unsigned question, const ZrString& now, unsigned keywords)
+{
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, rcCoreMsg(keywords));
+    input.prompt(rcCoreMsg(question), now);
+    return input.GetKeyword();
+}
+
+ZrString nameOf(int value, std::initializer_list<unsigned> names)
+{
+    const int last = static_cast<int>(names.size()) - 1;
+    return rcCoreMsg(names.begin()[std::clamp(value, 0, last)]);
+}
+
+void refuse(unsigned why)
+{
+    CZrCoreInput().badinput(rcCoreMsg(why), false);
+}
+
+} // namespace
+
+bool askDrawOrder(fb0data& settings)
+{
+    const ZrString now =
+        nameOf(settings.drawOrder, {Message::OrderUnchanged, Message::OrderBottom, Message::OrderTop,
+                                    Message::OrderBehind, Message::OrderInFront});
+    const int chosen = askKeyword(Message::AskDrawOrder, now, Message::DrawOrders);
+    if (chosen > 0) {
+        settings.drawOrder = chosen - 1;
+        setSysVarInt(L"HPDRAWORDER", settings.drawOrder);
+    }
+    return chosen != UDStatus::Cancelled;
+}
+
+static bool askOriginPoint(fb0data& settings)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.prompt(rcCoreMsg(Message::AskOriginPoint));
+    ZrGePoint3d point;
+    if (input.GetPoint(point.data()) != UDStatus::Value)
+        return false;
+    cvltu(point.data(), point.data());
+    settings.origin = {point.x, point.y};
+    settings.originMode = 0;
+    if (yorn1(rcCoreMsg(Message::AskStoreOrigin), 0))
+        curDwg->setHpOrigin(settings.origin);
+    return !cancel();
+}
+
+bool askOrigin(fb0data& settings)
+{
+    enum Option { Current = 1, Set, Extents };
+    const bool isPoint = settings.originMode == 0;
+    const int chosen =
+        askKeyword(Message::AskOrigin, rcCoreMsg(isPoint ? Message::OriginIsPoint : Message::OriginIsExtents),
+                   Message::OriginKeywords);
+    if (chosen == Set)
+        return askOriginPoint(settings);
+    if (chosen == Current || (chosen == UDStatus::Null && isPoint)) {
+        settings.originMode = 0;
+        settings.origin = curDwg->hpOrigin();
+        return true;
+    }
+    if (chosen != Extents && chosen != UDStatus::Null)
+        return false;
+    const int corner = askKeyword(
+        Message::AskOriginCorner,
+        nameOf(settings.originMode - 1, {Message::AtBottomLeft, Message::AtBottomRight, Message::AtTopRight,
+                                         Message::AtTopLeft, Message::AtCenter}),
+        Message::OriginCorners);
+    if (corner > 0 || settings.originMode == 0)
+        settings.originMode = static_cast<short>(std::max(corner, 1));
+    setSysVarInt(L"HPORIGINMODE", settings.originMode);
+    return corner != UDStatus::Cancelled;
+}
+
+// The variable takes the words as they are typed, and refuses what is no colour.
+static bool askColorVariable(unsigned question, const wchar_t* variable)
+{
+    for (;;) {
+        ZrString color;
+        if (!askText(question, color, getSysVarString(variable)))
+            return false;
+        if (setSysVarString(variable, color))
+            return true;
+        CZrCoreInput().badinput(nullptr, false);
+    }
+}
+
+bool askColors(fb0data& settings)
+{
+    if (settings.isGradient) {
+        aprintf(rcCoreMsg(Message::GradientHasColors));
+        return true;
+    }
+    const bool isDone = askColorVariable(Message::AskHatchColor, L"HPCOLOR") &&
+                        (settings.pattern.kind == PatternKind::Solid ||
+                         askColorVariable(Message::AskHatchBackground, L"HPBACKGROUNDCOLOR"));
+    ZrBoundaryHatchCmd::getColorsFromSysvar(settings.pattern);
+    return isDone;
+}
+
+bool askLayer(fb0data& settings)
+{
+    for (;;) {
+        ZrString name;
+        if (!askSymbolName(Message::AskHatchLayer, name, settings.getLayerName()))
+            return false;
+        const ZrDbObjectId layer = name == L"." ? ZrDbObjectId() : layerNamed(name);
+        if (layer.isNull() && name != L".") {
+            refuse(Message::NoSuchHatchLayer);
+            continue;
+        }
+        settings.layer = layer;
+        setSysVarString(L"HPLAYER", settings.getLayerName());
+        return true;
+    }
+}
+
+bool askTransparency(fb0data& settings)
+{
+    for (;;) {
+        ZrString answer;
+        if (!askText(Message::AskHatchTransparency, answer, transparencyText(settings.transparency)))
+            return false;
+        if (transparencyCode(answer, settings.transparency)) {
+            setSysVarString(L"HPTRANSPARENCY", transparencyText(settings.transparency));
+            return true;
+        }
+        refuse(Message::WrongTransparency);
+    }
+}
+
+static bool askGap()
+{
+    constexpr double largest = 5000;
+    double gap = getSysVarReal(L"HPGAPTOL", 0);
+    for (;;) {
+        CZrGetUserInput input(InputControl::AllowNull | InputControl::NotNegative, nullptr);
+        input.prompt(rcCoreMsg(Message::AskGapTolerance), gap);
+        const int status = input.GetDistance(&gap);
+        if (status != UDStatus::Value)
+            return status == UDStatus::Null;
+        if (gap <= largest)
+            return setSysVarReal(L"HPGAPTOL", gap);
+        CZrCoreInput().badinput(nullptr, false);
+    }
+}
+
+bool askAdvanced(fb0data& settings)
+{
+    enum Option { BoundarySet = 1, Retain, Islands, Associativity, Kind, Exit, Style, Gap };
+    for (;;) {
+        const int chosen = askKeyword(Message::AskAdvanced, {}, Message::AdvancedKeywords);
+        if (chosen == Retain) {
+            settings.retainBoundaries = yorn1(rcCoreMsg(Message::AskRetain), settings.retainBoundaries);
+            setSysVarInt(L"HPBOUNDRETAIN", settings.retainBoundaries);
+        } else if (chosen == Associativity) {
+            settings.associative = yorn1(rcCoreMsg(Message::AskAssociative), settings.associative);
+            setSysVarInt(L"HPASSOC", settings.associative);
+        } else if (chosen == Style) {
+            const ZrString now = rcCoreMsg(Message::IslandStyleKeywords);
+            const int style =
+                askKeyword(Message::AskIslandStyle, nthGlobalKeyword(now, settings.pattern.islandStyle + 1),
+                           Message::IslandStyleKeywords);
+            if (style > 0) {
+                settings.pattern.islandStyle = style - 1;
+                setSysVarInt(L"HPISLANDDETECTION", settings.pattern.islandStyle);
+            }
+        } else if (chosen != Gap || !askGap()) {
+            return chosen != UDStatus::Cancelled;
+        }
+        if (cancel())
+            return false;
+    }
+}

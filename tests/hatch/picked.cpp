@@ -1,0 +1,132 @@
+// Hatches of areas that the user points into, and what becomes of them when their boundaries change.
+#include <numbers>
+
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "geometry/curves3d.h"
+#include "support/CurveDrafting.h"
+
+using std::numbers::pi;
+
+namespace
+{
+class PickedHatches : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        type("HPGAPTOL 0\nPLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 5,4 1\n");
+    }
+    void TearDown() override
+    {
+        type("HPDRAWMODE A\nHPPATHWIDTH 0.25\nHPBOUNDRETAIN 0\nHPGAPTOL 0\n");
+        CurveDrafting::TearDown();
+    }
+
+    std::vector<ZrDbObjectId> hatches()
+    {
+        std::vector<ZrDbObjectId> found;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (ZrDbHatch::cast(walk.impEntity()))
+                found.push_back(walk.currentStub());
+        return found;
+    }
+    double area() // of the only one
+    {
+        const auto found = hatches();
+        double area = -1;
+        if (found.size() == 1)
+            ZrDbObjectPointer<ZrDbHatch>(found[0])->getArea(area);
+        return area;
+    }
+};
+} // namespace
+
+TEST_F(PickedHatches, FillTheAreaRoundAPoint)
+{
+    type("HATCH 2,2\n\n");
+    EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
+    type("U\n");
+    EXPECT_EQ(hatches().size(), 0u);
+
+    type("HATCH 2,2\n5,4\n2,3\n"); // the island too, and the first once more
+    EXPECT_TRUE(hasSaid("hatched already"));
+    EXPECT_NEAR(area(), 48, 1e-6);
+    type("_U\n10,5\n1,2\n\n");
+    EXPECT_TRUE(hasSaid("lies on an object"));
+    EXPECT_NEAR(area(), 48 - pi, 1e-6);
+    type("HATCH 5,4\n");
+    cancel();
+    EXPECT_EQ(hatches().size(), 1u);
+}
+
+TEST_F(PickedHatches, MayUsePartsOfObjects)
+{
+    type("ERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nHATCH 3,4\n\n");
+    EXPECT_NEAR(area(), 4 * pi, 1e-6) << said();
+    type("ERASE ALL \nLINE 1,1 9,1 9,5 1.1,5 \nLINE 1,5 1,1 \nHATCH 2,2\n");
+    EXPECT_TRUE(hasSaid("Nothing closed"));
+    type("_A\n_Gap\n0.2\n\n2,2\n\n");
+    EXPECT_NEAR(area(), 32, 1e-6) << said();
+}
+
+TEST_F(PickedHatches, GetWhatTheOptionsSay)
+{
+    type("HATCH _P\n_USER\n0\n0.5\nNo\n2,2\n_CO\n3\n.\n_T\n45\n_O\n_E\n_C\n_DR\n_B\n\n");
+    const auto found = hatches();
+    ASSERT_EQ(found.size(), 1u) << said();
+    const ZrDbObjectPointer<ZrDbHatch> hatch(found[0]);
+    EXPECT_EQ(hatch->patternType(), ZrDbHatch::kUserDefined);
+    EXPECT_EQ(hatch->colorIndex(), 3);
+    EXPECT_TRUE(hatch->originPoint().isEqualTo({5, 4}));
+    EXPECT_NEAR(hatch->transparency().alpha(), 255 * 0.55, 1);
+}
+
+TEST_F(PickedHatches, FollowTheirBoundary)
+{
+    type("HATCH 2,2\n\n");
+    type("MOVE 5,3 \n0,0\n1,0\n"); // the circle alone
+    EXPECT_NEAR(area(), 48 - pi, 1e-6);
+    type("SCALE 6,3 \n6,4\n2\n");
+    EXPECT_NEAR(area(), 48 - 4 * pi, 1e-6) << said();
+    type("MOVE ALL \n0,0\n3,0\n");
+    EXPECT_NEAR(area(), 48 - 4 * pi, 1e-6);
+    type("U\nU\n");
+    EXPECT_NEAR(area(), 48 - pi, 1e-6);
+    type("ERASE 1,2 \n");
+    EXPECT_TRUE(hasSaid("lost its boundary"));
+    EXPECT_NEAR(area(), 48 - pi, 1e-6);
+    EXPECT_FALSE(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->associative());
+}
+
+TEST_F(PickedHatches, CanBeDrawn)
+{
+    type("ERASE ALL \nHATCH _W\n1,1 9,1 9,5 1,5\n\n");
+    EXPECT_NEAR(area(), 32, 1e-6) << said();
+    type("ERASE ALL \nHATCH _W\n1,1 9,1 9,5 5,0\n"); // the last one crosses the first side
+    EXPECT_TRUE(hasSaid("cross itself"));
+    type("_Arc\n5,5\n_CLose\n");
+    EXPECT_GT(area(), 16) << said();
+
+    type("ERASE ALL \nHATCH _W\n_Mode\n_P\n_W\n1\n1,1 9,1\n\n");
+    EXPECT_NEAR(area(), 8, 1e-6) << said();
+    type("ERASE ALL \nHPBOUNDRETAIN 1\nHATCH _W\n_R\n1,1 9,5\n");
+    EXPECT_NEAR(area(), 9 * 5 - 7 * 3, 1e-6) << said();
+    EXPECT_NE(drawn().find("closed"), std::string::npos); // its edges stay
+}
+
+TEST_F(PickedHatches, BoundariesBecomePolylines)
+{
+    type("-BOUNDARY 2,2\n\n");
+    EXPECT_TRUE(hasSaid("2 polylines are drawn"));
+    std::vector<double> lengths;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity()))
+            lengths.push_back(std::unique_ptr<ZrGeCurve3d>(polyline->toGeCurve())->length());
+    ASSERT_EQ(lengths.size(), 3u);
+    EXPECT_NEAR(lengths[1], 28, 1e-9);
+    EXPECT_NEAR(lengths[2], 2 * pi, 1e-9);
+}
