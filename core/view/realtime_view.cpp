@@ -1,5 +1,6 @@
 // Realtime zoom and pan: the view follows the pointer for as long as a button is held.
 #include <algorithm>
+#include <optional>
 
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
@@ -15,13 +16,16 @@
 #include "dragging/CDraggerTool.h"
 #include "hostui/gestures.h"
 #include "pal/messages.h"
+#include "pal/View.h"
 #include "runtime/modules.h"
+#include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 #include "view/locked_viewport.h"
 #include "view/message_names.h"
 #include "view/view_change.h"
 #include "view/zoom.h"
 #include "view/ZrApViewImp.h"
+#include "viewaids/OverlayPicture.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -30,13 +34,15 @@ namespace Gestures = Quenlark::Zorvexa::ZrApGesture;
 
 namespace
 {
-enum class Mode { Zoom, Pan };
+enum class Mode { Zoom, Pan, Window };
 
-// Commands of the tool's menu, for hosts that show one.
+// Commands of the tool's menu; hosts may send them, too.
 namespace MenuItem
 {
-constexpr unsigned Exit = 32794, Pan = 32796, Zoom = 32798, FirstView = 32800, Extents = 41417;
+constexpr unsigned Exit = 32794, Pan = 32796, Zoom = 32798, Window = 32799, FirstView = 32800, Orbit = 32879,
+                   Extents = 41417;
 }
+constexpr int transparentRuns = 2; // of CMDACTIVE
 
 // How large the view gets, by the share of the window's height that the pointer went down, doubled. Through
 // the whole window it shows three times as much; upwards a quarter.
@@ -66,6 +72,10 @@ private:
         const ZrViewport* const viewport = GetCurVP();
         if (!viewport)
             return false;
+        if (m_mode == Mode::Window) {
+            showBox(point);
+            return true;
+        }
         ViewChange change;
         change.view = m_before;
         ZrGeVector2d way(point.x - startPoint().x, startPoint().y - point.y);
@@ -81,7 +91,34 @@ private:
         return true;
     }
 
-    void EndDrag(unsigned, ZrPoint<int>, void*) override {}
+    // A window is drawn once; then the button does what it did before.
+    void EndDrag(unsigned, ZrPoint<int> point, void*) override
+    {
+        if (m_mode != Mode::Window)
+            return;
+        m_box.reset();
+        const ZrGePoint2d a = placeAt(startPoint()), b = placeAt(point);
+        if (a.x != b.x && a.y != b.y) {
+            ViewChange change;
+            change.fit({std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)});
+            change.showUnrecorded();
+        }
+        m_mode = m_chosenMode;
+    }
+
+    static ZrGePoint2d placeAt(ZrPoint<int> point)
+    {
+        const ZrApViewImp* const window = ZrApViewImp::getImp(curView());
+        return GetCurVP()->pixelToDisplay({point.x, window->clientAreaSize().cy - 1 - point.y});
+    }
+
+    void showBox(ZrPoint<int> point)
+    {
+        const ZrGePoint2d a = placeAt(startPoint()), b = placeAt(point);
+        if (!m_box)
+            m_box.emplace();
+        m_box->show({{.corners = {a, {b.x, a.y}, b, {a.x, b.y}}, .colour = ComplexColor::index(7)}});
+    }
 
     // The middle button always pans.
     void MButtonDown(unsigned keys, ZrPoint<int> point, void* window) override
@@ -95,10 +132,29 @@ private:
         m_mode = m_chosenMode;
     }
 
-    void RButtonDown(unsigned, ZrPoint<int>, void*) override
+    void RButtonDown(unsigned, ZrPoint<int> point, void*) override
     {
-        if (!isDragging())
-            setFinished(true);
+        if (isDragging())
+            return;
+        QnHostMenu menu;
+        menu.createContextMenu();
+        const auto add = [&](unsigned item, unsigned text, bool isChecked = false, bool isEnabled = true) {
+            menu.appendItem(QnHostMenuItem(item, rcCoreMsg(text), isChecked, isEnabled));
+        };
+        add(MenuItem::Exit, Message::ExitRealtime);
+        menu.appendItem(QnHostMenuSeparator());
+        add(MenuItem::Pan, Message::RealtimePan, m_mode == Mode::Pan);
+        add(MenuItem::Zoom, Message::RealtimeZoom, m_mode == Mode::Zoom);
+        add(MenuItem::Orbit, Message::RealtimeOrbit, false, !(zredCommandActive() & transparentRuns));
+        menu.appendItem(QnHostMenuSeparator());
+        add(MenuItem::Window, Message::ZoomWindow, m_mode == Mode::Window);
+        add(MenuItem::FirstView, Message::ZoomOriginal);
+        add(MenuItem::Extents, Message::ZoomExtents);
+        ZrApViewImp* const window = ZrApViewImp::getImp(curView());
+        const ZrPoint<int> place = window->clientToScreen(point);
+        if (const int chosen =
+                menu.show(place.x, place.y, window->deviceDependentView()->windowHandle(), true))
+            OnCommand(static_cast<unsigned>(chosen));
     }
 
     bool OnCommand(unsigned item) override
@@ -107,6 +163,15 @@ private:
         case MenuItem::Exit: setFinished(true); return true;
         case MenuItem::Pan: m_mode = Mode::Pan; return true;
         case MenuItem::Zoom: m_mode = Mode::Zoom; return true;
+        case MenuItem::Window:
+            if (m_mode != Mode::Window)
+                m_chosenMode = std::exchange(m_mode, Mode::Window);
+            return true;
+        case MenuItem::Orbit:
+            setFinished(true);
+            if (CCmdThroat* const throat = GetActiveCmdThroat())
+                throat->stuff_keyboard(L"_3DORBIT ", true, false);
+            return true;
         case MenuItem::Extents: zredZoomAuto(ZoomAuto::Extents); return true;
         case MenuItem::FirstView: {
             ViewChange change;
@@ -119,12 +184,14 @@ private:
     }
 
     Mode m_mode;
-    Mode m_chosenMode = m_mode; // while the middle button is held
+    Mode m_chosenMode = m_mode; // while the middle button is held, or a window is drawn
+    std::optional<OverlayPicture> m_box;
     const pview m_first;
     pview m_before; // when the button went down
 };
 
-// Fingers do here what the left button does; two of them also zoom. A long press is the right button.
+// Fingers do here what the left button does; two of them also zoom. A long press is the right button, and two
+// taps end it all.
 class ToolGestures : public Gestures::EventHandler
 {
 public:
@@ -144,7 +211,9 @@ public:
     {
         const ZrPoint<int> point{static_cast<int>(data.x), static_cast<int>(data.y)};
         const bool isLongPress = data.kind == Gestures::kGesturePressAndHold;
-        if (data.kind == Gestures::kGestureDoubleTap || (isLongPress && data.phase == Gestures::kPhaseBegan))
+        if (data.kind == Gestures::kGestureDoubleTap)
+            m_window.onCommandMessage(MenuItem::Exit, nullptr, nullptr);
+        else if (isLongPress && data.phase == Gestures::kPhaseBegan)
             m_window.OnRButtonDown(zr::KeyFlag::Right, point, PointerSource::Touch);
         else if (!isLongPress)
             m_window.gestureProcessor()->panAndZoom(data, zr::KeyFlag::Left, true);
@@ -163,7 +232,6 @@ enum class Start { AsTyped, AtOnce };
 // The module that turns views in space moves them, too.
 void runInSpace(Mode mode, Start start)
 {
-    constexpr int transparentRuns = 2; // of CMDACTIVE
     CCmdThroat* const throat = GetActiveCmdThroat();
     const bool isBusy = zredCommandActive() & transparentRuns || (throat && throat->GetRxCommand());
     const bool pans = mode == Mode::Pan;
