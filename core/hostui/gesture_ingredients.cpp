@@ -10,6 +10,7 @@
 #include "grips/grip_edit.h"
 #include "grips/grips.h"
 #include "hostui/private/GestureInput.h"
+#include "hostui/tap_feedback.h"
 #include "pal/messages.h"
 #include "selection/document_selections.h"
 #include "selection/ZrQueryEntity.h"
@@ -328,7 +329,7 @@ bool Imp::openMenu(const GestureData& data)
 
 bool Imp::endGripEdit(const GestureData& data)
 {
-    if (data.kind != kGestureTap || m_isTapReady || tapsAlways || !heldGrip())
+    if (data.kind != kGestureTap || m_isTapReady || *tapsAlways || !heldGrip())
         return false;
     cancelInput(1);
     return true;
@@ -355,23 +356,37 @@ bool Imp::clickByPressure(const GestureData& data)
     return false;
 }
 
+void Imp::letTapTake(std::optional<ZrPoint<int>> place)
+{
+    m_isTapReady = place.has_value();
+    if (place)
+        TouchPointFeedbackHandler::instance().showTapAvailableIndication(m_view, *place);
+    else
+        TouchPointFeedbackHandler::instance().hideTapAvailableIndication();
+}
+
 // Drags bring the cursor to the place, a tap anywhere takes it.
 bool Imp::clickAtCursor(const GestureData& data)
 {
     if (data.kind == kGestureTap && !ends(data)) {
         const CZrDynInput* const boxes = m_view.getCurDynInputManager();
-        if (m_isTapReady || tapsAlways || (boxes && boxes->hasConstraints())) {
+        if (m_isTapReady || *tapsAlways || (boxes && boxes->hasConstraints())) {
             const ZrPoint<int> cursor = m_view.lastPointer();
+            letTapTake({});
             click(cursor, sourceOf(data));
             placePointer(cursor);
+        } else {
+            TouchPointFeedbackHandler::instance().showIllegalTapIndication(m_view.lastPointer());
         }
         return true;
     }
     if (ends(data)) {
         const ZrPoint<int> cursor = besideFinger(data);
         const ZrViewport* const viewport = GetCurVP();
-        m_isTapReady =
-            viewport && viewport->PointInViewport(cursor.x, m_view.clientAreaSize().cy - 1 - cursor.y);
+        if (viewport && viewport->PointInViewport(cursor.x, m_view.clientAreaSize().cy - 1 - cursor.y))
+            letTapTake(cursor);
+        else
+            letTapTake({});
     }
     return false;
 }

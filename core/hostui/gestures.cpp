@@ -77,16 +77,15 @@ bool Processor::hideCursorForGestureInput() const
     return stylusInputMode() && m_imp->isIdle() && (isPointerInContact() || !m_imp->isPenNear);
 }
 
-PointOverruleSetter::PointOverruleSetter(Processor* processor) : m_processor(processor)
+PointOverruleSetter::PointOverruleSetter(const Processor* processor)
+    : m_isOn(processor ? processor->m_imp->tapsAlways : std::make_shared<bool>())
 {
-    if (m_processor)
-        m_processor->m_imp->tapsAlways = true;
+    *m_isOn = true;
 }
 
 PointOverruleSetter::~PointOverruleSetter()
 {
-    if (m_processor)
-        m_processor->m_imp->tapsAlways = false;
+    *m_isOn = false;
 }
 
 StylusPressureHolder& StylusPressureHolder::instance()
@@ -146,7 +145,7 @@ void Imp::end(Asked asked)
 {
     const auto drag = std::ranges::find(m_asked, Asked::Drag);
     if (drag == m_asked.end() || asked == Asked::Drag)
-        m_isTapReady = false;
+        letTapTake({});
     if (drag == m_asked.end() && !m_asked.empty())
         m_asked.pop_back();
     else if (asked == Asked::Drag)
@@ -219,7 +218,7 @@ void Imp::commandWillStart(const wchar_t* name)
 
 void Imp::commandEnded(const wchar_t*)
 {
-    m_isTapReady = false;
+    letTapTake({});
     if (zredGetCommandNestedDepth() > 1)
         return;
     m_wantsCursorInMiddle = false;

@@ -84,13 +84,14 @@ private:
 class PointOverruleSetter
 {
 public:
-    explicit PointOverruleSetter(Processor* processor); // each tap gives a point, without a drag before it
+    explicit PointOverruleSetter(
+        const Processor* processor); // each tap gives a point, without a drag before it
     ~PointOverruleSetter();
     PointOverruleSetter(const PointOverruleSetter&) = delete;
     PointOverruleSetter& operator=(const PointOverruleSetter&) = delete;
 
 private:
-    Processor* const m_processor;
+    const std::shared_ptr<bool> m_isOn; // the window may go before
 };
 
 // How hard a pen has to press for a click, in its own units. Users choose one of three

@@ -12,6 +12,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "dragging/entity_drag.h"
 #include "dragging/ShownTogether.h"
+#include "hostui/gestures.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
@@ -300,6 +301,8 @@ private:
 
     int askSide(const OffsetSource& source, ZrGePoint3d& point, bool goesOn)
     {
+        const Quenlark::Zorvexa::ZrApGesture::PointOverruleSetter taps(
+            currentGestures()); // show the side at once
         constexpr unsigned questions[2][2] = {{Message::AskSide, Message::AskNextSide},
                                               {Message::AskThroughPoint, Message::AskNextThroughPoint}};
         prompt(rcCoreMsg(questions[m_step < 0][goesOn]));

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "hostui/gestures.h"
+#include "hostui/tap_feedback.h"
 #include "selection/document_selections.h"
 #include "view/ZrApViewImp.h"
 #include "viewports/pview.h"
@@ -83,16 +84,29 @@ TEST_F(Gesturing, LeadTheRealtimePan)
     type("PAN\n");
     drag(kGestureDrag, 600, 700);
     EXPECT_NEAR(centre(), -1, 1e-6);
-    send(kGesturePressAndHold, kPhaseBegan, 600, 400);
+    send(kGestureDoubleTap, kPhaseBegan, 600, 400);
     EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(Gesturing, BringTheCursorToAPlaceThatATapTakes)
 {
+    struct Label : TouchPointFeedbackReactor {
+        void onIllegalTap(const ZrPoint<int>&) override { said += "not taken. "; }
+        void onShowTapAvailable(const ZrPoint<int>& corner) override
+        {
+            said += std::to_string(corner.x) + " ";
+        }
+        void onHideTapAvailable() override { said += "gone. "; }
+        std::string said;
+    } label;
+    TouchPointFeedbackHandler::instance().addReactor(&label);
     type("LINE\n");
     tap(100, 100); // nobody has moved the cursor
     EXPECT_EQ(prompt(), "First point: ");
+    label.said.clear();
     drag(kGestureDrag, 500, 600);
+    EXPECT_EQ(label.said, "gone. 505 ");
+    TouchPointFeedbackHandler::instance().removeReactor(&label);
     tap(100, 100);
     drag(kGestureDrag, 500, 700);
     tap(100, 100);

@@ -35,8 +35,8 @@ public:
     bool isPenNear = false;
     std::optional<Device> device; // that was used last; none: the mouse
     int echoes = 0;               // moves of the mouse that may come of a gesture
-    bool tapsAlways = false;      // a PointOverruleSetter lives
-    bool isIdle() const;          // no command runs
+    const std::shared_ptr<bool> tapsAlways = std::make_shared<bool>(); // a PointOverruleSetter lives
+    bool isIdle() const;                                               // no command runs
 
 private:
     // What the command asks for, as far as gestures are concerned.
@@ -85,6 +85,7 @@ private:
     void placeCursorInMiddle();
     bool follow(const GestureData& data, ZrPoint<int> point, bool clicksAtEnd);
     void cancelInput(int times) const;
+    void letTapTake(std::optional<ZrPoint<int>> place); // none: it takes nothing
     grip* gripAt(ZrPoint<int> point) const;
     bool isObjectAt(ZrPoint<int> point, bool& isSelected) const;
 
