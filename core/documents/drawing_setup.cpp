@@ -25,4 +25,10 @@ void markAsNew(ZrDbDatabase* database)
 {
     const ZrDbImpDatabase::Quiet quiet(database->imp());
     database->setFingerprintGuid(zrdbNewGuid());
+    database->setTdcreate(ZrDbDate(ZrDbDate::kLocalNow));
+    database->setTdupdate(database->tdcreate());
+    database->setTducreate(ZrDbDate(ZrDbDate::kUniversalNow));
+    database->setTduupdate(database->tducreate());
+    database->setTdindwg(ZrDbDate());
+    database->setTddUsrTimer(ZrDbDate());
 }

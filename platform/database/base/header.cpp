@@ -79,14 +79,16 @@ struct ZrDbHeaderRows {
 
     static const ZrHdrMethod rows[];
 
-    template <class T>
-    static Zorv::ErrorStatus change(ZrDbImpDatabase* database, T& place, const T& value, Row row)
+    template <class T> static Zorv::ErrorStatus change(ZrDbHeader& header, T& place, const T& value, Row row)
     {
+        ZrDbImpDatabase* const database = header.m_database;
         if (!isFinite(value))
             return Zorv::eBadArgument;
         if constexpr (std::is_same_v<T, ZrDbObjectId>)
             if (database && !value.isNull() && value.database() != database->database())
                 return Zorv::eOtherDatabase;
+        if (row == tdindwg || row == tdusrtimer || row == usrtimer)
+            header.settleTimers();
         if (same(place, value))
             return Zorv::eOk;
         if (!database) {
@@ -119,14 +121,14 @@ const ZrHdrMethod ZrDbHeaderRows::rows[] = {
 #define ZR_HEADER(name, getter, setter, kind, initial)                                                       \
     Zorv::ErrorStatus ZrDbHeader::setter(const kind& value)                                                  \
     {                                                                                                        \
-        return ZrDbHeaderRows::change(m_database, m_##getter, value, ZrDbHeaderRows::getter);                \
+        return ZrDbHeaderRows::change(*this, m_##getter, value, ZrDbHeaderRows::getter);                     \
     }
 #define ZR_HEADER_NUMBER(name, getter, setter, kind, initial, lowest, highest)                               \
     Zorv::ErrorStatus ZrDbHeader::setter(const kind& value)                                                  \
     {                                                                                                        \
         if (!(value >= lowest && value <= highest))                                                          \
             return Zorv::eBadArgument;                                                                       \
-        return ZrDbHeaderRows::change(m_database, m_##getter, value, ZrDbHeaderRows::getter);                \
+        return ZrDbHeaderRows::change(*this, m_##getter, value, ZrDbHeaderRows::getter);                     \
     }
 #include "database/header_vars.inc"
 #undef ZR_HEADER
@@ -146,6 +148,28 @@ const ZrHdrMethod ZrDbHeaderRows::rows[] = {
 #include "database/header_vars.inc"
 #undef ZR_HEADER
 #undef ZR_HEADER_NUMBER
+
+// Timers
+
+const ZrDbDate& ZrDbHeader::now(const ZrDbDate& kept) const
+{
+    const bool isUsers = &kept == &m_tdusrtimer;
+    if (&kept != &m_tdindwg && !(isUsers && m_usrtimer))
+        return kept;
+    using namespace std::chrono;
+    constexpr std::int64_t day = milliseconds(24h).count();
+    const std::int64_t passed = duration_cast<milliseconds>(steady_clock::now() - m_timersSettled).count();
+    ZrDbDate& shown = isUsers ? m_shownUserTime : m_shownEditingTime;
+    shown = kept;
+    return shown += ZrDbDate(static_cast<int>(passed / day), static_cast<int>(passed % day));
+}
+
+void ZrDbHeader::settleTimers()
+{
+    m_tdindwg = now(m_tdindwg);
+    m_tdusrtimer = now(m_tdusrtimer);
+    m_timersSettled = std::chrono::steady_clock::now();
+}
 
 // By name
 
