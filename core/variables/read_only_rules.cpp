@@ -2,7 +2,9 @@
 #include "variables/private/read_only_rules.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "blocks/ZrDragPlaceService.h"
 #include "commands/application_services.h"
+#include "database/annotative_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpManager.h"
@@ -42,10 +44,32 @@ bool isSketching()
     return ZrRxVariablesDictionary::getInt16(L"VIEWSKETCHMODE") == 1;
 }
 
+enum TraceMode { TracesInPlace = 1, TracesOnPaper = 2 };
+
 bool isTracing()
 {
-    constexpr int onPaper = 2;
-    return zredGetTraceMode() == onPaper;
+    return zredGetTraceMode() == TracesOnPaper;
+}
+
+bool isTracingInReference()
+{
+    return zredGetTraceMode() == TracesInPlace && inRefEdit();
+}
+
+// Its objects have their sizes on the sheet already, so as a block it won't be annotative as a whole.
+bool hasAnnotativeModel()
+{
+    if (!curDwg || !zrdbHasAnnotativeEntities(curDwg, curDwg->modelSpaceId()))
+        return false;
+    if (curDwg->annotativedwg())
+        curDwg->setAnnotativedwg(false);
+    return true;
+}
+
+// Exposure is a matter of lights that are given in units.
+bool lightsHaveNoUnits()
+{
+    return curDwg && curDwg->lightingunits() == 0;
 }
 
 bool plotsByColour()
@@ -76,16 +100,21 @@ struct Rule {
 
 // The first that holds gives the reason.
 constexpr Rule rules[] = {
+    {L"ANNOTATIVEDWG", hasAnnotativeModel, 0, For::Users},
     {L"CONSTRAINTRELAX", always, 0, For::Users},
     {L"CPLOTSTYLE", plotsByColour, Message::PlotsByColour, For::Users},
     {L"CTAB", inBlockEditor, Message::BlockEditorIsOpen, For::Users},
     {L"DEFLPLSTYLE", plotsByColour, Message::PlotsByColour, For::Users},
     {L"DEFPLSTYLE", plotsByColour, Message::PlotsByColour, For::Users},
+    {L"EXPVALUE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
+    {L"EXPWHITEBALANCE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"LIMMAX", isPaperShown, Message::PaperHasItsLimits, For::Programs},
     {L"LIMMIN", isPaperShown, Message::PaperHasItsLimits, For::Programs},
+    {L"LOGEXPDAYLIGHT", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"PERSPECTIVE", isOnSheet, Message::LayoutHasNoPerspective, For::Users},
     {L"PERSPECTIVE", inBlockEditor, Message::LockedByBlockEditor, For::Users},
     {L"TILEMODE", isSketching, Message::LockedBySketch, For::Programs},
+    {L"TILEMODE", isTracingInReference, Message::LockedByReference, For::Users},
     {L"TILEMODE", isTracing, Message::LockedByTrace, For::Programs},
     {L"TILEMODE", inBlockEditor, Message::LockedByBlockEditor, For::Programs},
     {L"WSCURRENT", inBlockEditor, Message::LockedByBlockEditor, For::Users},

@@ -4,9 +4,12 @@
 #include <climits>
 #include <cmath>
 
+#include "application/messages.h"
 #include "database/classic_lists.h"
+#include "database/classic_print.h"
 #include "pal/Process.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/message_names.h"
 #include "variables/private/set_value.h"
 
 namespace
@@ -135,8 +138,13 @@ int zredGetVar(const wchar_t* name, resbuf* result)
 
 int zredSetVar(const wchar_t* name, const resbuf* value)
 {
+    constexpr std::size_t longestName = 30;
     if (!name || !value)
         return ListStatus::Error;
+    if (std::wcslen(name) > longestName) {
+        aprint(rcCoreMsg(Message::NameTooLong));
+        return ListStatus::Error;
+    }
     if (const asymb* variable = findSysvar(name))
         return setNamed(*variable, *value, VariableSetter::User);
     ZrRxVariable* variable = ZrRxVariablesDictionary::get()->getVariable(name);

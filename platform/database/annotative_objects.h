@@ -102,8 +102,8 @@ private:
 // Gives the one object the contexts of the other; both stay where they are.
 Zorv::ErrorStatus zrdbiCopyOCData(ZrDbObjectId from, ZrDbObjectId to);
 
-// All annotative objects of a drawing.
-bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing);
+// All annotative objects of a drawing, or of one of its blocks.
+bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectId block = {});
 void zrdbGetAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectIdArray& entities);
 ZrDbObjectIdArray
 zrdbGetReferencedScales(const ZrDbDatabase* drawing);                  // by objects, viewports and the header

@@ -1,5 +1,13 @@
+#include <thread>
+
 #include "support/Drafting.h"
 
+#include "database/annotative_objects.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "runtime/utf8.h"
+#include "variables/AbstractSysVar.h"
 #include "variables/system_variables.h"
 
 using Setvar = Drafting;
@@ -100,4 +108,70 @@ TEST_F(Setvar, TellsWhyAVariableIsLocked)
     EXPECT_TRUE(document()->isQuiescent());
     type("TILEMODE 1\nLIMMAX 30,20\nSETVAR ? LIMMAX\n");
     EXPECT_TRUE(hasSaid("30.0000,20.0000"));
+}
+
+TEST_F(Setvar, TellsWhatASituationForbids)
+{
+    const auto reason = [](const wchar_t* name) {
+        ZrString text = L"-";
+        return AbstractSysVar::isReadOnlySpecial(name, &text) ? text : ZrString(L"free");
+    };
+    const auto contains = [&](const wchar_t* name, const wchar_t* words) {
+        return reason(name).find(words) != ZrString::npos;
+    };
+    EXPECT_EQ(reason(L"ConstraintRelax"), L"-") << "always, and there is nothing to explain";
+    for (const wchar_t* each : {L"PERSPECTIVE", L"LIMMIN", L"TILEMODE", L"EXPVALUE", L"VSEDGES", L"PICKBOX"})
+        EXPECT_EQ(reason(each), L"free") << zr::toUtf8(each);
+
+    set(L"TRACEMODE", 2);
+    EXPECT_TRUE(contains(L"TILEMODE", L"Close the trace"));
+    set(L"VIEWSKETCHMODE", 1);
+    EXPECT_TRUE(contains(L"tilemode", L"Leave the sketch to change tilemode"));
+    set(L"VIEWSKETCHMODE", 0);
+    set(L"TRACEMODE", 0);
+
+    inApplication([&] { database()->setLightingunits(0); });
+    for (const wchar_t* each : {L"EXPVALUE", L"EXPWHITEBALANCE", L"LOGEXPDAYLIGHT"})
+        EXPECT_TRUE(contains(each, L"lights have no units")) << zr::toUtf8(each);
+
+    type("LAYOUT Set Layout1\n");
+    EXPECT_TRUE(contains(L"PERSPECTIVE", L"no perspective"));
+    EXPECT_TRUE(contains(L"VSEDGES", L"no visual style"));
+    EXPECT_TRUE(contains(L"LIMMAX", L"LIMMAX follows the paper"));
+}
+
+TEST_F(Setvar, ADrawingOfAnnotativeObjectsIsNotAnnotativeItself)
+{
+    type("ANNOTATIVEDWG 1\n");
+    EXPECT_EQ(variable<int>(L"ANNOTATIVEDWG"), 1);
+    type("TEXT 0,0 1 0 Words\n\n");
+    inApplication([&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbObject> text(walk.currentStub(), ZrDb::kForWrite);
+        ZrDbAnnotativeObjectPE::of(text)->setAnnotative(text, true);
+    });
+    type("ANNOTATIVEDWG\n");
+    EXPECT_TRUE(hasSaid("can't be changed"));
+    EXPECT_EQ(variable<int>(L"ANNOTATIVEDWG"), 0);
+}
+
+TEST_F(Setvar, TimersOfADrawingRunAndCanBeStopped)
+{
+    constexpr double second = 1 / 86400.0;
+    const auto passes = [&](const wchar_t* name) {
+        const double before = variable<double>(name);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        return variable<double>(name) - before;
+    };
+    EXPECT_GE(passes(L"TDINDWG"), 0.019 * second);
+    EXPECT_EQ(passes(L"TDUSRTIMER"), 0) << "it is off";
+    type("TIME On\n\n");
+    EXPECT_GE(passes(L"TDUSRTIMER"), 0.019 * second);
+    type("TIME OFf\n\n");
+    const double stopped = variable<double>(L"TDUSRTIMER");
+    EXPECT_GT(stopped, 0);
+    EXPECT_EQ(passes(L"TDUSRTIMER"), 0);
+    type("TIME Reset\n\n");
+    EXPECT_EQ(variable<double>(L"TDUSRTIMER"), 0);
 }

@@ -59,10 +59,13 @@ ZrDbObjectContextManager* ZrDbDatabase::objectContextManager() const
     return &m_imp->contexts;
 }
 
-bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing)
+bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectId block)
 {
     bool has = false;
-    forEachAnnotative(drawing, [&](ZrDbStub*) { return !(has = true); });
+    forEachAnnotative(drawing, [&](const ZrDbStub* stub) {
+        has = block.isNull() || ZrDbObjectId(stub->owner) == block;
+        return !has;
+    });
     return has;
 }
 
