@@ -96,6 +96,8 @@ void ZrDragger::dragclr()
 void ZrDragger::drugdraw(ZrEdDragger* dragger)
 {
     rgbrk = 0;
+    if (level().styles)
+        level().styles->beginDrawLoop();
     showLinesOfOriginals(*dragger);
     if (drugmove())
         return handleMainFrameMoved();

@@ -8,6 +8,7 @@
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "dragging/DragTestEventListener.h"
 #include "dragging/private/InputWatch.h"
 #include "dragging/private/ZrDragStyleManager.h"
 #include "drawcontext/ZrGiContextImp.h"
@@ -109,6 +110,18 @@ private:
 };
 } // namespace
 
+static ZrCoreTest::DragTestEventListener* testListener = nullptr;
+
+void ZrCoreTest::setDragTestEventListener(DragTestEventListener* listener)
+{
+    testListener = listener;
+}
+
+ZrCoreTest::DragTestEventListener* ZrCoreTest::getDragTestEventListener()
+{
+    return testListener;
+}
+
 void zredSetHideDragStyleAddEntIdsCallBack(HideDragStyleCallback callback)
 {
     whoAddsHidden() = std::move(callback);
@@ -172,6 +185,12 @@ void ZrDragStyleManager::draw(ZrDbEntity& drawn, DrawingMode mode)
     regenContext().draw(&drawn);
 }
 
+void ZrDragStyleManager::beginDrawLoop()
+{
+    if (!std::exchange(m_isDrawing, true) && testListener)
+        testListener->drawLoopBegins();
+}
+
 void ZrDragStyleManager::endDrawLoop()
 {
     if (std::exchange(m_wantsOthers, false))
@@ -185,6 +204,8 @@ void ZrDragStyleManager::endDrawLoop()
     for (const auto& [original, type] : std::exchange(m_wanted, {}))
         if (m_applied.try_emplace(original, type).second)
             setOriginalLook(original, type, true);
+    if (std::exchange(m_isDrawing, false) && testListener)
+        testListener->drawLoopEnds();
 }
 
 void ZrDragStyleManager::clearPreviewGraphics()

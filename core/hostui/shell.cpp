@@ -19,14 +19,22 @@ int WShell::shell(const wchar_t* command, int mode)
     }
     constexpr int unknownToTheShell = 127;
     const int status = std::system(zr::toUtf8(command).c_str());
+    if (status != -1 && WIFSIGNALED(status))
+        return Stopped;
     return WIFEXITED(status) && WEXITSTATUS(status) == unknownToTheShell ? NotFound : status;
 }
 
 int WShell::shellerr(int result)
 {
-    constexpr int failedToStart = -1;
-    if (result != 0 && result != failedToStart)
-        aprint(rcCoreMsg(result == NotFound ? Message::ProgramNotFound : Message::ProgramFailed));
+    switch (result) {
+    case 0:
+    case FailedToStart: break;
+    case NotFound:
+    case FolderNotFound: aprint(rcCoreMsg(Message::ProgramNotFound)); break;
+    case NoMemory: aprint(rcCoreMsg(Message::NoMemoryForProgram)); break;
+    case NoShell: aprint(rcCoreMsg(Message::NoShell)); break;
+    default: aprint(rcCoreMsg(Message::ProgramFailed));
+    }
     return result;
 }
 

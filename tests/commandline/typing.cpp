@@ -100,6 +100,8 @@ TEST_F(Typing, RunsProgramsOfAliasFiles)
     EXPECT_EQ(ownHome.read("told"), "one");
     type("SH\nno_such_program 2> /dev/null\n");
     EXPECT_TRUE(hasSaid("no such program"));
+    type("SH\nkill -9 $$\n");
+    EXPECT_TRUE(hasSaid("ended with an error"));
     type("SH\n");
     cancel();
     EXPECT_EQ(prompt(), "Command: ");

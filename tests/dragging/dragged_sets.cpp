@@ -8,6 +8,7 @@
 #include "documents/ZrApDocument.h"
 #include "dragging/drag_keys.h"
 #include "dragging/dragger.h"
+#include "dragging/DragTestEventListener.h"
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrEdDraggerManager.h"
 #include "dragging/ZrEdJigCtrlKeyHandled.h"
@@ -91,6 +92,23 @@ TEST_F(DraggedSet, LooksAsItsStyleSays)
         cancel();
         EXPECT_EQ(drawn(), line) << "it looks as before";
     }
+}
+
+TEST_F(DraggedSet, LetsATestCountItsPictures)
+{
+    struct Counter final : ZrCoreTest::DragTestEventListener {
+        int begun = 0, ended = 0;
+        void drawLoopBegins() override { ++begun; }
+        void drawLoopEnds() override { EXPECT_EQ(++ended, begun); }
+    } counter;
+    ZrCoreTest::setDragTestEventListener(&counter);
+    drag({});
+    move({300, 300});
+    move({400, 300});
+    cancel();
+    ZrCoreTest::setDragTestEventListener(nullptr);
+    EXPECT_GE(counter.begun, 2);
+    EXPECT_EQ(counter.ended, counter.begun);
 }
 
 TEST_F(DraggedSet, StaysHiddenWhereItsLayerIs)

@@ -26,6 +26,7 @@ public:
     void setEntityDragStyle(ZrDbObjectId original, const ZrEdDragStyle& style);
     bool showsPlainCopies() const; // of every object, so that its own graphics serve
 
+    void beginDrawLoop(); // of one picture
     // Draws a copy; `original` is null for what is in no drawing.
     void drawPreviewEntity(ZrDbObjectId original, ZrDbEntity& drawn);
     void endDrawLoop(); // now the originals change, all at once
@@ -36,9 +37,10 @@ private:
     using Styles = std::map<ZrDbObjectId, StyleType>;
 
     ZrEdDragStyle m_style;
-    Styles m_wanted;            // of originals, until the picture is complete
-    Styles m_applied;           // of originals
-    Styles m_dragged;           // of copies that differ from the others
+    Styles m_wanted;  // of originals, until the picture is complete
+    Styles m_applied; // of originals
+    Styles m_dragged; // of copies that differ from the others
+    bool m_isDrawing = false;
     bool m_wantsOthers = false; // who isn't wanted any more gets his own look back
     std::set<DrawingMode> m_modes;
 
