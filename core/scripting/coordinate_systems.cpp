@@ -10,8 +10,11 @@
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrPoint.h"
+#include "scripting/private/entity_names.h"
 #include "variables/asymb.h"
 #include "view/pixel_conversions.h"
+#include "viewports/sheet_places.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -19,13 +22,13 @@ namespace
 // Numbers for ERRNO.
 constexpr short badSystem = 15, paperWithoutDisplay = 16, noPlane = 17;
 
-std::optional<ZrGePoint3d> failed(short number)
+std::optional<ZrGePoint3d> fail(short number)
 {
     ol_errno = number;
     return {};
 }
 
-// From the plane of a normal, or an entity's, to the world.
+// From the plane of a normal, or an entity's, to the world. Null: ERRNO tells why.
 std::optional<ZrGeMatrix3d> planeOf(const resbuf& system)
 {
     if (system.restype == RT3DPOINT) {
@@ -33,16 +36,16 @@ std::optional<ZrGeMatrix3d> planeOf(const resbuf& system)
         const ZrGeVector3d direction(normal[0], normal[1], normal[2]);
         if (!direction.isZeroLength())
             return ZrGeMatrix3d::planeToWorld(direction);
-    } else if (system.restype == RTENAME) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(
-            ZrDbObjectId(reinterpret_cast<ZrDbStub*>(system.value.nameValue[0])));
-        if (entity) {
-            ZrGeMatrix3d toWorld;
-            entity->getEcs(toWorld);
-            return toWorld;
-        }
+        ol_errno = noPlane;
+        return {};
     }
-    return {};
+    const ZrDbObjectId id = drawnEntity(&system.value.nameValue);
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (!entity)
+        return {};
+    ZrGeMatrix3d toWorld;
+    entity->getEcs(toWorld);
+    return toWorld;
 }
 
 bool isPlane(const resbuf& system)
@@ -68,15 +71,15 @@ std::optional<ZrGePoint3d> toWorld(const ZrGePoint3d& point, const resbuf& from,
 {
     if (isPlane(from)) {
         const std::optional<ZrGeMatrix3d> plane = planeOf(from);
-        return plane ? through(*plane, point, isWay) : failed(noPlane);
+        return plane ? std::optional(through(*plane, point, isWay)) : std::nullopt;
     }
     if (from.restype != RTSHORT)
-        return failed(badSystem);
+        return fail(badSystem);
     const ZrViewport* const viewport = GetCurVP();
     switch (from.value.shortValue) {
     case CoordinateSystem::World: return point;
     case CoordinateSystem::User: return converted(point, isWay ? cvutwv : cvutw);
-    case CoordinateSystem::Paper: return failed(paperWithoutDisplay);
+    case CoordinateSystem::Paper: return fail(paperWithoutDisplay);
     case CoordinateSystem::Display:
         if (!viewport)
             return {};
@@ -95,7 +98,7 @@ std::optional<ZrGePoint3d> fromWorld(const ZrGePoint3d& point, const resbuf& to,
 {
     if (isPlane(to)) {
         const std::optional<ZrGeMatrix3d> plane = planeOf(to);
-        return plane ? through(plane->inverse(), point, isWay) : failed(noPlane);
+        return plane ? std::optional(through(plane->inverse(), point, isWay)) : std::nullopt;
     }
     const ZrViewport* const viewport = GetCurVP();
     switch (to.restype == RTSHORT ? to.value.shortValue : -1) {
@@ -106,7 +109,7 @@ std::optional<ZrGePoint3d> fromWorld(const ZrGePoint3d& point, const resbuf& to,
         if (!viewport)
             return {};
         return isWay ? ZrGePoint3d::kOrigin + viewport->cvwtdv(point.asVector()) : viewport->cvwtd(point);
-    default: return failed(badSystem);
+    default: return fail(badSystem);
     }
 }
 
@@ -128,6 +131,23 @@ bool isPaperPair(const resbuf& from, const resbuf& to)
            (from.value.shortValue == CoordinateSystem::Display ||
             to.value.shortValue == CoordinateSystem::Display);
 }
+
+// On a sheet, the viewport is the one that was worked in last.
+std::optional<ZrGePoint3d> betweenDisplays(const ZrGePoint3d& point, const resbuf& to, bool isWay)
+{
+    const ZrViewport* const floating = isTileModeOn()          ? nullptr
+                                       : workingInPaperSpace() ? viewportBehindSheet()
+                                                               : GetCurVP();
+    if (!floating)
+        return fail(paperWithoutDisplay);
+    const bool toSheet = to.value.shortValue == CoordinateSystem::Paper;
+    const double size = sizeOnSheet(*floating), scale = toSheet ? size : 1 / size;
+    if (isWay)
+        return ZrGePoint3d::kOrigin + point.asVector() * scale;
+    const ZrGePoint2d place =
+        toSheet ? onSheet(*floating, {point.x, point.y}) : behindSheet(*floating, {point.x, point.y});
+    return ZrGePoint3d(place.x, place.y, point.z * scale);
+}
 } // namespace
 
 int zredTrans(const double* point, const resbuf* from, const resbuf* to, int isDisplacement, double* result)
@@ -137,9 +157,9 @@ int zredTrans(const double* point, const resbuf* from, const resbuf* to, int isD
     const ZrGePoint3d given(point[0], point[1], point[2]);
     std::optional<ZrGePoint3d> found = given;
     if (!areSame(*from, *to)) {
-        found = isPaperPair(*from, *to) ? failed(paperWithoutDisplay) // only sheets have both
-                                        : toWorld(given, *from, isDisplacement);
-        if (found)
+        if (isPaperPair(*from, *to))
+            found = betweenDisplays(given, *to, isDisplacement);
+        else if ((found = toWorld(given, *from, isDisplacement)))
             found = fromWorld(*found, *to, isDisplacement);
     }
     const ZrGePoint3d answer = found.value_or(given);

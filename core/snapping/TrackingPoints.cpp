@@ -10,11 +10,11 @@
 #include "pal/Operation.h"
 #include "snapping/grid_and_ortho.h"
 #include "snapping/private/Aperture.h"
-#include "snapping/private/sheet_places.h"
 #include "snapping/private/tracking_ways.h"
 #include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/sheet_places.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 

@@ -19,11 +19,11 @@
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
-#include "snapping/private/sheet_places.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
+#include "viewports/sheet_places.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 

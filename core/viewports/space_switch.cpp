@@ -15,6 +15,7 @@
 #include "selection/ZrQueryEntity.h"
 #include "view/pixel_conversions.h"
 #include "viewports/message_names.h"
+#include "viewports/sheet_places.h"
 #include "viewports/view_setup.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -86,14 +87,11 @@ bool to_pspace()
     return makeCurrent(swinddata);
 }
 
-// The list has those first that were current last.
 bool to_mspace()
 {
     if (!workingInPaperSpace())
         return refuse(Message::IsNotOnSheet);
-    ZrViewport* target = swinddata->next();
-    while (target && !target->isOnScreen())
-        target = target->next();
+    ZrViewport* const target = viewportBehindSheet();
     return target ? makeCurrent(target) : refuse(Message::NoViewportOnSheet);
 }
 

@@ -1,5 +1,6 @@
-#include "snapping/private/sheet_places.h"
+#include "viewports/sheet_places.h"
 
+#include "base/old_globals.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -12,11 +13,23 @@ DisplayRect frameOf(const ZrViewport& floating)
 }
 } // namespace
 
+// The list has those first that were current last.
+ZrViewport* viewportBehindSheet()
+{
+    ZrViewport* found = swinddata->next();
+    while (found && !found->isOnScreen())
+        found = found->next();
+    return found;
+}
+
+double sizeOnSheet(const ZrViewport& floating)
+{
+    return frameOf(floating).height() / floating.settings().view.height;
+}
+
 ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display)
 {
-    const DisplayRect frame = frameOf(floating);
-    const pview& view = floating.settings().view;
-    return frame.centre() + (display - view.centre) * (frame.height() / view.height);
+    return frameOf(floating).centre() + (display - floating.settings().view.centre) * sizeOnSheet(floating);
 }
 
 ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world)
@@ -28,7 +41,5 @@ ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const Z
 
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet)
 {
-    const DisplayRect frame = frameOf(floating);
-    const pview& view = floating.settings().view;
-    return view.centre + (sheet - frame.centre()) * (view.height / frame.height());
+    return floating.settings().view.centre + (sheet - frameOf(floating).centre()) / sizeOnSheet(floating);
 }

@@ -5,6 +5,9 @@
 
 class ZrViewport;
 
+ZrViewport* viewportBehindSheet(); // while the user is on the sheet: where he goes back to; null: nowhere
+
 ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display);
 ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world);
+double sizeOnSheet(const ZrViewport& floating); // of one unit of its display
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet);
