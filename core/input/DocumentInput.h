@@ -47,6 +47,7 @@ struct DocumentInput {
     bool waitForEnter = false;
     bool menuEcho = true;
     bool transparentCommandsBlocked = false;
+    bool bandIsDashed = false; // from the last point to the pointer
 
     ZrString mainPrompt;
     ZrString secondaryPrompt;

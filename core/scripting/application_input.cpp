@@ -32,6 +32,7 @@ namespace
 struct PendingRequest {
     unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;
     unsigned extended = 0;
+    bool isDashed = false;
     ZrString keywords;
 };
 
@@ -46,7 +47,6 @@ constexpr struct {
              {InputRule::NotZero, InputControl::NotZero, 0},
              {InputRule::NotNegative, InputControl::NotNegative, 0},
              {InputRule::BeyondLimits, InputControl::NoLimitsCheck, 0},
-             {InputRule::DashedLine, InputControl::FromLastPoint, 0},
              {InputRule::TwoDimensional, InputControl::TwoDimensional, 0},
              {InputRule::AnyText, InputControl::ArbitraryText, 0},
              {InputRule::NoObjectSnap, InputControl::NoObjectSnap, 0},
@@ -112,12 +112,14 @@ namespace
 {
 upacket lastPacket;
 
+// Whoever asked before, and hasn't got his answer yet, finds everything as he left it.
 class Request
 {
 public:
     Request(const wchar_t* text, const double* base, unsigned more = 0)
         : m_pending(std::exchange(GetDocGlobals()->part<PendingRequest>(), {})),
-          m_lastPoint(lastInputPoint()),
+          m_lastPoint(lastInputPoint()), m_before(*documentInput()), m_snapBefore(osnpoint),
+          m_validityBefore(nvalid),
           m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)
@@ -129,13 +131,21 @@ public:
             cvutl(base, local.data());
             setLastInputPoint(local);
         }
+        documentInput()->bandIsDashed = m_pending.isDashed;
         if (text)
             prompt(text);
     }
     ~Request()
     {
         setLastInputPoint(m_lastPoint);
+        osnpoint = m_snapBefore;
+        nvalid = m_validityBefore;
         lastPacket = m_input.packet();
+        if (DocumentInput* const input = documentInput()) {
+            input->mainPrompt = m_before.mainPrompt;
+            input->secondaryPrompt = m_before.secondaryPrompt;
+            input->bandIsDashed = m_before.bandIsDashed;
+        }
     }
     Request(const Request&) = delete;
     Request& operator=(const Request&) = delete;
@@ -146,6 +156,9 @@ public:
 private:
     const PendingRequest m_pending;
     const ZrGePoint3d m_lastPoint;
+    const DocumentInput m_before;
+    const snap_point m_snapBefore;
+    const short m_validityBefore;
     CZrGetUserInput m_input;
 };
 
@@ -190,6 +203,7 @@ int zredInitGet(int given, const wchar_t* keywords)
             pending.control = (pending.control | row.sets) & ~row.clears;
             pending.extended |= row.extended;
         }
+    pending.isDashed = given & InputRule::DashedLine;
     pending.keywords = keywords ? keywords : L"";
     return ListStatus::Normal;
 }
@@ -298,10 +312,12 @@ static void tellOfCorner(const upacket& packet, const ZrGePoint3d& base)
 
 static void tellOfCornersEnd(const upacket& packet, int status, ZrGePoint3d point)
 {
-    const wchar_t* keyword = nullptr;
-    if (ZrEdImpInputPointManager* const manager = currentInputPointManager())
-        manager->sendNotification(&ZrEdInputContextReactor::endGetCorner,
-                                  getPromptStatusFromUDStatus(status, packet.keywordList), point, keyword);
+    ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    if (!manager)
+        return;
+    const Zorv::PromptStatus answer = getPromptStatusFromUDStatus(status, packet.keywordList);
+    const wchar_t* const keyword = answer == Zorv::eKeyword ? manager->keywordBuffer() : nullptr;
+    manager->sendNotification(&ZrEdInputContextReactor::endGetCorner, answer, point, keyword);
 }
 
 int zredGetCorner(const double* base, const wchar_t* text, double* point)
@@ -381,7 +397,7 @@ int zredGetShort(const wchar_t* text, int* value)
 {
     return value ? zredGetInt(text, *value, std::numeric_limits<short>::min(),
                               std::numeric_limits<short>::max())
-                 : ListStatus::Rejected;
+                 : ListStatus::Error;
 }
 
 int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
@@ -395,16 +411,20 @@ int zredGetString(int blanks, const wchar_t* text, ZrString& answer)
     request.input().getdat(isField ? field : line, nullptr);
     if (cancel())
         return ListStatus::Cancelled;
+    if (request.input().packet().extendedBits & InputExtended::DeviceEvent)
+        return ListStatus::Interrupted;
     answer = nultrm() ? L"" : tbfr;
     return ListStatus::Normal;
 }
 
-int zredGetKword(const wchar_t* text, ZrString& keyword)
+int zredGetKword(const wchar_t* text, ZrString& keyword, bool takesBlanks)
 {
     keyword.clear();
     if (!canAsk())
         return ListStatus::Rejected;
     Request request(text, nullptr);
+    if (takesBlanks)
+        request.input().ud_xset(static_cast<int>(InputExtended::SpaceIsText));
     switch (const int answer = request.answer(request.input().GetKeyword())) {
     case ListStatus::Keyword: zredGetInput(keyword); return ListStatus::Normal;
     case ListStatus::None:

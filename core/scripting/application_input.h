@@ -45,7 +45,8 @@ int zredGetInt(const wchar_t* prompt, int& value);
 int zredGetInt(const wchar_t* prompt, int& value, int low, int high);
 int zredGetShort(const wchar_t* prompt, int* value);                  // 16 bits
 int zredGetString(int blanks, const wchar_t* prompt, ZrString& text); // 0: a blank ends it
-int zredGetKword(const wchar_t* prompt, ZrString& keyword);
+// With blanks it ends at Enter only: any text may be an answer, too.
+int zredGetKword(const wchar_t* prompt, ZrString& keyword, bool takesBlanks = false);
 int zredGetSymbolName(bool blanks, const wchar_t* prompt, ZrString& name); // of a layer, a block …
 int zredGetInput(ZrString& text);
 void keepInputText(const ZrString& text); // for zredGetInput

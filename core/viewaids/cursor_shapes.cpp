@@ -9,6 +9,7 @@
 #include "database/coordinates.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocument.h"
+#include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/segment_output.h"
@@ -158,8 +159,12 @@ void addRubberBand(Areas& areas, const ZrViewport& viewport, const CursorLook& l
 {
     const ComplexColor colour =
         ComplexColor::bgr(settingFor(colourContext(viewport), InterfaceColour::ModelRubberBand));
+    const std::size_t before = areas.size();
     if (!addWideBand(areas, viewport, look, to, colour))
         addLine(areas, viewport, seen(viewport, lastInputPoint()), seen(viewport, to), colour);
+    const DocumentInput* const input = documentInput();
+    for (std::size_t i = before; i < areas.size(); ++i)
+        areas[i].isDashed = input && input->bandIsDashed;
 }
 
 void addUcsRectangle(Areas& areas, const ZrViewport& viewport, const ZrGePoint3d& to, ComplexColor colour)

@@ -21,6 +21,8 @@ OverlayPicture::Area* addLine(OverlayAreas& areas, const ZrViewport& viewport, c
     glineseg line{{from.x, from.y, 0}, {to.x, to.y, 0}};
     if (!clipvec(line, viewport))
         return nullptr;
-    return &areas.emplace_back(
+    OverlayPicture::Area& drawn = areas.emplace_back(
         OverlayPicture::Area{{{line.from.x, line.from.y}, {line.to.x, line.to.y}}, colour});
+    drawn.isClosed = false; // else the way back would fill the gaps of a dashed one
+    return &drawn;
 }
