@@ -10,6 +10,7 @@
 #include "winemu/types.h"
 
 class ZrRxResourceInstance;
+struct ndvdsc; // what a driver says of itself
 
 HINSTANCE AfxGetInstanceHandle();
 ZrRxResourceInstance* zredGetZorvResourceInstance(); // texts of the core

@@ -3,17 +3,22 @@
 #include <algorithm>
 #include <array>
 
+#include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "base/old_globals.h"
 #include "commands/command_lookup.h"
+#include "commands/command_state.h"
 #include "commands/external_help.h"
 #include "database/classic_lists.h"
+#include "database/classic_print.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
+#include "scripting/message_names.h"
 #include "scripting/result_buffers.h"
 #include "settings/configuration_sections.h"
 #include "settings/search_path.h"
 #include "settings/small_services.h"
+#include "winemu/file_info.h"
 
 namespace
 {
@@ -73,8 +78,13 @@ int zredSetCfg(const wchar_t* name, const wchar_t* value)
 {
     constexpr std::size_t longest = 495;
     const ZrString key = ZrString(name ? name : L"").trimLeft();
-    return value && !key.empty() && key.size() <= longest && setcfgvar(key, value) == 0 ? ListStatus::Normal
-                                                                                        : ListStatus::Error;
+    if (!value || key.empty() || key.find(L'=') != ZrString::npos)
+        return ListStatus::Error;
+    if (key.size() > longest) {
+        zrdbFail(rcCoreMsg(Message::SettingNameTooLong));
+        return ListStatus::Error;
+    }
+    return setcfgvar(key, value) == 0 ? ListStatus::Normal : ListStatus::Error;
 }
 
 int zredFindFile(const wchar_t* name, ZrString& path)
@@ -208,8 +218,32 @@ int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, con
     }
 }
 
+bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, ZrString& item,
+                                 ZrString& version, ZrString& hub, ZrString& project)
+{
+    const FileInfoHandler* const handler = FileInfoHandlersManager::findFromFile(path);
+    if (!handler || !handler->name().starts_with(FileInfoHandler::connector))
+        return false;
+    relativePath = handler->relativePath(path);
+    handler->place(path, hub, project);
+    handler->item(path, item, version);
+    return true;
+}
+
+// Help about a dialog comes up beside it.
+static bool isAboutDialog(const ZrString& topic)
+{
+    constexpr int showsDialog = 8;
+    constexpr std::array words = {L"Manager", L"manager", L"Dialog", L"dialog", L"Palette"};
+    return (zredCommandActive() & showsDialog) || std::ranges::any_of(words, [&](const wchar_t* word) {
+               return topic.find(word, 1) != ZrString::npos; // "Dialog" alone is a topic like any other
+           });
+}
+
 int zredHelp(const wchar_t* file, const wchar_t* topic, int command)
 {
+    if (isAboutDialog(topic ? topic : L""))
+        ZrApApp::theApp()->setHelpContext(L"Dialog", L"");
     return ZrApApp::theApp()->doHelp(file, topic, command) == 0 ? ListStatus::Normal : ListStatus::Error;
 }
 

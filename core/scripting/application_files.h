@@ -29,6 +29,10 @@ int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, con
                            const wchar_t* dialogName, const wchar_t* descriptions, int flags, int* fileType,
                            resbuf** files);
 
+// Of a drawing that a program keeps the same here and on a server. False: none does.
+bool zredGetDataServicesFileInfo(const ZrString& path, ZrString& relativePath, ZrString& item,
+                                 ZrString& version, ZrString& hub, ZrString& project);
+
 int zredHelp(const wchar_t* file, const wchar_t* topic, int command);
 int zredSetFunHelp(const wchar_t* function, const wchar_t* file, const wchar_t* topic, int command);
 int zredHelpForExternal(const wchar_t* function);

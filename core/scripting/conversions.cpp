@@ -57,6 +57,8 @@ int readAngle(const wchar_t* text, int units, double* angle, bool isRaw)
 
 constexpr double same = 1e-15;
 constexpr int allPlaces = 15;
+// Whatever DIMZIN says: 0.5, 3'-0", but not 0.50.
+constexpr int shortestZeros = DimZin::NoTrailingZeros | DimZin::ZeroFeet;
 } // namespace
 
 int zrdbRToS(double value, ZrString& text, int units, int precision)
@@ -128,7 +130,7 @@ int zrdbRToSHighPrecision(double value, ZrString& text, int units)
     UnitForm form = lengths(units, -1);
     const bool isFraction = form.units == architectural || form.units == fractional;
     form.precision = isFraction ? std::min(form.precision + 2, finestFraction) : allPlaces;
-    form.zeros |= DimZin::NoTrailingZeros;
+    form.zeros = shortestZeros;
     text = distanceText(value, form);
     return ListStatus::Normal;
 }
@@ -142,7 +144,7 @@ int zrdbAngToSHighPrecision(double angle, ZrString& text, int units)
     if (std::abs(angle - again) < same)
         return ListStatus::Normal;
     UnitForm form = angles(units, allPlaces);
-    form.zeros |= DimZin::NoTrailingZeros;
+    form.zeros = shortestZeros;
     text = angleText(fromBase(angle), form);
     return ListStatus::Normal;
 }

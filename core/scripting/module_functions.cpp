@@ -441,14 +441,20 @@ bool findModuleFile(const wchar_t* name, ZrString& path)
     return false;
 }
 
-int zredZrxLoad(const wchar_t* file)
+// Normal: it may be loaded or unloaded now.
+static int checkModuleRequest(const wchar_t* file)
 {
     if (!enableLisp())
         return ListStatus::Failed;
     if (isDragging())
         return ListStatus::Rejected;
-    if (!file || !*file)
-        return failed(SetError::NoValue);
+    return file && *file ? ListStatus::Normal : failed(SetError::NoValue);
+}
+
+int zredZrxLoad(const wchar_t* file)
+{
+    if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
+        return refusal;
     ZrString path;
     if (zr::fold(file).ends_with(L".exe") || !findModuleFile(file, path) ||
         !zrrxLoadModule(path, false, true))
@@ -459,12 +465,8 @@ int zredZrxLoad(const wchar_t* file)
 
 int zredZrxUnload(const wchar_t* file)
 {
-    if (!enableLisp())
-        return ListStatus::Failed;
-    if (isDragging())
-        return ListStatus::Rejected;
-    if (!file || !*file)
-        return failed(SetError::NoValue);
+    if (const int refusal = checkModuleRequest(file); refusal != ListStatus::Normal)
+        return refusal;
     return zrrxUnloadModule(file, true) ? ListStatus::Normal : failed(SetError::ModuleNotUnloaded);
 }
 

@@ -43,11 +43,6 @@ protected:
     ~ZrPathMapManager() = default;
 };
 
-class FileInfoHandler;
-struct FileInfoHandlersManager {
-    static FileInfoHandler* findFromFile(const wchar_t*) { return nullptr; }
-};
-
 namespace cf_utils
 {
 inline ZrString GetHostAppBundlePath() // an installation is no bundle

@@ -3,6 +3,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
@@ -21,6 +22,7 @@
 #include "scripting/replaceable_entries.h"
 #include "scripting/ZrEdSymbolUtilities.h"
 #include "settings/search_path.h"
+#include "winemu/file_info.h"
 
 // Functions that applications call.
 using Applications = Drafting;
@@ -96,6 +98,29 @@ TEST_F(Applications, AskWhereAndWhatPointsSnappedTo)
     EXPECT_EQ(other, ListStatus::Normal);
     EXPECT_EQ(raw, UDStatus::Value);
     EXPECT_EQ(working[0], 6);
+}
+
+// Angles and distances too: what the answer is measured from is still asked for.
+TEST_F(Applications, ADashedLineLeadsToThePointer)
+{
+    set(L"CURSORTYPE", 1); // no crosshair
+    set(L"DIZUDIVE", 1);   // and no tracking lines
+    double length = 0;
+    std::vector<Imvel::Image> shown;
+    for (const int rules : {0, InputRule::DashedLine}) {
+        inCommand([&] {
+            zredInitGet(rules, nullptr);
+            zredGetDist(nullptr, L"How far? ", &length);
+        });
+        click({100, 100});
+        move({300, 100});
+        shown.push_back(picture());
+        click({300, 100});
+        EXPECT_GT(length, 0);
+        EXPECT_EQ(prompt(), "Command: ");
+    }
+    constexpr int pixels = 200;
+    EXPECT_NEAR(differentPixels(shown[0], shown[1]), pixels / 2, pixels / 4) << "the gaps";
 }
 
 TEST_F(Applications, AskForNames)
@@ -183,6 +208,31 @@ TEST_F(Applications, GoFromOneCoordinateSystemToAnother)
     });
 }
 
+TEST_F(Applications, GoFromAViewportToItsSheetAndBack)
+{
+    type("TILEMODE 0\nERASE ALL  "); // the first viewport comes by itself
+    addSheetViewport();
+    const auto number = [](short system) {
+        resbuf item{nullptr, RTSHORT, {}};
+        item.value.shortValue = system;
+        return item;
+    };
+    const resbuf display = number(CoordinateSystem::Display), paper = number(CoordinateSystem::Paper);
+    const double corner[3] = {1, 1, 0};
+    for (const char* space : {"MSPACE\n", "PSPACE\n"}) {
+        type(space);
+        inCommand([&] {
+            double model[3], again[3], way[3];
+            EXPECT_EQ(zredTrans(corner, &paper, &display, 0, model), ListStatus::Normal) << space;
+            EXPECT_NEAR(model[1], -15, 1e-9) << space;
+            zredTrans(model, &display, &paper, 0, again);
+            EXPECT_NEAR(again[0], 1, 1e-9);
+            zredTrans(corner, &paper, &display, 1, way);
+            EXPECT_NEAR(way[0], 10, 1e-9) << "30 units are 3 on the sheet";
+        });
+    }
+}
+
 TEST_F(Applications, FindFilesSettingsAndNames)
 {
     const ZrString file = zr::fromUtf8(ownHome.write("apps/tool.txt", ""));
@@ -201,6 +251,7 @@ TEST_F(Applications, FindFilesSettingsAndNames)
         EXPECT_EQ(zredSetCfg(L" AppData/App/Size", L"3"), ListStatus::Normal);
         EXPECT_EQ(zredGetCfg(L"AppData/App/Size", text), ListStatus::Normal);
         EXPECT_EQ(text, L"3");
+        EXPECT_EQ(zredSetCfg(L"AppData/App/A=B", L"3"), ListStatus::Error);
         resbuf* const name = zrutNewRb(RTSTR);
         zrutNewString(L"tool.txt", name->value.stringValue);
         resbuf* paths = nullptr;
@@ -210,6 +261,39 @@ TEST_F(Applications, FindFilesSettingsAndNames)
         zrutRelRb(paths);
         zrutRelRb(name);
     });
+}
+
+TEST_F(Applications, LearnWhereAServerKeepsAFile)
+{
+    struct Connector final : FileInfoHandler {
+        ZrString called = L"FileConnector 2";
+        ZrString name() const override { return called; }
+        bool handles(const ZrString& path) const override { return path.starts_with(L"/shared/"); }
+        ZrString relativePath(const ZrString& path) const override { return path.substr(8); }
+        void place(const ZrString&, ZrString& hub, ZrString& project) const override
+        {
+            hub = L"hub";
+            project = L"project";
+        }
+        void item(const ZrString&, ZrString& item, ZrString& version) const override
+        {
+            item = L"item";
+            version = L"7";
+        }
+    } connector;
+    ZrString path, item, version, hub, project;
+    const auto ask = [&](const wchar_t* file) {
+        return zredGetDataServicesFileInfo(file, path, item, version, hub, project);
+    };
+    EXPECT_FALSE(ask(L"/shared/a/b.dwg"));
+    FileInfoHandlersManager::add(connector);
+    EXPECT_FALSE(ask(L"/home/b.dwg"));
+    EXPECT_TRUE(ask(L"/shared/a/b.dwg"));
+    EXPECT_EQ(path + L" " + item + L" " + version + L" " + hub + L" " + project,
+              L"a/b.dwg item 7 hub project");
+    connector.called = L"Other";
+    EXPECT_FALSE(ask(L"/shared/a/b.dwg"));
+    FileInfoHandlersManager::remove(connector);
 }
 
 TEST_F(Applications, AreLoadedByName)
