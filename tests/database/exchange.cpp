@@ -276,8 +276,11 @@ TEST_F(ExchangeFiles, EveryClassComesBack)
                 << handle << ' ' << data.substr(0, data.find(' '));
         }
         EXPECT_EQ(found.size(), expected.size());
-        for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
-            EXPECT_EQ(textOf(variable, *again), textOf(variable, database)) << zr::toUtf8(variable.undo.name);
+        for (const ZrHdrMethod& variable : *zrdbName2HdrMethod()) {
+            const bool isClock = std::wcscmp(variable.undo.name, L"TDINDWG") == 0;
+            EXPECT_TRUE(isClock || textOf(variable, *again) == textOf(variable, database))
+                << zr::toUtf8(variable.undo.name);
+        }
     }
 }
 
