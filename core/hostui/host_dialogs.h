@@ -15,7 +15,7 @@ public:
     virtual ~ZrApHostDialogParams() = default;
 
     int returnCode() const { return m_returnCode; }
-    void setReturnCode(long long code) { m_returnCode = static_cast<int>(code); }
+    void setReturnCode(long long code) { m_returnCode = code ? static_cast<int>(code) : kCancelled; }
 
 private:
     int m_returnCode = kNotRun;

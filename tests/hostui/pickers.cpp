@@ -27,6 +27,20 @@ private:
 };
 } // namespace
 
+TEST_F(Drafting, OpensTheManagerOfCoordinateSystemsAtATab)
+{
+    type("UCSMAN\n");
+    EXPECT_TRUE(hasSaid("isn't available")) << "no host shows it";
+    std::vector<int> tabs;
+    const Answers<ZrApHostDialogUcsMan, ZrApUcsManDialogParams> dialog([&](auto& question) {
+        tabs.push_back(question.tabIndex());
+        return ZrApHostDialogParams::kAccepted;
+    });
+    type("UCSMAN\n+UCSMAN 2\n+UCSMAN\n\n+UCSMAN\n");
+    cancel();
+    EXPECT_EQ(tabs, (std::vector{-1, 2, 0}));
+}
+
 TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
 {
     {
