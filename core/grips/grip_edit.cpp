@@ -141,7 +141,8 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
         } else if (status >= 1 && status <= static_cast<int>(std::size(modes))) {
             return changeTo(modes[status - 1]);
         } else if (status == Base) {
-            askBase();
+            if (askBase() == UDStatus::Cancelled && furtherKeywords())
+                return nullptr; // he has done something else there
         } else if (status == Copy) {
             m_copies = true;
         } else if (status == Undo) {

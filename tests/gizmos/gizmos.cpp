@@ -181,12 +181,41 @@ TEST_F(Gizmos, HaveMenus)
     type("3\n");
     EXPECT_EQ(lines(), moved(0, 3, 0));
     type("U\n3DMOVE ALL \n");
+    clickPart(0, 0, 0.7);
+    type("B\nGM\n5,5,5\n"); // without a menu; nothing else moves
+    EXPECT_EQ(lines(), moved(0, 0, 0));
+    EXPECT_EQ(prompt(), "Command: ");
+    type("3DMOVE ALL \n");
     choose(GizmoItem::Realign);
     type("0,0,0\n0,1,0\n-1,0,0\n");
     choose(GizmoItem::X);
     move(at({0, 9, 0}));
     type("3\n");
     EXPECT_EQ(lines(), moved(0, 3, 0));
+}
+
+TEST_F(Gizmos, AreTurnedAndReplacedByTheirMenus)
+{
+    const auto choose = [this](GizmoItem item) {
+        const Pixel arrow = part(0, 0, 0.7);
+        expect(L"menu", static_cast<int>(item));
+        move(arrow);
+        click(arrow, MouseButton::Right);
+    };
+    type("UCS Z 90\n3DMOVE ALL \n");
+    EXPECT_EQ(getActiveGizmo()->axis(0), ZrGeVector3d::kXAxis);
+    choose(GizmoItem::AlignWithUcs); // while a place is asked for
+    EXPECT_EQ(getActiveGizmo()->axis(0), ZrGeVector3d::kYAxis);
+    choose(GizmoItem::X);
+    choose(GizmoItem::AlignWithWorld); // ends what follows along X
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(lines(), moved(0, 0, 0));
+    type("3DMOVE ALL \n");
+    EXPECT_EQ(getActiveGizmo()->axis(0), ZrGeVector3d::kXAxis);
+    choose(GizmoItem::Rotate);
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(variable<int>(L"DEFAULTGIZMO"), 1);
+    set(L"DEFAULTGIZMO", 0);
 }
 
 TEST_F(Gizmos, StandAtPickedObjectsInViewsInSpace)
