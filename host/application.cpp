@@ -2,6 +2,7 @@
 
 #include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrXrefNotificationInfo.h"
 #include "commands/editor_notices.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/queue.h"
@@ -56,6 +57,12 @@ std::wstring absolutePath(const std::string& path)
 HostApplication::HostApplication(HostOptions options) : m_options(std::move(options)), m_driver(m_windows) {}
 
 HostApplication::~HostApplication() = default;
+
+void HostApplication::showXrefNotification(const ZrXrefNotificationInfo& info)
+{
+    m_lines.print(L"[" + std::wstring(info.title) + L"] " + info.text);
+    m_lines.print(info.details);
+}
 
 void HostApplication::registerHosts(bool on)
 {

@@ -97,7 +97,7 @@ public:
 
     void watchXref(const wchar_t*) override {}
     void ignoreXref(const wchar_t*) override {}
-    void showXrefNotification(const ZrXrefNotificationInfo&) override {}
+    void showXrefNotification(const ZrXrefNotificationInfo& info) override;
 
 private:
     void registerHosts(bool on);

@@ -130,6 +130,13 @@ public:
     void ignoreXref(const wchar_t* path);
     void showXrefNotification(const ZrXrefNotificationInfo& info);
 
+    // Tell the user about referenced files; true: there was something to tell.
+    bool
+    showAnyXrefNotifications(ZrEdXrefNotificationDatabaseData* data); // null: those of the active document
+    bool showXrefBubbleMessage(ZrEdXrefNotificationDatabaseData* data);
+    bool showOfflineXrefNotifications();
+    void OnIdleUpdateXrefStatus();
+
 protected:
     // Steps of the product.
     virtual void beforeInit() {}

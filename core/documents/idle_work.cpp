@@ -98,6 +98,7 @@ bool ZrApAppImp::onIdle()
     runTool(*manager);
     manager->onIdleProcessOpen();
     saveWhatIsDue(*manager);
+    OnIdleUpdateXrefStatus();
     return true;
 }
 

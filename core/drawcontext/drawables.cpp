@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPoint.h"
@@ -13,6 +14,7 @@
 #include "gi/ZrGiDrawable.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/entity_viewports.h"
+#include "regeneration/fading.h"
 #include "regeneration/header_tailer.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/current_viewport.h"
@@ -205,8 +207,17 @@ bool ZrGiContextImp::drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrD
     return true;
 }
 
+static bool showsOtherDrawing(const ZrGiDrawable& drawable)
+{
+    return drawable.isA() == ZrDbBlockTableRecord::desc() &&
+           static_cast<const ZrDbBlockTableRecord&>(drawable).isFromExternalReference();
+}
+
 void ZrGiContextImp::drawWithContents(ZrGiDrawable& drawable, unsigned attributes)
 {
+    std::optional<InReferencedDrawing> inOther;
+    if (showsOtherDrawing(drawable))
+        inOther.emplace();
     if (!(attributes & ZrGiAttribute::Compound))
         return drawGraphics(drawable, attributes);
     const SeenInside seen(m->traits.look().layer);

@@ -10,6 +10,8 @@
 #include "commands/editor_notices.h"
 #include "commands/ZrEditorImp.h"
 #include "database/drawing_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
@@ -61,12 +63,20 @@ bool SaveCopyOfDWGForMail(const wchar_t* folder, ZrString& copy)
     return true;
 }
 
+// Who looks at the file later sees whose save it is. That is no change of the drawing.
+static void noteWhoSaves(ZrDbDatabase& drawing)
+{
+    const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    drawing.imp()->header().setLastSavedBy(getSysVarString(L"LOGINNAME"));
+}
+
 Zorv::ErrorStatus SaveCpp::writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version)
 {
     Zorv::ErrorStatus status = Zorv::eOk;
     const std::unique_ptr<DwgFileInt> file = DwgFileInt::openForWrite(path, version, status);
     if (status == Zorv::eOk) {
         zrdbiSetSaveAppInfo(&drawing, ProductXmlStr());
+        noteWhoSaves(drawing);
         status = zrdbSaveAsDwg(&drawing, *file);
     }
     return status == Zorv::eOk ? file->close() : status;

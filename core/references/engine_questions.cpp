@@ -1,19 +1,13 @@
 #include "references/engine_questions.h"
 
-#include "references/watch_reactors.h"
+#include "application/current_drawing.h"
+#include "database/external_references.h"
 
 void end_xscan() {}
 
 bool zorvRegenXref()
 {
-    return true;
+    if (curDwg)
+        zrdbRegenXrefs(curDwg);
+    return curDwg;
 }
-
-ZrXrefRegistry* xrefRegistry()
-{
-    return nullptr;
-}
-
-void registerUpdateXRefRelativePathReactor() {}
-
-void unregisterUpdateXRefRelativePathReactor() {}

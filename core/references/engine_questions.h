@@ -1,8 +1,5 @@
-// What opening, closing and saving ask of external references.
+// What opening and closing ask of external references.
 #pragma once
 
 void end_xscan();
-bool zorvRegenXref();
-
-class ZrXrefRegistry;
-ZrXrefRegistry* xrefRegistry(); // null: no references are watched
+bool zorvRegenXref(); // draws them anew; false: there is no drawing

@@ -63,7 +63,8 @@ std::uint8_t mixed(std::uint32_t colour, std::uint32_t background, int shift, do
 void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 {
     const unsigned given = state.dimState & ~(onLockedLayer | referenced);
-    state.dimState = given | (layer.isLocked ? onLockedLayer : 0) | (controls.trace == 4 ? referenced : 0);
+    const bool isReferenced = controls.trace == 4 || InReferencedDrawing::isActive();
+    state.dimState = given | (layer.isLocked ? onLockedLayer : 0) | (isReferenced ? referenced : 0);
     fadeLikeObject(state, state.colour);
 }
 

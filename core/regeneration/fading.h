@@ -9,6 +9,21 @@ struct ZrRfSubsData;
 
 enum TraceFadeMode : int { kTraceView = 0, kTraceEdit = 1, kTraceOff = 2 };
 
+// While the contents of a referenced drawing are drawn.
+class InReferencedDrawing
+{
+public:
+    InReferencedDrawing() { ++depth; }
+    ~InReferencedDrawing() { --depth; }
+    InReferencedDrawing(const InReferencedDrawing&) = delete;
+    InReferencedDrawing& operator=(const InReferencedDrawing&) = delete;
+
+    static bool isActive() { return depth > 0; }
+
+private:
+    inline static int depth = 0;
+};
+
 void fadeColour(ZrRfSubsData& state, const LayerLook& layer);         // of what is drawn now
 void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour); // that it has in one viewport
 void dimColor(ComplexColor& colour, double factor);                   // towards the background; 1: as it is

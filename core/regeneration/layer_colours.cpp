@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -62,6 +63,7 @@ LayerLook lookOf(ZrDbObjectId id, const LayerLook& before)
             .transparency = visibleTransparency(record->transparency()),
             .plotStyle = record->plotStyleNameId(),
             .material = record->materialId(),
+            .isOfReference = record->isDependent(),
             .leavesPointsToBlock = record->getName().equalsNoCase(definitionPoints),
             .overrides = record->overrides()};
 }
@@ -122,6 +124,7 @@ void blcolor()
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
     std::vector<bool> drawnAnew(layers.size());
+    bool referencesChange = false;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const int layer = static_cast<int>(i);
         const LayerLook before = layers[i];
@@ -133,6 +136,8 @@ void blcolor()
         const LayerChanges::Code code = i < known ? changeBetween(before, now) : LayerChanges::NoChange;
         if (code != LayerChanges::NoChange)
             changes.set(layer, code, now.weightIndex);
+        referencesChange |=
+            i < known && now.isOfReference && (now.colour != before.colour || needsNewGraphics(before, now));
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
     }
     state->cache.m_hasOverrides = std::ranges::any_of(
@@ -140,6 +145,8 @@ void blcolor()
     SegmentChangeLayers(changes, kMainMode);
     if (std::ranges::find(drawnAnew, true) != drawnAnew.end())
         drawLayersAnew(drawnAnew);
+    if (referencesChange)
+        zrdbRegenXrefs(curDwg);
 }
 
 void layersChanged()

@@ -19,6 +19,7 @@ struct LayerLook {
     VrelTransparency transparency;
     ZrDbStub* plotStyle = nullptr; // by name
     ZrDbStub* material = nullptr;
+    bool isOfReference = false;       // of a referenced drawing, whose colours are drawn paler
     bool leavesPointsToBlock = false; // points on it lie where their block lies, except on paper
 
     std::vector<ZrDbLayerOverride> overrides; // in single viewports

@@ -14,6 +14,7 @@
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "properties/viewport_styles.h"
+#include "references/engine_questions.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "runtime/utf8.h"
@@ -298,6 +299,7 @@ const Consequence consequences[] = {
          iregenall();
      }},
     {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
+    {L"XDWGFADECTL", [](const Value&) { zorvRegenXref(); }},
 };
 
 template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)

@@ -68,6 +68,8 @@ public:
     ZrDb::XrefStatus xrefStatus() const;
     ZrDbDatabase* xrefDatabase() const; // null: nothing is loaded
     const ZrString& pathName() const;   // of the file, as the user gave it
+    bool isXrefNotified() const;        // the user was told that the file has changed since it was loaded
+    void setXrefNotified(bool notified) const;
     Zorv::ErrorStatus setPathName(const wchar_t* path);
     Zorv::ErrorStatus setIsFromOverlayReference(bool overlay);
     Zorv::ErrorStatus setIsNestedReference(bool nested);

@@ -27,6 +27,13 @@ Zorv::ErrorStatus zrdbReadDrawing(ZrDbDatabase*& database, ZrDwgFileHandle& hand
 Zorv::ErrorStatus zrdbPostInitialReadActions(ZrDbDatabase* database);
 std::string zrdbThumbnailOf(const wchar_t* path); // without reading the drawing; see ZrDbDatabase::thumbnail
 
+// What a file says of itself, also without reading the drawing. Any thread.
+struct ZrDwgFacts {
+    ZrString versionGuid; // of this save
+    ZrString lastSavedBy; // the user
+};
+bool zrdbReadFacts(const wchar_t* path, ZrDwgFacts& facts); // false: it is no drawing, or damaged
+
 // The version of the drawing that each version of the program writes.
 struct ZrDwgVersion {
     int version;

@@ -15,6 +15,9 @@ struct ZrDbEditorHooks {
     // Layer, colour or the like of symbols changed: caches by layer are stale.
     void (*symbolChanged)(ZrDbObjectId record) = nullptr;
 
+    // The drawing that a block refers to was loaded, or loaded again.
+    void (*referenceLoaded)(ZrDbObjectId block) = nullptr;
+
     // Style 0: no longer.
     void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;
 

@@ -24,6 +24,9 @@ Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId block);
 // All that shows other drawings is to be drawn anew.
 void zrdbRegenXrefs(ZrDbDatabase* host);
 
+// References of the drawing whose files can't be reached now. False: there are none.
+bool zrdbComparableXref(const ZrDbDatabase* host, ZrDbObjectIdArray& blocks);
+
 // The file that such a drawing was read from; empty for others.
 ZrString zrdbOriginalXrefFullPathFor(const ZrDbDatabase* referenced);
 // Where the file is that a reference names: as the path says, beside the drawing that names it, along the

@@ -195,6 +195,16 @@ ZrDbDatabase* ZrDbBlockTableRecord::xrefDatabase() const
     return isFromExternalReference() && !isUnloaded() ? zr::referenceOf(objectId()).drawing.get() : nullptr;
 }
 
+bool ZrDbBlockTableRecord::isXrefNotified() const
+{
+    return isFromExternalReference() && zr::referenceOf(objectId()).isChangeTold;
+}
+void ZrDbBlockTableRecord::setXrefNotified(bool notified) const
+{
+    if (isFromExternalReference() && imp()->database())
+        imp()->database()->references().of(objectId()).isChangeTold = notified;
+}
+
 Zorv::ErrorStatus ZrDbBlockTableRecord::setPathName(const wchar_t* path)
 {
     return path ? change(this, &Data::pathName, ZrString(path)) : Zorv::eBadArgument;

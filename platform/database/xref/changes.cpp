@@ -166,6 +166,16 @@ Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId id)
     return Zorv::eOk;
 }
 
+bool zrdbComparableXref(const ZrDbDatabase* host, ZrDbObjectIdArray& blocks)
+{
+    blocks.clear();
+    if (host)
+        for (const ZrDbObjectId id : zr::referenceBlocks(*host))
+            if (ZrDbObjectPointer<ZrDbBlockTableRecord>(id)->xrefStatus() == ZrDb::kXrfFileNotFound)
+                blocks.append(id);
+    return !blocks.isEmpty();
+}
+
 ZrString zrdbOriginalXrefFullPathFor(const ZrDbDatabase* referenced)
 {
     return referenced ? referenced->getFilename() : ZrString();

@@ -1,6 +1,7 @@
 #include "database/xref/loader.h"
 
 #include "database/classic_print.h"
+#include "database/editor_hooks.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -115,6 +116,8 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     followSettings(block, *drawing);
     m_references.load(block, std::move(drawing), file);
     followInner(block);
+    if (const auto tell = zrdbEditorHooks().referenceLoaded)
+        tell(block);
     return Zorv::eOk;
 }
 

@@ -15,6 +15,7 @@ void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawi
     reference.drawing = std::move(drawing);
     reference.status = ZrDb::kXrfResolved;
     reference.file = file;
+    reference.isChangeTold = false;
 }
 
 const ReferencedDrawing& referenceOf(const ZrDbStub* block)

@@ -16,6 +16,7 @@ struct ReferencedDrawing {
     ZrDb::XrefStatus status = ZrDb::kXrfUnresolved;
     ZrString file;   // where it was found
     ZrString folder; // of the drawing that names it
+    bool isChangeTold = false;
 };
 
 class References
