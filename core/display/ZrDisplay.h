@@ -58,6 +58,7 @@ public:
     void beginNonadaptiveDegradation(); // pictures may leave out small things, so that they keep up
     void endNonadaptiveDegradation();
     void invalidateGraphics(); // everything is drawn anew before the next update
+    void forgetDrawOrder();    // users have changed it
 
     void beginRedraw();
     void endRedraw();

@@ -123,6 +123,11 @@ void ZrDisplay::invalidateGraphics()
     m->isInvalid = true;
 }
 
+void ZrDisplay::forgetDrawOrder()
+{
+    m->places.forget();
+}
+
 void ZrDisplay::beginRedraw() {}
 
 void ZrDisplay::endRedraw()

@@ -144,15 +144,30 @@ Zorv::ErrorStatus ZrDbModPropList::regenEnts(ZrDbObjectId space, int kinds, bool
     return Zorv::eOk;
 }
 
+// What lies elsewhere now is drawn anew there.
+static void drawOrderChanged(ZrDbSortentsTable& order)
+{
+    constexpr int worthSingly = 10'000;
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    display->forgetDrawOrder();
+    const ZrDbObjectIdArray moved = order.takeMoved();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(order.blockId());
+    if (moved.length() > worthSingly || (block && !block->isLayout())) // references show it too
+        display->invalidateGraphics();
+    else
+        queueGraphicsUpdate(moved.begin(), moved.length());
+}
+
 void recordChanged(ZrDbObjectId record)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    const ZrDbObject* const object = static_cast<ZrDbStub*>(record)->slowObject();
+    ZrDbObject* const object = static_cast<ZrDbStub*>(record)->slowObject();
     if (!globals || record.database() != curDwg)
         return;
-    if (ZrDbSortentsTable::cast(object)) {
-        if (ZrDisplay* const display = ZrDisplay::curDisplay())
-            display->invalidateGraphics();
+    if (auto* const order = ZrDbSortentsTable::cast(object)) {
+        drawOrderChanged(*order);
         return;
     }
     if (const auto* const block = ZrDbBlockTableRecord::cast(object);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_map>
 
 #include "database/ZrDbObject.h"
 
@@ -17,6 +18,7 @@ public:
     Zorv::ErrorStatus setBlockId(ZrDbObjectId block);
 
     std::uint64_t getSortHandle(ZrDbObjectId entity) const;
+    const std::unordered_map<const ZrDbStub*, std::uint64_t>& listedKeys() const;
     Zorv::ErrorStatus sortAs(ZrDbObjectId entity, std::uint64_t key); // its own handle: as if not listed
     Zorv::ErrorStatus swapOrder(ZrDbObjectId first, ZrDbObjectId second);
     Zorv::ErrorStatus remove(ZrDbObjectId entity);
@@ -32,10 +34,14 @@ public:
     Zorv::ErrorStatus getRelativeDrawOrder(ZrDbObjectIdArray& entities) const;
     Zorv::ErrorStatus setRelativeDrawOrder(const ZrDbObjectIdArray& entities);
 
+    // For the display: which lie elsewhere than they did when it asked last.
+    ZrDbObjectIdArray takeMoved();
+
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 private:
     enum class Place { Above, Below };
+    void shareKeys(const ZrDbObjectIdArray& entities);
     Zorv::ErrorStatus move(const ZrDbObjectIdArray& entities, Place place, ZrDbObjectId target);
 };

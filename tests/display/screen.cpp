@@ -37,7 +37,7 @@ protected:
     }
 };
 
-constexpr std::uint32_t red = 0xFF0000, yellow = 0xFFFF00, white = 0xFFFFFF;
+constexpr std::uint32_t red = 0xFF0000, yellow = 0xFFFF00, green = 0x00FF00, white = 0xFFFFFF;
 
 TEST_F(Screen, KeepsWhatLiesBelowBelow)
 {
@@ -88,15 +88,27 @@ TEST_F(Screen, KeepsTheOrderThatUsersChose)
         table->moveToTop({first});
         table->close();
     });
-    type("REGEN\n");
     EXPECT_EQ(colourAt(5, 4), red);
-    inCommand([&] {
-        const ZrDbObjectPointer<ZrDbEntity> line(zrdbSpaceOf(database()->modelSpaceId())->last(),
-                                                 ZrDb::kForWrite);
-        line->setColorIndex(2);
-    });
+    const auto colour = [&](ZrDbObjectId line, short index) { // it is drawn anew then
+        inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(line, ZrDb::kForWrite)->setColorIndex(index); });
+    };
+    colour(zrdbSpaceOf(database()->modelSpaceId())->last(), 2);
     EXPECT_EQ(colourAt(5, 2), yellow);
     EXPECT_EQ(colourAt(5, 4), red);
+
+    drawIn(3);
+    type("LINE 5,3 5,5 \nLINE 4,4 6,4 \n");
+    const Imvel::Image withNewer = picture();
+    EXPECT_EQ(colourAt(5, 4), green);
+    colour(first, 2);
+    colour(first, 1);
+    EXPECT_EQ(picture(), withNewer);
+    type("ERASE 1,4 \nU\n");
+    EXPECT_EQ(picture(), withNewer);
+    type("REGEN\n");
+    EXPECT_EQ(picture(), withNewer);
+    type("UNDO 8\n");
+    EXPECT_EQ(colourAt(5, 4), white);
 }
 
 TEST_F(Screen, FollowsChangedLinetypes)

@@ -5,22 +5,30 @@
 #include "database/ZrDbSpace.h"
 #include "regeneration/draw_order.h"
 
-const DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
+std::uint64_t DrawPlaces::Order::keyOf(const ZrDbStub* entity) const
+{
+    const auto moved = keys.find(entity);
+    return moved == keys.end() ? entity->handle : moved->second;
+}
+
+DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
 {
     const auto [known, isNew] = m_orders.try_emplace(block);
     Order& order = known->second;
-    const auto table = isNew ? openSortentsTable(block) : ZrDbObjectPointer<ZrDbSortentsTable>();
-    if (!table)
-        return order;
-    std::vector<std::pair<std::uint64_t, const ZrDbStub*>> keys;
-    const ZrDbSpace* const space = zrdbSpaceOf(block);
-    for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
-        keys.emplace_back(table->getSortHandle(each), each);
-    std::ranges::stable_sort(keys, {}, &std::pair<std::uint64_t, const ZrDbStub*>::first);
-    for (const auto& [key, entity] : keys) {
-        order.places.emplace(entity, order.sorted.size());
-        order.sorted.push_back(entity);
+    if (const auto table = isNew ? openSortentsTable(block) : ZrDbObjectPointer<ZrDbSortentsTable>()) {
+        const std::vector<ZrDbStub*> sorted = entitiesInDrawOrder(block);
+        order.sorted.assign(sorted.begin(), sorted.end());
+        order.keys = table->listedKeys();
     }
+    if (order.sorted.empty())
+        return order;
+    // What has come since lies over all that was there.
+    const std::size_t count = order.sorted.size();
+    const std::uint64_t highest = order.keyOf(order.sorted.back());
+    for (const ZrDbStub* each = zrdbSpaceOf(block)->last(); each && order.keyOf(each) > highest;
+         each = each->previous)
+        order.sorted.push_back(each);
+    std::reverse(order.sorted.begin() + static_cast<std::ptrdiff_t>(count), order.sorted.end());
     return order;
 }
 
@@ -33,13 +41,12 @@ DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity)
             below = below->previous;
         return {below, !entity.next};
     }
-    const auto known = order.places.find(&entity);
-    if (known == order.places.end()) // it has come since
-        return {nullptr, true};
-    std::size_t place = known->second;
-    const bool isHighest = place + 1 == order.sorted.size();
-    while (place > 0)
-        if (order.sorted[--place]->segment())
-            return {order.sorted[place], isHighest};
-    return {nullptr, isHighest};
+    const auto keyOf = [&](const ZrDbStub* each) { return order.keyOf(each); };
+    const auto place = std::ranges::lower_bound(order.sorted, order.keyOf(&entity), {}, keyOf);
+    const auto above =
+        std::find_if(place, order.sorted.end(), [&](const auto* each) { return each != &entity; });
+    const std::reverse_iterator lower(place);
+    const auto below =
+        std::find_if(lower, order.sorted.rend(), [](const auto* each) { return each->segment(); });
+    return {below == order.sorted.rend() ? nullptr : *below, above == order.sorted.end()};
 }

@@ -21,11 +21,13 @@ public:
 
 private:
     struct Order {
-        std::vector<const ZrDbStub*> sorted; // the lowest first; empty: they lie as they were made
-        std::unordered_map<const ZrDbStub*, std::size_t> places;
+        std::uint64_t keyOf(const ZrDbStub* entity) const;
+
+        std::vector<const ZrDbStub*> sorted;                     // by key; empty: they lie as they were made
+        std::unordered_map<const ZrDbStub*, std::uint64_t> keys; // of those that were moved
     };
 
-    const Order& orderOf(ZrDbStub* block);
+    Order& orderOf(ZrDbStub* block);
 
     std::map<const ZrDbStub*, Order> m_orders;
 };

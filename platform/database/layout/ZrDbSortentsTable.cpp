@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
@@ -33,8 +34,20 @@ struct Data : ZrDbImpObject {
             keys[entity] = key;
     }
 
+    void noteChanges(const std::unordered_map<const ZrDbStub*, std::uint64_t>& before)
+    {
+        for (const auto& [entity, key] : before)
+            if (keyOf(entity) != key)
+                moved.insert(entity);
+        for (const auto& [entity, key] : keys)
+            if (!before.contains(entity))
+                moved.insert(entity);
+    }
+
     ZrDbObjectId block;
     std::unordered_map<const ZrDbStub*, std::uint64_t> keys;
+    std::unordered_set<const ZrDbStub*> moved; // since the display asked
+    bool wasErased = false;                    // when it did
 };
 
 Data& data(const ZrDbSortentsTable* table)
@@ -71,13 +84,20 @@ std::uint64_t ZrDbSortentsTable::getSortHandle(ZrDbObjectId entity) const
     return entity.isNull() ? 0 : data(this).keyOf(entity);
 }
 
+const std::unordered_map<const ZrDbStub*, std::uint64_t>& ZrDbSortentsTable::listedKeys() const
+{
+    return data(this).keys;
+}
+
 Status ZrDbSortentsTable::sortAs(ZrDbObjectId entity, std::uint64_t key)
 {
     if (entity.isNull())
         return Zorv::eNullId;
     const Status status = assertWriteEnabled();
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
         data(this).setKey(entity, key);
+        data(this).moved.insert(entity);
+    }
     return status;
 }
 
@@ -114,22 +134,27 @@ Status ZrDbSortentsTable::getFullDrawOrder(ZrDbObjectIdArray& entities, int) con
     return getRelativeDrawOrder(entities);
 }
 
-// They share out the keys that they have.
 Status ZrDbSortentsTable::setRelativeDrawOrder(const ZrDbObjectIdArray& entities)
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
+    if (std::any_of(entities.begin(), entities.end(), [](ZrDbObjectId each) { return each.isNull(); }))
+        return Zorv::eNullId;
+    shareKeys(entities);
+    data(this).moved.insert(entities.begin(), entities.end());
+    return Zorv::eOk;
+}
+
+// Those that they have, in the given order.
+void ZrDbSortentsTable::shareKeys(const ZrDbObjectIdArray& entities)
+{
     Data& own = data(this);
     std::vector<std::uint64_t> keys;
-    for (const ZrDbObjectId entity : entities) {
-        if (entity.isNull())
-            return Zorv::eNullId;
+    for (const ZrDbObjectId entity : entities)
         keys.push_back(own.keyOf(entity));
-    }
     std::sort(keys.begin(), keys.end());
     for (int i = 0; i < entities.length(); ++i)
         own.setKey(entities[i], keys[static_cast<std::size_t>(i)]);
-    return Zorv::eOk;
 }
 
 // New handles are above all others, and below those of entities to come: so nothing else needs a new key.
@@ -146,6 +171,7 @@ Status ZrDbSortentsTable::moveToTop(const ZrDbObjectIdArray& entities)
     for (const ZrDbObjectId entity : moved)
         data(this).setKey(entity, key++);
     drawing->setHandseed(key);
+    data(this).moved.insert(moved.begin(), moved.end());
     return Zorv::eOk;
 }
 
@@ -172,6 +198,8 @@ Status ZrDbSortentsTable::moveBelow(const ZrDbObjectIdArray& entities, ZrDbObjec
 
 Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, ZrDbObjectId target)
 {
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
     ZrDbObjectIdArray all;
     if (const Status status = getFullDrawOrder(all); status != Zorv::eOk)
         return status;
@@ -199,7 +227,21 @@ Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, Z
     ZrDbObjectIdArray changed;
     for (int i = first; i <= last; ++i)
         changed.append(order[i]);
-    return setRelativeDrawOrder(changed);
+    shareKeys(changed);
+    data(this).moved.insert(moved.begin(), moved.end());
+    return Zorv::eOk;
+}
+
+ZrDbObjectIdArray ZrDbSortentsTable::takeMoved()
+{
+    Data& own = data(this);
+    if (const bool isGone = objectId().isErased(); isGone != std::exchange(own.wasErased, isGone))
+        for (const auto& [entity, key] : own.keys)
+            own.moved.insert(entity);
+    ZrDbObjectIdArray entities;
+    for (const ZrDbStub* const entity : std::exchange(own.moved, {}))
+        entities.append(const_cast<ZrDbStub*>(entity));
+    return entities;
 }
 
 // Filing. In the order of handles, so that equal drawings make equal files.
@@ -227,7 +269,7 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbObject::dwgInFields(filer);
     Data& own = data(this);
     own.block = filer->readSoftPointerId();
-    own.keys.clear();
+    const auto before = std::exchange(own.keys, {});
     const std::uint64_t count = filer->readUInt();
     if (count > filer->bytesLeft())
         filer->setFilerStatus(Zorv::eUnreadable);
@@ -237,6 +279,8 @@ Status ZrDbSortentsTable::dwgInFields(ZrDbDwgFiler* filer)
         if (entity)
             own.keys[entity] = key;
     }
+    if (filer->filerType() == ZrDbDwgFiler::kUndo)
+        own.noteChanges(before);
     return filer->filerStatus();
 }
 
