@@ -1,6 +1,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
+#include "hostui/picker_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -15,7 +16,7 @@ namespace
 {
 constexpr const wchar_t* kUcsIcon = L"UCSICON";
 constexpr const wchar_t* kSelectMode = L"UCSSELECTMODE";
-enum Option { On = 1, Off, All, NoOrigin, Origin, Selectable };
+enum Option { On = 1, Off, All, NoOrigin, Origin, Selectable, Properties };
 
 // In the order of the options; a second question doesn't offer "All".
 int askOption(bool offersAll)
@@ -42,6 +43,14 @@ void askSelectable()
     const int answer = input.GetKeyword();
     if (answer == (isSelectable ? no : yes))
         ZrRxVariablesDictionary::setInt16(kSelectMode, !isSelectable);
+}
+
+// Icons follow their settings with the next picture.
+void showProperties()
+{
+    ZrApUcsIconDialogParams question;
+    if (ZrApHostDialogUcsIcon::instance()->showDialog(&question) != 0)
+        aprint(rcCoreMsg(Message::NoIconDialog));
 }
 
 void tellWhenHidden()
@@ -77,6 +86,8 @@ void ucsIconCmd()
         return;
     if (option == Selectable)
         askSelectable();
+    else if (option == Properties)
+        showProperties();
     else if (inAll)
         for (ALLWNDSIterHelper each; !each.done(); each.next())
             change(option);

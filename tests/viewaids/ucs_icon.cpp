@@ -5,6 +5,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/coordinates.h"
 #include "database/ZrDbUcsPlane.h"
+#include "hostui/picker_dialogs.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
@@ -93,10 +94,24 @@ TEST_F(UcsIcon, LeavesOutAxesThatPointAtTheUser)
     EXPECT_EQ(fromTheRight.top - fromTheRight.bottom, 58);
 }
 
-TEST_F(UcsIcon, HasAFlatStyle)
+TEST_F(UcsIcon, HasAFlatStyleWhichUsersChooseInTheHostsDialog)
 {
-    prefs().UcsIcon3d = 0;
-    const ZrScopeGuard back([] { prefs().UcsIcon3d = 1; });
+    struct Dialog final : IZrApHostDialog {
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            prefs().UcsIcon3d = 0;
+            params->setReturnCode(ZrApHostDialogParams::kAccepted);
+            return 0;
+        }
+    } dialog;
+    type("UCSICON Properties\n");
+    EXPECT_TRUE(hasSaid("no window here"));
+    ZrApHostDialogUcsIcon::instance()->setHost(&dialog);
+    const ZrScopeGuard back([] {
+        ZrApHostDialogUcsIcon::instance()->setHost(nullptr);
+        prefs().UcsIcon3d = 1;
+    });
+    type("UCSICON Properties\n");
     EXPECT_EQ(drawn(), (Box{600, 400, 661, 461})); // W stands between the axes
     type("VPOINT\n0,-1,0\nUCSICON\nOFF\n");
     m_empty = picture();
