@@ -1,13 +1,19 @@
 // Variables that are saved with the drawing.
 #include <algorithm>
+#include <optional>
 #include <string_view>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/coordinates.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "variables/colour_text.h"
+#include "variables/message_names.h"
 #include "variables/private/change_of_document.h"
 #include "variables/private/value_places.h"
 
@@ -48,36 +54,49 @@ struct Shown {
     }
 };
 
-template <class Table> ZrDbObjectId recordNamed(const wchar_t* name)
+// Records that a drawing has in use, by name.
+constexpr struct Choice {
+    std::wstring_view variable;
+    SymUtil::symEnumType kind;
+    bool mayBeNone, mayBeOfReference;
+} choices[] = {
+    {L"CELTYPE", SymUtil::kLinetype, false, false}, {L"CLAYER", SymUtil::kLayer, false, false},
+    {L"DIMLTEX1", SymUtil::kLinetype, true, true},  {L"DIMLTEX2", SymUtil::kLinetype, true, true},
+    {L"DIMLTYPE", SymUtil::kLinetype, true, true},  {L"DIMTXSTY", SymUtil::kTextStyle, false, false},
+    {L"PUCSBASE", SymUtil::kUcs, true, false},      {L"TEXTSTYLE", SymUtil::kTextStyle, false, false},
+    {L"UCSBASE", SymUtil::kUcs, true, false}};
+
+// Nobody can work on a frozen layer, or write with shapes.
+bool isUsable(ZrDbObjectId id, const Choice& choice)
 {
-    Table* table = nullptr;
+    const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
+    const auto* const layer = ZrDbLayerTableRecord::cast(&*record);
+    const auto* const style = ZrDbTextStyleTableRecord::cast(&*record);
+    return record && (choice.mayBeOfReference || !record->isDependent()) && !(layer && layer->isFrozen()) &&
+           !(style && style->isShapeFile());
+}
+
+// "." is none, where that is possible. Nothing: it can't be the one in use.
+std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name)
+{
+    const auto* const choice =
+        std::ranges::find(choices, std::wstring_view(variable.name), &Choice::variable);
+    if (choice == std::end(choices))
+        return {};
     ZrDbObjectId id;
-    if (curDwg->getSymbolTable(table, ZrDb::kForRead) == Zorv::eOk) {
-        table->getAt(name, id);
-        table->close();
-    }
-    return id;
+    if (SymUtil::getSymbolId(choice->kind, name, id, curDwg) == Zorv::eOk)
+        return isUsable(id, *choice) ? std::optional(id) : std::nullopt;
+    return choice->mayBeNone && name == L"." ? std::optional(ZrDbObjectId()) : std::nullopt;
 }
 
-bool isFrozen(ZrDbObjectId layer)
+// A coordinate system without a name may be one of the six views of the world.
+ZrString nameOfView()
 {
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
-    return record && record->isFrozen();
-}
-
-// Null: there is no record of that name, or it can't be the current one.
-ZrDbObjectId symbolOf(const asymb& variable, const wchar_t* name)
-{
-    const std::wstring_view which = variable.name;
-    if (which == L"CLAYER") {
-        const ZrDbObjectId layer = recordNamed<ZrDbLayerTable>(name);
-        return isFrozen(layer) ? ZrDbObjectId() : layer;
-    }
-    if (which == L"CELTYPE")
-        return recordNamed<ZrDbLinetypeTable>(name);
-    if (which == L"TEXTSTYLE")
-        return recordNamed<ZrDbTextStyleTable>(name);
-    return {};
+    constexpr unsigned names[] = {Message::TopUcs,  Message::BottomUcs, Message::FrontUcs,
+                                  Message::BackUcs, Message::LeftUcs,   Message::RightUcs};
+    ZrDb::OrthographicView view = ZrDb::kNotOrthographic;
+    return csps && csps->isOrthographic(workingInPaperSpace(), view) ? rcCoreMsg(names[view - ZrDb::kViewTop])
+                                                                     : ZrString();
 }
 
 // False: the text is no colour.
@@ -108,6 +127,8 @@ const ValuePlace headerPlace{
         const ZrDbHeader* header = activeHeader();
         if (header)
             std::visit(Shown{value}, methodOf(variable)->get(*header));
+        if (value.text.empty() && std::wcscmp(variable.name, L"UCSNAME") == 0)
+            value.text = nameOfView();
         return header != nullptr;
     },
     [](const asymb& variable, const SysvarValue& value) {
@@ -118,10 +139,10 @@ const ValuePlace headerPlace{
             return false;
         ZrDbHeaderValue wanted = headerValue(method.kind, value);
         if (method.kind == ZrHdrMethod::kSymbol) {
-            const ZrDbObjectId symbol = symbolOf(variable, value.text);
-            if (symbol.isNull())
+            const std::optional<ZrDbObjectId> symbol = symbolOf(variable, value.text);
+            if (!symbol)
                 return false;
-            wanted = symbol;
+            wanted = *symbol;
         }
         if (method.kind == ZrHdrMethod::kColor && !takeColour(variable, value, wanted))
             return false;

@@ -118,3 +118,30 @@ TEST_F(Settings, OfHatchesAreCheckedBeforeTheyAreKept)
     type("HPTRANSPARENCY 91\n90\n");
     EXPECT_EQ(variable<std::string>(L"HPTRANSPARENCY"), "90");
 }
+
+TEST_F(Settings, NameRecordsThatCanBeInUse)
+{
+    type("-LAYER N Frozen,Seen\nF Frozen\n\n");
+    const struct {
+        const char* typed;
+        const wchar_t* name;
+        const char* value;
+    } cases[] = {{"CLAYER Seen\n", L"CLAYER", "Seen"},
+                 {"CLAYER Frozen\n", L"CLAYER", "Seen"},
+                 {"CLAYER .\n", L"CLAYER", "Seen"},
+                 {"DIMLTYPE Continuous\n", L"DIMLTYPE", "Continuous"},
+                 {"DIMLTYPE NoSuchOne\n", L"DIMLTYPE", "Continuous"},
+                 {"DIMLTYPE .\n", L"DIMLTYPE", ""},
+                 {"DIMTXSTY Standard\n", L"DIMTXSTY", "Standard"},
+                 {"DIMTXSTY .\n", L"DIMTXSTY", "Standard"}};
+    for (const auto& [typed, name, value] : cases) {
+        type(typed);
+        EXPECT_EQ(variable<std::string>(name), value) << typed;
+        EXPECT_TRUE(document()->isQuiescent()) << typed;
+    }
+    set(L"UCSORTHO", 1);
+    type("-VIEW Orthographic Front\n");
+    EXPECT_EQ(variable<std::string>(L"UCSNAME"), "*FRONT*");
+    type("UCS W\n");
+    EXPECT_EQ(variable<std::string>(L"UCSNAME"), "");
+}
