@@ -11,6 +11,7 @@
 #include "grips/grips.h"
 #include "hostui/private/GestureInput.h"
 #include "hostui/tap_feedback.h"
+#include "input/CZrGetUserInput.h"
 #include "pal/messages.h"
 #include "selection/document_selections.h"
 #include "selection/ZrQueryEntity.h"
@@ -63,8 +64,8 @@ std::span<const Imp::Ingredient> Imp::ingredientsOf(Meaning meaning)
     static constexpr Ingredient point[] = {
         ZR_BEFORE,        &Imp::endGripEdit, &Imp::clickByPressure, &Imp::clickAtCursor, &Imp::moveByDrag,
         &Imp::moveByHold, ZR_AFTER};
-    static constexpr Ingredient selection[] = {ZR_BEFORE, &Imp::clickByTap, &Imp::clickWhereDragBegins,
-                                               ZR_AFTER};
+    static constexpr Ingredient selection[] = {ZR_BEFORE, &Imp::drawOutline, &Imp::clickByTap,
+                                               &Imp::clickWhereDragBegins, ZR_AFTER};
     static constexpr Ingredient corner[] = {ZR_BEFORE, &Imp::clickWhereDragEnds, &Imp::clickByTap, ZR_AFTER};
     static constexpr Ingredient entity[] = {ZR_BEFORE, &Imp::clickByTap, &Imp::clickWhereHoldEnds,
                                             &Imp::clickAwayWhereDragEnds, ZR_AFTER};
@@ -402,6 +403,25 @@ bool Imp::moveByHold(const GestureData& data)
 }
 
 // --- For objects
+
+// Each drag sets a corner of a fence or polygon, the first one two; a lasso ends with the drag.
+bool Imp::drawOutline(const GestureData& data)
+{
+    const OutlineProgress progress = outlineProgress();
+    if (data.kind != kGestureDrag || progress == OutlineProgress::None)
+        return false;
+    const ZrPoint<int> point = pointOf(data);
+    if (data.phase == kPhaseBegan && progress == OutlineProgress::Wanted) {
+        move(point, sourceOf(data));
+        m_view.OnLButtonDown(zr::KeyFlag::Left, point, sourceOf(data));
+    } else if (ends(data) && progress == OutlineProgress::Lasso) {
+        m_view.OnLButtonUp(0, point, sourceOf(data));
+        placePointer(point);
+    } else {
+        follow(data, point, true);
+    }
+    return true;
+}
 
 bool Imp::clickByTap(const GestureData& data)
 {

@@ -69,6 +69,10 @@ struct PickedShape {
     std::vector<ZrGePoint3d> corners; // local
 };
 
+// How far the user is with a fence or polygon of the current document.
+enum class OutlineProgress { None, Wanted, Begun, Lasso };
+OutlineProgress outlineProgress();
+
 class CZrGetUserInput : public CZrCoreInput
 {
 public:

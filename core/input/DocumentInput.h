@@ -6,6 +6,7 @@
 #include "runtime/ZrString.h"
 
 class ZrEdInputValidator;
+class ZrFenceService;
 
 // The character that ended a read.
 namespace InputEnd
@@ -53,6 +54,7 @@ struct DocumentInput {
     ZrString secondaryPrompt;
     ZrString keywordList;                    // of the request that an application set up
     ZrEdInputValidator* validator = nullptr; // for one read; not owned
+    const ZrFenceService* fence = nullptr;   // that the user is drawing; not owned
 
     // Where the pointer is in the drawing, in local coordinates.
     int trackingLevel = 0;    // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it

@@ -3,6 +3,7 @@
 #include <climits>
 #include <cwchar>
 
+#include "hostui/gestures.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -15,7 +16,7 @@ namespace
 {
 bool isPressed()
 {
-    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton);
+    return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::LeftButton) || zredIsPointerInContact();
 }
 
 // As the user has set it for his hand, or as it suits most.

@@ -43,16 +43,31 @@ OverlayPicture::Area selectionArea(std::vector<ZrGePoint2d> corners, PickedWindo
 }
 
 ZrFenceService::ZrFenceService(const PickedShape& wanted)
-    : m_shape(wanted.shape), m_tell(wanted.whileDrawn), m_manager(currentInputPointManager())
+    : m_shape(wanted.shape), m_tell(wanted.whileDrawn), m_input(documentInput()), m_outer(m_input->fence),
+      m_manager(currentInputPointManager())
 {
+    m_input->fence = this;
     m_document.setDocToWatch(m_manager->document(), true);
     m_manager->addPointMonitor(this);
 }
 
 ZrFenceService::~ZrFenceService()
 {
-    if (!m_document.isDestroyed())
-        m_manager->removePointMonitor(this);
+    if (m_document.isDestroyed())
+        return;
+    m_manager->removePointMonitor(this);
+    m_input->fence = m_outer;
+}
+
+OutlineProgress outlineProgress()
+{
+    const DocumentInput* const input = documentInput();
+    const ZrFenceService* const fence = input ? input->fence : nullptr;
+    if (!fence)
+        return OutlineProgress::None;
+    return fence->isLasso() ? OutlineProgress::Lasso
+           : fence->count() ? OutlineProgress::Begun
+                            : OutlineProgress::Wanted;
 }
 
 ZrFenceService::Problem ZrFenceService::test(const ZrGePoint3d& from, const ZrGePoint3d& to) const

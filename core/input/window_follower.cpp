@@ -1,4 +1,5 @@
 #include "database/coordinates.h"
+#include "hostui/gestures.h"
 #include "input/private/WindowFollower.h"
 #include "input/private/ZrFenceService.h"
 #include "viewaids/ZrCursor.h"
@@ -21,7 +22,9 @@ WindowFollower::WindowFollower(const ZrGePoint3d& first, const PickedWindow& win
 {
     m_document.setDocToWatch(m_manager->document(), true);
     m_manager->addPointMonitor(this);
-    if (window.takesLasso && Lasso::mayBegin())
+    const bool isFingersBox =
+        !m_meaning && zredIsPointerInContact(); // it is drawn where a press finds nothing
+    if (window.takesLasso && !isFingersBox && Lasso::mayBegin())
         m_lasso.emplace(first, false);
 }
 

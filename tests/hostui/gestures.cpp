@@ -152,6 +152,28 @@ TEST_F(Gesturing, SelectObjects)
     EXPECT_EQ(linesOf(database()).size(), 1u);
 }
 
+TEST_F(Gesturing, DrawFencesAndLassos)
+{
+    type("LINE 1,-1 1,1 \nLINE 2,-1 2,1 \nLINE 3,-1 3,1 \n");
+    set(L"PICKAUTO", 1);
+    type("ERASE F ");
+    drag(kGestureDrag, 650, 750); // across the first
+    drag(kGestureDrag, 780, 850); // on, across the second
+    type("\n\n");
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+
+    type("U ");
+    set(L"PICKAUTO", 5);
+    type("ERASE WP ");
+    send(kGestureDrag, kPhaseBegan, 750, 250);
+    wait(600); // long enough for a lasso
+    for (const auto& [x, y] : {std::pair{750, 550}, {850, 550}, {850, 250}})
+        send(kGestureDrag, kPhaseChanged, x, y);
+    send(kGestureDrag, kPhaseEnded, 800, 250);
+    type("\n");
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+}
+
 TEST_F(Gesturing, FollowTheDeviceThatWasThereFirst)
 {
     type("LINE 0,0 ");

@@ -67,6 +67,7 @@ private:
     bool moveByDrag(const GestureData& data);
     bool moveByHold(const GestureData& data);
     // For objects
+    bool drawOutline(const GestureData& data);
     bool clickByTap(const GestureData& data);
     bool clickWhereDragBegins(const GestureData& data);
     bool clickWhereDragEnds(const GestureData& data);

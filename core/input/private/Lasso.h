@@ -12,7 +12,7 @@ public:
     // Fences may be drawn at once; elsewhere a short press is a click, whatever the hand does.
     Lasso(const ZrGePoint3d& first, bool isFence);
 
-    static bool mayBegin(); // the button is down, and the user wants lassos
+    static bool mayBegin(); // the button, or a finger, is down, and the user wants lassos
 
     void follow(const ZrGePoint3d& point); // of each movement
     bool isDrawn() const { return m_isDrawn; }

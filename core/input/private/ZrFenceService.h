@@ -5,6 +5,7 @@
 
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
+#include "input/DocumentInput.h"
 #include "input/private/Lasso.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "viewaids/OverlayPicture.h"
@@ -37,6 +38,8 @@ private:
     const WhileDrawn m_tell; // null: nobody asks
     std::optional<Lasso> m_lasso;
     std::vector<ZrGePoint3d> m_corners; // world: the user may turn the view, or his plane, in between
+    DocumentInput* const m_input;
+    const ZrFenceService* const m_outer; // a command within the command draws another
     DestroyedDocWatcher m_document;
     ZrEdImpInputPointManager* const m_manager;
     OverlayPicture m_picture;
