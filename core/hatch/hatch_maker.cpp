@@ -5,17 +5,23 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "drawing/eacq.h"
 #include "drawing/new_curves.h"
 #include "hatch/message_names.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "variables/system_variables.h"
 
 std::unique_ptr<ZrDbHatch> newHatch()
 {
@@ -34,7 +40,7 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
         open.emplace_back(id);
         const ZrDbEntity* const entity = open.back().object();
         const auto* const curve = ZrDbCurve::cast(entity);
-        if (ZrDbText::cast(entity) || (curve && curve->isClosed()))
+        if (ZrDbText::cast(entity) || ZrDbMText::cast(entity) || (curve && curve->isClosed()))
             hatch.impHatch()->appendLoop2({entity}, ZrDbHatch::kDefault, true);
         else if (curve)
             parts.append(entity);
@@ -88,9 +94,35 @@ void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int
     zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, place == DrawOrderPlace::Above), made, place);
 }
 
-// Null where a loop is neither a polyline nor a circle.
-static std::unique_ptr<ZrDbEntity> outlineOf(const ZrDbHatch& hatch, int loop)
+static std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve)
 {
+    const ZrGeVector3d up(0, 0, 1);
+    const ZrGePoint3d from(curve.startPoint().x, curve.startPoint().y, 0),
+        to(curve.endPoint().x, curve.endPoint().y, 0);
+    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(&curve)) {
+        const ZrGePoint3d centre(arc->center().x, arc->center().y, 0);
+        if (arc->isClosed())
+            return std::make_unique<ZrDbCircle>(centre, up, arc->radius());
+        const auto [start, end] = arc->isClockWise() ? std::pair(to, from) : std::pair(from, to);
+        return std::make_unique<ZrDbArc>(centre, up, arc->radius(), angleOf(start - centre),
+                                         angleOf(end - centre));
+    }
+    if (const auto* const ellipse = dynamic_cast<const ZrGeEllipArc2d*>(&curve)) {
+        const ZrGeVector2d axis = ellipse->majorAxis() * ellipse->majorRadius();
+        return std::make_unique<ZrDbEllipse>(
+            ZrGePoint3d(ellipse->center().x, ellipse->center().y, 0), ellipse->isClockWise() ? -up : up,
+            ZrGeVector3d(axis.x, axis.y, 0), ellipse->minorRadius() / ellipse->majorRadius(),
+            ellipse->startAng(), ellipse->endAng());
+    }
+    if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve2d*>(&curve))
+        return std::make_unique<ZrDbSpline>(spline->spline());
+    return std::make_unique<ZrDbLine>(from, to);
+}
+
+// One object if it can be, else one for each curve.
+static std::vector<std::unique_ptr<ZrDbEntity>> outlineOf(const ZrDbHatch& hatch, int loop)
+{
+    std::vector<std::unique_ptr<ZrDbEntity>> outline;
     int type = 0;
     ZrArray<ZrGePoint2d> corners;
     ZrArray<double> bulges;
@@ -101,39 +133,37 @@ static std::unique_ptr<ZrDbEntity> outlineOf(const ZrDbHatch& hatch, int loop)
         for (int i = 0; i < corners.length(); ++i)
             made->addVertexAt(made->numVerts(), corners[i], bulges[i]);
         made->setClosed(true);
-        return made;
+        outline.push_back(std::move(made));
+        return outline;
     }
-    const auto curves = hatch.loopCurvesAt(loop);
-    const auto* const circle =
-        curves.size() == 1 ? dynamic_cast<const ZrGeCircArc2d*>(curves.front().get()) : nullptr;
-    if (!circle)
-        return nullptr;
-    const ZrGePoint2d centre = circle->center();
-    return std::make_unique<ZrDbCircle>(hatch.impHatch()->toWorld() * ZrGePoint3d(centre.x, centre.y, 0),
-                                        hatch.normal(), circle->radius());
+    for (const auto& curve : hatch.loopCurvesAt(loop)) {
+        outline.push_back(entityOf(*curve));
+        outline.back()->transformBy(hatch.impHatch()->toWorld());
+    }
+    return outline;
 }
 
-static ZrDbObjectIdArray addOutlines(ZrDbObjectId id, const ZrDbPolyline* drawn)
+static void add(std::unique_ptr<ZrDbEntity> made, ZrDbObjectIdArray& added)
 {
-    std::vector<std::unique_ptr<ZrDbEntity>> outlines;
+    setEntityDefaultProps(made.get());
+    ZrDbEntity* const entity = made.release();
+    if (apndrZrDbEntity(entity) == Zorv::eOk)
+        added.append(entity->objectId());
+}
+
+std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId id)
+{
+    std::vector<ZrDbObjectIdArray> added;
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-    if (drawn)
-        outlines.emplace_back(static_cast<ZrDbEntity*>(drawn->clone()));
-    for (int i = 0; hatch && !drawn && i < hatch->numLoops(); ++i)
-        outlines.push_back(outlineOf(*hatch, i));
-    ZrDbObjectIdArray added;
-    for (std::unique_ptr<ZrDbEntity>& each : outlines) {
-        if (!each)
-            continue;
-        setEntityDefaultProps(each.get());
-        ZrDbEntity* const outline = each.release();
-        if (apndrZrDbEntity(outline) == Zorv::eOk)
-            added.append(outline->objectId());
+    for (int i = 0; hatch && i < hatch->numLoops(); ++i) {
+        added.emplace_back();
+        for (std::unique_ptr<ZrDbEntity>& each : outlineOf(*hatch, i))
+            add(std::move(each), added.back());
     }
     return added;
 }
 
-static void follow(ZrDbObjectId id, const ZrDbObjectIdArray& outlines)
+static void follow(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& outlines)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch)
@@ -141,8 +171,8 @@ static void follow(ZrDbObjectId id, const ZrDbObjectIdArray& outlines)
     hatch->setAssociative(true);
     while (hatch->numLoops() > 0)
         hatch->removeLoopAt(hatch->numLoops() - 1);
-    for (const ZrDbObjectId outline : outlines)
-        hatch->appendLoop(ZrDbHatch::kExternal, ZrDbObjectIdArray{outline});
+    for (const ZrDbObjectIdArray& outline : outlines)
+        hatch->appendLoop(ZrDbHatch::kExternal, outline);
     hatch->evaluateHatch();
 }
 
@@ -156,15 +186,48 @@ void watchBoundary(ZrDbObjectId id)
             object->addPersistentReactor(id);
 }
 
+// Areas that lie apart become hatches of their own, if the user wants that.
+static ZrDbObjectIdArray separated(ZrDbObjectId id)
+{
+    ZrDbObjectIdArray hatches{id};
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch || !getSysVarInt(L"HPSEPARATE", 0))
+        return hatches;
+    std::vector<ZrDbImpHatch::Part> parts = hatch->impHatch()->parts();
+    const auto take = [](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
+        owner.impHatch()->loops = std::move(part.loops);
+        owner.impHatch()->seedPoints = std::move(part.seedPoints);
+        owner.evaluateHatch();
+    };
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        auto* const other = static_cast<ZrDbHatch*>(hatch->clone());
+        take(*other, parts[i]);
+        if (apndrZrDbEntity(other) == Zorv::eOk)
+            hatches.append(other->objectId());
+    }
+    if (parts.size() > 1)
+        take(*hatch, parts[0]);
+    return hatches;
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
     if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
         hatch->getAssocObjIds(boundary);
-    const ZrDbObjectIdArray outlines =
-        settings.retainBoundaries ? addOutlines(id, outline) : ZrDbObjectIdArray();
-    if (settings.associative && !outlines.isEmpty())
+    std::vector<ZrDbObjectIdArray> outlines;
+    if (settings.retainBoundaries && outline)
+        add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());
+    else if (settings.retainBoundaries)
+        outlines = addOutlinesOf(id);
+    if (settings.associative && !outlines.empty())
         follow(id, outlines);
-    watchBoundary(id);
-    placeInOrder({id}, outlines.isEmpty() ? boundary : outlines, settings.drawOrder);
+    const ZrDbObjectIdArray hatches = separated(id);
+    for (const ZrDbObjectId each : hatches)
+        watchBoundary(each);
+    if (!outlines.empty())
+        boundary = {};
+    for (const ZrDbObjectIdArray& each : outlines)
+        boundary.append(each);
+    placeInOrder(hatches, boundary, settings.drawOrder);
 }

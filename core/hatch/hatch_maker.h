@@ -22,6 +22,7 @@ bool isFilled(const ZrDbHatch& hatch);                       // with colour, not
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
 void settleHatch(ZrDbObjectId hatch, const fb0data& settings, const ZrDbPolyline* outline = nullptr);
-ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch); // in place of it
+std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId hatch); // new objects: those of each loop
+ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch);             // in place of it
 void watchBoundary(ZrDbObjectId hatch); // from then on it follows the objects that its loops are made of
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order); // HPDRAWORDER

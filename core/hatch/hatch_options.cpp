@@ -168,7 +168,7 @@ static bool askGap()
 
 bool askAdvanced(fb0data& settings)
 {
-    enum Option { BoundarySet = 1, Retain, Islands, Associativity, Kind, Exit, Style, Gap };
+    enum Option { BoundarySet = 1, Retain, Islands, Associativity, Kind, Exit, Style, Gap, Separate };
     for (;;) {
         const int chosen = askKeyword(Message::AskAdvanced, {}, Message::AdvancedKeywords);
         if (chosen == Retain) {
@@ -186,6 +186,9 @@ bool askAdvanced(fb0data& settings)
                 settings.pattern.islandStyle = style - 1;
                 setSysVarInt(L"HPISLANDDETECTION", settings.pattern.islandStyle);
             }
+        } else if (chosen == Separate) {
+            setSysVarInt(L"HPSEPARATE",
+                         yorn1(rcCoreMsg(Message::AskSeparate), getSysVarInt(L"HPSEPARATE", 0)));
         } else if (chosen != Gap || !askGap()) {
             return chosen != UDStatus::Cancelled;
         }

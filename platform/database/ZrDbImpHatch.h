@@ -56,7 +56,12 @@ public:
         std::vector<const ZrDbHatchLoop*> holes;
     };
     std::vector<Region> regions() const; // what is filled, when no loops cross each other
-    void markLoopRoles();                // external, outermost and text islands, by what lies in what
+    struct Part {
+        std::vector<ZrDbHatchLoop> loops;
+        std::vector<ZrGePoint2d> seedPoints;
+    };
+    std::vector<Part> parts() const; // each outermost loop with all that lies in it
+    void markLoopRoles();            // external, outermost and text islands, by what lies in what
     bool findLoopBoxAt(int index, ZrGePoint2d& min, ZrGePoint2d& max) const;
     bool getGeomExtents2d(ZrGePoint2d& min, ZrGePoint2d& max) const; // false: it has no loops
     Status checkLoopsGeometry() const;                               // eNotApplicable: one is open

@@ -20,7 +20,7 @@ protected:
     }
     void TearDown() override
     {
-        type("HPDRAWMODE A\nHPPATHWIDTH 0.25\nHPBOUNDRETAIN 0\nHPGAPTOL 0\n");
+        type("HPDRAWMODE A\nHPPATHWIDTH 0.25\nHPBOUNDRETAIN 0\nHPGAPTOL 0\nHPSEPARATE 0\n");
         CurveDrafting::TearDown();
     }
 
@@ -33,13 +33,16 @@ protected:
                 found.push_back(walk.currentStub());
         return found;
     }
+    static double areaOf(ZrDbObjectId hatch)
+    {
+        double area = -1;
+        ZrDbObjectPointer<ZrDbHatch>(hatch)->getArea(area);
+        return area;
+    }
     double area() // of the only one
     {
         const auto found = hatches();
-        double area = -1;
-        if (found.size() == 1)
-            ZrDbObjectPointer<ZrDbHatch>(found[0])->getArea(area);
-        return area;
+        return found.size() == 1 ? areaOf(found[0]) : -1;
     }
 };
 } // namespace
@@ -99,6 +102,39 @@ TEST_F(PickedHatches, FollowTheirBoundary)
     EXPECT_TRUE(hasSaid("lost its boundary"));
     EXPECT_NEAR(area(), 48 - pi, 1e-6);
     EXPECT_FALSE(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->associative());
+}
+
+TEST_F(PickedHatches, CanBeOnesOfTheirOwnWhereAreasLieApart)
+{
+    type("CIRCLE 10.5,4 1\nHATCH _A\n_H\n_Y\n\n2,2\n10.5,4\n\n");
+    const auto found = hatches();
+    ASSERT_EQ(found.size(), 2u) << said();
+    EXPECT_NEAR(areaOf(found[0]), 48 - pi, 1e-6);
+    EXPECT_NEAR(areaOf(found[1]), pi, 1e-6);
+    type("SCALE 10.5,5 \n10.5,4\n0.5\n");
+    EXPECT_NEAR(areaOf(found[0]), 48 - pi, 1e-6);
+    EXPECT_NEAR(areaOf(found[1]), pi / 4, 1e-6);
+}
+
+TEST_F(PickedHatches, GetOtherOriginsAndBoundaries)
+{
+    type("HPNAME ANSI31\nHATCH 2,2\n\nHATCHSETORIGIN ALL \n5,4\n");
+    const ZrDbObjectId hatch = hatches().at(0);
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatch)->originPoint().isEqualTo({5, 4})) << said();
+
+    const std::string before = drawn();
+    type("HATCHGENERATEBOUNDARY ALL \n");
+    EXPECT_NE(drawn(), before);
+    type("ERASE\n"); // they are picked
+    EXPECT_EQ(drawn(), before) << said();
+
+    type("CIRCLE 10.5,4 1\nHATCHSETBOUNDARY 3,3\n10.5,5 \nNo\n");
+    EXPECT_NEAR(area(), pi, 1e-6) << said();
+    type("SCALE 10.5,5 \n10.5,4\n0.5\n");
+    EXPECT_NEAR(area(), pi / 4, 1e-6);
+    type("PLINE 2,2 3,2 \nHATCHSETBOUNDARY 10.5,4\n2.5,2 \nYes\n");
+    EXPECT_TRUE(hasSaid("bound no area"));
+    EXPECT_NEAR(area(), pi / 4, 1e-6);
 }
 
 TEST_F(PickedHatches, CanBeDrawn)

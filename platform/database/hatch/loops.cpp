@@ -206,6 +206,10 @@ public:
     {
         return inner != outer && isWithin(m_all[inner], m_all[outer]);
     }
+    bool contains(std::size_t loop, ZrGePoint2d point) const
+    {
+        return zr::contains(m_all[loop].outline, point);
+    }
     std::vector<int> depths() const
     {
         std::vector<int> depths(m_all.size());
@@ -295,6 +299,27 @@ std::vector<ZrDbImpHatch::Region> ZrDbImpHatch::regions() const
                 region.holes.push_back(all[j]);
     }
     return regions;
+}
+
+std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
+{
+    std::vector<const Loop*> all;
+    for (const Loop& loop : loops)
+        all.push_back(&loop);
+    const Nesting nesting(all);
+    const std::vector<int> depths = nesting.depths();
+    std::vector<Part> parts;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        if (depths[i] > 0)
+            continue;
+        Part& part = parts.emplace_back(Part{{loops[i]}, {}});
+        for (std::size_t j = 0; j < all.size(); ++j)
+            if (nesting.isWithin(j, i))
+                part.loops.push_back(loops[j]);
+        std::ranges::copy_if(seedPoints, std::back_inserter(part.seedPoints),
+                             [&](ZrGePoint2d seed) { return nesting.contains(i, seed); });
+    }
+    return parts;
 }
 
 void ZrDbImpHatch::markLoopRoles()

@@ -1,0 +1,133 @@
+// Commands that change picked hatches: their origin, or what bounds them.
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/hatch_command.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/message_names.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "regeneration/append.h"
+#include "selection/pick_first.h"
+#include "selection/SSet.h"
+#include "selection/ZrEdPromptSelection.h"
+
+namespace
+{
+
+ZrDbObjectIdArray askObjects(unsigned question, const wchar_t* types, bool isSingle = false)
+{
+    ZrEdPromptSelection prompt;
+    prompt.setMessageForAdding(rcCoreMsg(question));
+    prompt.setSingleOnly(isSingle);
+    ZrEdSelectionFilter filter;
+    filter.addFilter(0, ZrString(types));
+    ZrEdPromptSelectionResult result;
+    prompt.getSelection(result, &filter);
+    ZrDbObjectIdArray ids;
+    for (int i = 0; result.status() == Zorv::eNormal && i < result.value().count(); ++i)
+        ids.append(result.value()[i].objectId());
+    return ids;
+}
+
+// Those that may be changed. The user hears how many others are on locked layers.
+ZrDbObjectIdArray unlocked(const ZrDbObjectIdArray& ids)
+{
+    ZrDbObjectIdArray open;
+    int locked = 0;
+    for (const ZrDbObjectId id : ids) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite);
+        if (entity)
+            open.append(id);
+        locked += entity.openStatus() == Zorv::eOnLockedLayer;
+    }
+    if (locked == 1)
+        aprintf(rcCoreMsg(Message::OneIsLocked));
+    else if (locked > 1)
+        aprintf(rcCoreMsg(Message::SeveralAreLocked), locked);
+    return open;
+}
+
+void moveOrigin(ZrDbObjectId id, const ZrGePoint3d& world)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch || hatch->isGradient())
+        return;
+    const std::unique_ptr<ZrDbHatch> moved(static_cast<ZrDbHatch*>(hatch->clone()));
+    const ZrGePoint2d origin = hatch->impHatch()->planePoint(world);
+    moved->setOriginPoint(origin.x, origin.y);
+    if (moved->setPattern(moved->patternType(), moved->patternName().c_str()) == Zorv::eOk &&
+        moved->evaluateHatch() == Zorv::eOk)
+        hatch->copyFrom(moved.get());
+    else
+        aprintf(rcCoreMsg(Message::OriginStays));
+}
+
+// False: these objects bound nothing, and the hatch stays as it was.
+bool boundBy(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, bool follows)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch)
+        return false;
+    const std::unique_ptr<ZrDbHatch> changed(static_cast<ZrDbHatch*>(hatch->clone()));
+    changed->impHatch()->loops.clear();
+    changed->impHatch()->seedPoints.clear();
+    addLoopsOf(boundary, *changed);
+    changed->setAssociative(follows && hatch->associative());
+    if (changed->numLoops() == 0 || changed->evaluateHatch() != Zorv::eOk)
+        return false;
+    hatch->copyFrom(changed.get());
+    return true;
+}
+
+} // namespace
+
+void ccHATCHSETORIGIN()
+{
+    const ZrDbObjectIdArray hatches = unlocked(askObjects(Message::AskHatches, L"HATCH"));
+    if (hatches.isEmpty())
+        return;
+    CZrGetUserInput input(0, nullptr);
+    input.prompt(rcCoreMsg(Message::AskNewOrigin));
+    ZrGePoint3d origin;
+    if (input.GetPoint(origin.data()) != UDStatus::Value)
+        return;
+    zrdbUcs2Wcs(origin);
+    for (const ZrDbObjectId hatch : hatches)
+        moveOrigin(hatch, origin);
+}
+
+void ccHATCHGENERATEBOUNDARY()
+{
+    SSet made;
+    for (const ZrDbObjectId hatch : askObjects(Message::AskHatches, L"HATCH"))
+        for (const ZrDbObjectIdArray& loop : addOutlinesOf(hatch))
+            for (const ZrDbObjectId each : loop)
+                made.apnd(each, nullptr, false);
+    if (!made.is_empty())
+        pickfirst(PickFirst::Replace, &made, nullptr); // for whatever the user does with them
+}
+
+void ccHATCHSETBOUNDARY()
+{
+    const ZrDbObjectIdArray hatches = unlocked(askObjects(Message::AskHatch, L"HATCH", true));
+    if (hatches.length() != 1)
+        return;
+    const ZrDbObjectIdArray boundary = askObjects(Message::AskNewBoundary, L"LWPOLYLINE,CIRCLE,TEXT,MTEXT");
+    if (boundary.isEmpty())
+        return;
+    const bool isErased = yorn1(rcCoreMsg(Message::AskEraseBoundary), false);
+    if (cancel())
+        return;
+    if (!boundBy(hatches[0], boundary, !isErased)) {
+        aprintf(rcCoreMsg(Message::CannotHatch));
+        return;
+    }
+    if (isErased)
+        for (const ZrDbObjectId each : unlocked(boundary))
+            delent(each);
+    else
+        watchBoundary(hatches[0]);
+}
