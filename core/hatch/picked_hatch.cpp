@@ -17,6 +17,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "selection/ZrQueryEntity.h"
 #include "transform/ZrEidSelHandler.h"
 
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
@@ -64,7 +65,7 @@ private:
             Properties = 1,
             Select,
             Draw,
-            Remove,
+            RemoveObjects, // the same as islands
             Advanced,
             Undo,
             DrawOrder,
@@ -89,6 +90,7 @@ private:
         case Select: select(); break;
         case Draw: return ZrHatchDrawJig().acquireHatch() == ZrHatchDrawJig::End::SelectsObjects;
         case Undo: undo(); break;
+        case RemoveIslands: goesOn = remove(); break;
         case Advanced: goesOn = askAdvanced(m_settings); break;
         case DrawOrder: goesOn = askDrawOrder(m_settings); break;
         case Origin: goesOn = askOrigin(m_settings); break;
@@ -150,6 +152,58 @@ private:
             aprintf(rcCoreMsg(Message::NoPickToUndo));
         else
             m_picks.pop_back();
+    }
+
+    // Loops of the objects that the user picks bound nothing then. False: he cancelled that.
+    bool remove()
+    {
+        if (m_picks.empty() && m_objects.isEmpty()) {
+            aprintf(rcCoreMsg(Message::NothingToRemove));
+            return true;
+        }
+        std::vector<std::pair<std::vector<Pick>, ZrDbObjectIdArray>> before;
+        for (;;) {
+            const ZrString keywords = before.empty() ? ZrString() : rcCoreMsg(Message::UndoKeyword);
+            const ZrString question =
+                rcCoreMsg(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo);
+            EntityPick pick;
+            const int status = ZrEntitySelector().pickEntity(pick, question, keywords);
+            if (status == UDStatus::Null || status == UDStatus::Cancelled)
+                return status == UDStatus::Null;
+            if (status > 0) {
+                std::tie(m_picks, m_objects) = before.back();
+                before.pop_back();
+            } else if (status == UDStatus::Value) {
+                before.emplace_back(m_picks, m_objects);
+                if (!removeLoopsAt(pick.point)) {
+                    before.pop_back();
+                    aprintf(rcCoreMsg(Message::BoundsNothing));
+                }
+            }
+            show();
+        }
+    }
+
+    bool removeLoopsAt(const ZrGePoint3d& point)
+    {
+        constexpr int all = QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups; // the hatch lies there too
+        ZrQueryEntity query;
+        const SSet& under = query.DoPick(point, all, RejectBit::ForEditing);
+        bool isFound = false;
+        for (const ent_id& each : under)
+            isFound = isFound || removeLoopsOf(each.entity);
+        return isFound;
+    }
+
+    bool removeLoopsOf(ZrDbObjectId object)
+    {
+        bool isFound = m_objects.removeFirst(object);
+        for (Pick& pick : m_picks)
+            isFound |= std::erase_if(pick.loops, [=](const ZrDbHatchLoop& loop) {
+                           return loop.sources.contains(object);
+                       }) > 0;
+        std::erase_if(m_picks, [](const Pick& pick) { return pick.loops.empty(); });
+        return isFound;
     }
 
     // The hatch is in the drawing from the first area on, so that the user sees it.
