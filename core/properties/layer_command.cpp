@@ -76,7 +76,7 @@ void rename()
     if (!askSymbolName(Message::AskOldLayerName, before) || before.empty())
         return;
     const ZrDbObjectPointer<Layer> layer(layerNamed(before), ZrDb::kForWrite);
-    if (!layer)
+    if (!layer || layer->isDependent()) // its name comes from another drawing
         aprint(rcCoreMsg(Message::NoSuchLayer));
     else if (!askSymbolName(Message::AskNewLayerName, now) || now.empty())
         return;

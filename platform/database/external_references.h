@@ -21,6 +21,10 @@ Zorv::ErrorStatus zrdbUnloadXref(ZrDbObjectId block);
 // Erases the block, all references to it, and what only it needed.
 Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId block);
 
+// Its contents become those of the block, and the file isn't needed any more. "site|walls" becomes
+// "site$0$walls", or with `mergesNames` the drawing's own "walls". eBadArgument: it isn't loaded.
+Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId block, bool mergesNames);
+
 // All that shows other drawings is to be drawn anew.
 void zrdbRegenXrefs(ZrDbDatabase* host);
 

@@ -1,14 +1,18 @@
 // Drawings that show others, as a user sees them.
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
+#include "application/current_drawing.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "references/watch_data.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrPoint.h"
 #include "support/seen_colours.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -19,6 +23,12 @@ protected:
     ~References() override { std::filesystem::remove_all(folder); }
 
     std::string pathOf(const std::string& name) const { return folder + "/" + name; }
+
+    Pixel pixelAt(double x, double y)
+    {
+        const auto place = GetCurVP()->displayToPixel({x, y});
+        return {place.x, picture().height() - 1 - place.y};
+    }
 
     // The drawing in front becomes that file, and a new one comes.
     void keepAs(const std::string& name)
@@ -139,5 +149,72 @@ TEST_F(References, AreToldOnceWhenTheirFileHasChanged)
     type("XREFNOTIFY 0\n");
     EXPECT_EQ(noticeAfterReturn(20), "");
     type("XREFNOTIFY 2\n");
+}
+
+TEST_F(References, AreAttachedChangedAndBoundByTyping)
+{
+    type("-LAYER Make Walls\n\nLINE 0,5 10,5 \nCIRCLE 5,5 1\n");
+    keepAs("site.dwg");
+    type("-LAYER Make Walls\n\nCLAYER 0\nXREFLAYER Others\n");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    const auto layerOfLast = [this] {
+        type("LIST Last\n\n");
+        return hasSaid("Others");
+    };
+    EXPECT_TRUE(layerOfLast());
+    said();
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("\"site\"                            Attachment   " + pathOf("site.dwg")));
+
+    const Pixel rim = pixelAt(5, 6);
+    type("LINE CEN\n"); // snaps go into references
+    click(rim);
+    type("0,0 \nLIST Last\n\n");
+    EXPECT_TRUE(hasSaid("From: X=5.0000  Y=5.0000"));
+    type("ERASE Last\n\n");
+
+    type("CLAYER site|Walls\n");
+    cancel();
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
+
+    type("-XREF Unload *\n");
+    EXPECT_FALSE(isDrawnNear(2, 5));
+    type("-XREF Reload site\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    type("-XREF pathType site\nNone\n-XREF ? \n");
+    EXPECT_TRUE(hasSaid("Attachment   site.dwg"));
+
+    std::filesystem::remove(pathOf("site.dwg"));
+    type("-XREF Bind site\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("References: 0"));
+    type("-LAYER ? \n\n");
+    EXPECT_TRUE(hasSaid("site$0$Walls"));
+    type("U\nU\nU\nU\n"); // the lists are steps too
+    type("BINDTYPE 1\n-XREF Bind site\n-LAYER ? \n\n");
+    const std::string layers = said();
+    EXPECT_EQ(layers.find("site|"), std::string::npos) << layers;
+    type("EXPLODE all\n\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+
+    type("-XREF Attach nowhere.dwg\n");
+    cancel();
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("References: 0"));
+}
+
+TEST_F(References, KeepALogBesideTheDrawing)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nXREFCTL 1\n");
+    type("-XREF Overlay " + pathOf("site.dwg") + "\n0,0 1 1 0\nXREFCTL 0\n");
+    std::ifstream file(pathOf("plan.xlg"));
+    const std::string log((std::istreambuf_iterator<char>(file)), {});
+    EXPECT_NE(log.find("Step: Overlay"), std::string::npos) << log;
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("Overlay      ./site.dwg")); // as seen from the drawing
 }
 } // namespace

@@ -138,7 +138,13 @@ void Cloner::takeNeeds(const Copy& copy)
 // What a copy refers to, from another drawing. What has no place of its own there stays behind.
 void Cloner::bring(ZrDbStub* original)
 {
+    ZrDbStub* const named = original;
     original = original->actual();
+    if (original->database() == &m_to) { // a record of ours stands for it
+        if (m_map.find(named).isNull())
+            m_map.assign({named, original, false, false});
+        return;
+    }
     const ZrDbStub* const owner = original->owner;
     const ZrDbObject* const holder = owner ? owner->objectInMemory() : nullptr;
     if (!m_map.find(original).isNull() || !holder)

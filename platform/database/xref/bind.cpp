@@ -1,0 +1,98 @@
+// A reference becomes a block of the drawing, which needs the file no more.
+#include "database/clone/cloner.h"
+#include "database/external_references.h"
+#include "database/symbol_tables.h"
+#include "database/xref/loader.h"
+
+namespace
+{
+
+template <class Visit>
+void forEachDependent(ZrDbDatabase& host, const ZrString& reference, const Visit& visit)
+{
+    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::TextStyle,
+                                  SymbolKind::DimStyle, SymbolKind::Block}) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(table->idAt(i), ZrDb::kForWrite);
+                record && zr::isDependentOn(record->getName(), reference))
+                visit(*table, *record, record->getName().substr(reference.size() + 1));
+    }
+}
+
+// "site|walls" becomes "site$0$walls".
+void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
+{
+    forEachDependent(host, reference,
+                     [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name) {
+                         ZrString free;
+                         for (int number = 0; free.empty() || table.has(free); ++number)
+                             free = ZrString::format(L"%s$%d$%s", reference, number, name);
+                         record.setName(free);
+                     });
+}
+
+// "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
+void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
+{
+    std::unordered_map<const ZrDbStub*, ZrDbObjectId> replaced;
+    forEachDependent(host, reference,
+                     [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name) {
+                         ZrDbObjectId own;
+                         if (table.getAt(name, own) == Zorv::eOk) {
+                             replaced[record.objectId()] = own;
+                             record.erase();
+                         } else {
+                             record.setName(name);
+                         }
+                     });
+    from.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (const auto found = replaced.find(stub.actual()); found != replaced.end())
+            map.assign({&stub, found->second, false, false});
+    });
+}
+
+} // namespace
+
+Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
+{
+    ZrString name;
+    ZrDbDatabase* drawing = nullptr;
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        if (!block)
+            return block.openStatus();
+        drawing = block->xrefDatabase();
+        if (!drawing)
+            return Zorv::eBadArgument;
+        name = block->getName();
+    }
+    ZrDbDatabase& host = *id.database();
+    const ZrDbObjectIdArray inner = zr::innerReferences(id);
+    for (const ZrDbObjectId each : inner)
+        if (ZrDbObjectPointer<ZrDbBlockTableRecord>(each)->isNestedReference())
+            if (const Zorv::ErrorStatus status = zrdbBindXref(each, mergesNames); status != Zorv::eOk)
+                return status;
+
+    ZrDbIdMapping map;
+    map.setReferenceName(name);
+    if (mergesNames)
+        mergeNames(host, name, *drawing, map);
+    const Zorv::ErrorStatus status = drawing->wblockCloneObjects(
+        zr::entitiesOf(drawing->modelSpaceId()), id, map, mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
+    if (status != Zorv::eOk)
+        return status;
+    if (!mergesNames)
+        giveOwnNames(host, name);
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+        if (!block)
+            return block.openStatus();
+        block->setPathName(L"");
+        block->setIsNestedReference(false);
+        block->setIsFromOverlayReference(false);
+        block->queueBlkRefsForRegen();
+    }
+    zrdbRegenXrefs(&host);
+    return Zorv::eOk;
+}
