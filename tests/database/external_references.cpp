@@ -195,6 +195,22 @@ TEST_F(ExternalReferences, LoadWhatTheyReferToOnceAndBreakCircles)
     EXPECT_EQ(seen(), (Size{4, 0})); // overlays are for the drawing that names them
 }
 
+TEST_F(ExternalReferences, ComeAlongWithDrawingsAndKeepTheirLayersUnderNewNames)
+{
+    write("parts/door.dwg", 2);
+    write("parts/wall.dwg", 1, {"door.dwg"});
+    ZrDbDatabase wall(false, true);
+    ASSERT_EQ(wall.readDwgFile(pathOf("parts/wall.dwg")), Zorv::eOk);
+    ZrDbObjectId block;
+    ASSERT_EQ(database.insert(block, L"wall", &wall), Zorv::eOk);
+    EXPECT_EQ(zrdbPostToDb(new ZrDbBlockReference({0, 0, 0}, block), &database), Zorv::eOk);
+    EXPECT_EQ(seen(), (Size{2, 10}));
+
+    ZrDbObjectPointer<ZrDbBlockTableRecord>(blockOf(database, L"door"), ZrDb::kForWrite)->setName(L"gate");
+    EXPECT_FALSE(layer(database, L"gate|walls").isNull());
+    EXPECT_TRUE(layer(database, L"door|walls").isNull());
+}
+
 TEST_F(ExternalReferences, UndoTakesEachStepBack)
 {
     const auto step = [this](const auto& change) {

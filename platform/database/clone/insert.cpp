@@ -42,7 +42,15 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
 // Drawings that the inserted one showed are loaded here too.
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 {
-    if (!zr::referenceBlocks(from).isEmpty())
+    const ZrDbObjectIdArray references = zr::referenceBlocks(from);
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> copy(map.find(id), ZrDb::kForWrite);
+        const ZrString file =
+            copy ? zrdbFindXrefFile(copy->pathName(), zr::folderOf(from.getFilename()), &from) : ZrString();
+        if (!file.empty() && copy->xrefStatus() == ZrDb::kXrfUnresolved)
+            copy->setPathName(file); // the old path may lead elsewhere from here
+    }
+    if (!references.isEmpty())
         zrdbResolveCurrentXRefs(&to, true);
     ZrDbEventImp::zrDbEventObj()->sendOtherInsert(&to, map, &from);
     ZrDbEventImp::zrDbEventObj()->sendEndInsert(&to);

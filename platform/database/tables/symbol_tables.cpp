@@ -4,6 +4,7 @@
 #include "database/symbol_names.h"
 #include "database/symbol_records.h"
 #include "database/tables/symbol_data.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
@@ -100,9 +101,13 @@ Zorv::ErrorStatus ZrDbSymbolTableRecord::setName(const wchar_t* name)
         return Zorv::eKeyExists;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
+    const ZrString before = data(this)->name;
     data(this)->name = name;
     if (table)
         data(table)->forgetNames();
+    if (const auto* const block = ZrDbBlockTableRecord::cast(this);
+        block && table && block->isFromExternalReference())
+        zr::renameDependentRecords(*database(), before, name);
     return Zorv::eOk;
 }
 

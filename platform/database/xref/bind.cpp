@@ -7,45 +7,34 @@
 namespace
 {
 
-template <class Visit>
-void forEachDependent(ZrDbDatabase& host, const ZrString& reference, const Visit& visit)
-{
-    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::TextStyle,
-                                  SymbolKind::DimStyle, SymbolKind::Block}) {
-        const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
-        for (int i = 0; table && i < table->recordCount(); ++i)
-            if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(table->idAt(i), ZrDb::kForWrite);
-                record && zr::isDependentOn(record->getName(), reference))
-                visit(*table, *record, record->getName().substr(reference.size() + 1));
-    }
-}
-
 // "site|walls" becomes "site$0$walls".
 void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
 {
-    forEachDependent(host, reference,
-                     [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name) {
-                         ZrString free;
-                         for (int number = 0; free.empty() || table.has(free); ++number)
-                             free = ZrString::format(L"%s$%d$%s", reference, number, name);
-                         record.setName(free);
-                     });
+    zr::forEachDependentRecord(host, reference,
+                               [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
+                                   const ZrString name = record.getName().substr(reference.size() + 1);
+                                   ZrString free;
+                                   for (int number = 0; free.empty() || table.has(free); ++number)
+                                       free = ZrString::format(L"%s$%d$%s", reference, number, name);
+                                   record.setName(free);
+                               });
 }
 
 // "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
 void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
 {
     std::unordered_map<const ZrDbStub*, ZrDbObjectId> replaced;
-    forEachDependent(host, reference,
-                     [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrString& name) {
-                         ZrDbObjectId own;
-                         if (table.getAt(name, own) == Zorv::eOk) {
-                             replaced[record.objectId()] = own;
-                             record.erase();
-                         } else {
-                             record.setName(name);
-                         }
-                     });
+    zr::forEachDependentRecord(host, reference,
+                               [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
+                                   const ZrString name = record.getName().substr(reference.size() + 1);
+                                   ZrDbObjectId own;
+                                   if (table.getAt(name, own) == Zorv::eOk) {
+                                       replaced[record.objectId()] = own;
+                                       record.erase();
+                                   } else {
+                                       record.setName(name);
+                                   }
+                               });
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const auto found = replaced.find(stub.actual()); found != replaced.end())
             map.assign({&stub, found->second, false, false});

@@ -59,14 +59,17 @@ void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbI
     if (kept)
         for (const ZrDbIdPair& pair : kept->pairs())
             stay.insert(pair.value);
-    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::TextStyle,
-                                  SymbolKind::DimStyle, SymbolKind::Block}) {
-        const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
-        for (int i = 0; table && i < table->recordCount(); ++i)
-            if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(table->idAt(i), ZrDb::kForWrite);
-                record && isDependentOn(record->getName(), name) && !stay.contains(record->objectId()))
-                record->erase();
-    }
+    forEachDependentRecord(host, name, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
+        if (!stay.contains(record.objectId()))
+            record.erase();
+    });
+}
+
+void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now)
+{
+    forEachDependentRecord(host, before, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
+        record.setName(now + record.getName().substr(before.size()));
+    });
 }
 
 } // namespace zr

@@ -42,6 +42,22 @@ ZrDbStub* blockShownBy(ZrDbStub* block);
 Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name);
 // Those of a reference that is no more, or that its drawing has no more.
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept = nullptr);
+void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now);
+template <class Visit> // visit(record), open for writing
+void forEachDependentRecord(const ZrDbDatabase& host, const ZrString& reference, const Visit& visit);
 bool isDependentOn(const ZrString& record, const ZrString& reference); // "site|walls" on "site"
+
+template <class Visit>
+void forEachDependentRecord(const ZrDbDatabase& host, const ZrString& reference, const Visit& visit)
+{
+    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::TextStyle,
+                                  SymbolKind::DimStyle, SymbolKind::Block}) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(table->idAt(i), ZrDb::kForWrite);
+                record && isDependentOn(record->getName(), reference))
+                visit(*table, *record);
+    }
+}
 
 } // namespace zr
