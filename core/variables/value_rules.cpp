@@ -5,8 +5,10 @@
 #include <filesystem>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_numbers.h"
+#include "database/classic_print.h"
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
@@ -20,6 +22,7 @@
 #include "runtime/utf8.h"
 #include "settings/search_path.h"
 #include "variables/colour_text.h"
+#include "variables/message_names.h"
 #include "variables/private/frames.h"
 #include "variables/private/setting_reactors.h"
 #include "variables/system_variables.h"
@@ -72,19 +75,30 @@ short isAnglePrecision(Value& v)
     return unless(v.number >= 0 && v.number <= 8);
 }
 
+// Other variables set the limit, so the user is told it.
+short unlessBeyond(bool isFine, unsigned message, int limit)
+{
+    if (!isFine)
+        aprintf(rcCoreMsg(message), limit);
+    return unless(isFine);
+}
+
 // The grid of a surface has at least as many cells as both its sides ask for.
 short isLargestGrid(Value& v)
 {
-    return unless(getSysVarInt(L"FACETERMINUGRID", 0) * getSysVarInt(L"FACETERMINVGRID", 0) <= v.number);
+    const int cells = getSysVarInt(L"FACETERMINUGRID", 0) * getSysVarInt(L"FACETERMINVGRID", 0);
+    return unlessBeyond(cells <= v.number, Message::GridNeedsMore, cells);
 }
 template <bool isU> short isLeastGrid(Value& v)
 {
     const int other = getSysVarInt(isU ? L"FACETERMINVGRID" : L"FACETERMINUGRID", 0);
-    return unless(other <= 0 || v.number <= getSysVarInt(L"FACETERMAXGRID", 0) / other);
+    const int most = other > 0 ? getSysVarInt(L"FACETERMAXGRID", 0) / other : v.number;
+    return unlessBeyond(v.number <= most, Message::GridHasNoMore, most);
 }
 short isSmoothness(Value& v)
 {
-    return unless(std::abs(v.number) <= getSysVarInt(L"SMOOTHMESHMAXLEV", 0));
+    const int most = getSysVarInt(L"SMOOTHMESHMAXLEV", 0);
+    return unlessBeyond(std::abs(v.number) <= most, Message::SmoothnessIsLimited, most);
 }
 
 // Reals

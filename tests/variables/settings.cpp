@@ -145,3 +145,13 @@ TEST_F(Settings, NameRecordsThatCanBeInUse)
     type("UCS W\n");
     EXPECT_EQ(variable<std::string>(L"UCSNAME"), "");
 }
+
+TEST_F(Settings, TellTheLimitThatOthersSet)
+{
+    type("FACETERMAXGRID 100\nFACETERMINVGRID 3\nFACETERMINUGRID 40\n");
+    EXPECT_TRUE(hasSaid("no more than 33"));
+    type("FACETERMINUGRID 33\nFACETERMAXGRID 50\n");
+    EXPECT_TRUE(hasSaid("ask for 99 cells"));
+    EXPECT_EQ(variable<int>(L"FACETERMAXGRID"), 100);
+    type("FACETERMINUGRID 0\nFACETERMINVGRID 0\n");
+}
