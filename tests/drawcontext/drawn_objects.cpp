@@ -214,3 +214,17 @@ TEST_F(DrawnObjects, AreThinWithoutAWidth)
     EXPECT_TRUE(colourAt(4.5, 6.5));
     EXPECT_FALSE(colourAt(1.5, 6.5));
 }
+
+TEST_F(DrawnObjects, ShowTheTextsOfAGridInEachPlace)
+{
+    type("ATTDEF\n\nT\n\nI\n0,0\n1\n0\n-BLOCK\nB\n0,0\nALL\n\nMINSERT\nB\n1,1\n1\n1\n0\n2\n3\n4\n3\nI\n");
+    const auto isLetterAt = [&](double x, double y) { // its stroke stands somewhere in it
+        for (double along = 0; along < 1; along += 0.02)
+            if (isDrawnNear(x + along, y + 0.5))
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(isLetterAt(1, 1));
+    EXPECT_TRUE(isLetterAt(7, 5));
+    EXPECT_FALSE(isLetterAt(10, 5));
+}

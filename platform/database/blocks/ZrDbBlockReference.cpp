@@ -306,12 +306,18 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
                 geometry.popModelTransform();
             }
     }
-    if (reference.attributes.count())
-        geometry.startAttributesSegment();
-    for (std::size_t i = 0; i < reference.attributes.count(); ++i)
-        if (ZrDbEntity* const attribute = reference.attributes.at(i);
-            attribute && zr::isSeenInReferences(*attribute, reference.database()))
-            geometry.draw(attribute);
+    if (reference.attributes.count() == 0)
+        return true;
+    geometry.startAttributesSegment();
+    for (int row = 0; row < reference.rows; ++row)
+        for (int column = 0; column < reference.columns && !draw->regenAbort(); ++column) {
+            geometry.pushModelTransform(ZrGeMatrix3d::translation(reference.offsetOf(column, row)));
+            for (std::size_t i = 0; i < reference.attributes.count(); ++i)
+                if (ZrDbEntity* const attribute = reference.attributes.at(i);
+                    attribute && zr::isSeenInReferences(*attribute, reference.database()))
+                    geometry.draw(attribute);
+            geometry.popModelTransform();
+        }
     return true;
 }
 
@@ -337,22 +343,22 @@ static void limit(ZrDbExtents& box, const ZrGiClipBoundary& boundary, const ZrGe
 Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
 {
     const Data& reference = data(this);
-    const ZrDbExtents block = zr::extentsOfBlock(reference.block);
-    ZrDbExtents all;
-    for (const int row : {0, reference.rows - 1})
-        for (const int column : {0, reference.columns - 1}) {
-            ZrDbExtents corner = block;
-            corner.transformBy(ZrGeMatrix3d::translation(reference.offsetOf(column, row)) *
-                               reference.getBlockRefXform());
-            all.grow(corner);
-        }
+    ZrDbExtents one = zr::extentsOfBlock(reference.block);
+    one.transformBy(reference.getBlockRefXform());
     for (std::size_t i = 0; i < reference.attributes.count(); ++i) {
         ZrDbExtents text;
         if (const ZrDbEntity* const attribute = reference.attributes.at(i);
             attribute && zr::isSeenInReferences(*attribute, reference.database()) &&
             attribute->getGeomExtents(text) == Zorv::eOk)
-            all.grow(text);
+            one.grow(text);
     }
+    ZrDbExtents all;
+    for (const int row : {0, reference.rows - 1})
+        for (const int column : {0, reference.columns - 1}) {
+            ZrDbExtents corner = one;
+            corner.transformBy(ZrGeMatrix3d::translation(reference.offsetOf(column, row)));
+            all.grow(corner);
+        }
     if (const ZrGiClipBoundary* const boundary = getClipBoundaryFromBlockReference(this))
         limit(all, *boundary, reference.getBlockRefXform());
     if (!all.isValid())
