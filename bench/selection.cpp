@@ -66,6 +66,9 @@ int main(int count, char** words)
     typed("OOPS", L"OOPS\n");
     typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");
     typed("ERASE undone", L"U\n");
+    typed("GROUP ALL", L"GROUP ALL \n");
+    typed("GROUPEDIT, one leaves", L"-GROUP R *1\nW 5,5 5.5,5.5 \n");
+    typed("ERASE of the group", L"ERASE W 1,1 1.5,1.5 \n");
     host->run();
     host->stop();
 }

@@ -1,6 +1,7 @@
 // GROUP, -GROUP, GROUPEDIT and UNGROUP: sets of objects with a name, which one click selects.
 #include <algorithm>
 #include <functional>
+#include <unordered_set>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -106,8 +107,9 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused)
 ZrDbObjectIdArray idsOf(const SSet& objects)
 {
     ZrDbObjectIdArray ids;
+    std::unordered_set<const ZrDbStub*> known;
     for (const ent_id& each : objects)
-        if (!ids.contains(each.entity))
+        if (known.insert(each.entity).second)
             ids.append(each.entity);
     return ids;
 }
@@ -115,11 +117,12 @@ ZrDbObjectIdArray idsOf(const SSet& objects)
 // Somebody at the keyboard may not want the same group twice.
 bool isWanted(const ZrDbObjectIdArray& ids)
 {
+    const std::unordered_set<const ZrDbStub*> wanted(ids.begin(), ids.end());
     bool isThere = false;
     forEachGroup([&](const ZrString&, const ZrDbGroup& group) {
         ZrDbObjectIdArray members;
         isThere |= group.allEntityIds(members) == ids.length() &&
-                   std::ranges::all_of(members, [&](ZrDbObjectId id) { return ids.contains(id); });
+                   std::ranges::all_of(members, [&](const ZrDbStub* id) { return wanted.contains(id); });
     });
     return !isThere || zredIsScriptActive() || yorn1(rcCoreMsg(Message::AskSameGroup), 0);
 }
@@ -172,8 +175,7 @@ void changeMembers(ZrDbObjectId id, bool adds)
     const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
     if (!group)
         return;
-    for (const ZrDbObjectId each : idsOf(objects))
-        adds ? group->append(each) : group->remove(each);
+    adds ? group->append(idsOf(objects)) : group->remove(idsOf(objects));
 }
 
 void rename(ZrDbObjectId id)

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
@@ -163,25 +165,24 @@ void ZrQueryEntity::Search::addGroups()
         return;
     const auto record = std::make_shared<Selector>(Selector::Group);
     const int picked = found.node_count();
-    ZrDbObjectIdArray known;
+    std::set<ZrDbObjectId> known;
+    ZrDbObjectIdArray groupsOfEntity, members;
     for (int place = 0; place < picked; ++place) {
         const ZrDbStub* const stub = found.at(place).entity;
         if (!stub->has(ZrDbStubFlag::HasReactors)) // groups are among them
             continue;
         const ZrDbObjectPointer<ZrDbEntity> entity(found.at(place).entity);
-        ZrDbObjectIdArray groupsOfEntity, members;
         entityToGroups(entity, groupsOfEntity, true);
-        for (const ZrDbObjectId id : groupsOfEntity)
-            if (const ZrDbObjectPointer<ZrDbGroup> group(id); group) {
-                group->allEntityIds(members);
-                if (!known.contains(id))
-                    known.append(id);
-            }
-        for (const ZrDbObjectId member : members)
-            if (found.find(member) < 0 && passes(member, LNSEL_GROUP))
-                found.grow(ent_id(member, record));
+        for (const ZrDbObjectId id : groupsOfEntity) {
+            if (!known.insert(id).second)
+                continue;
+            ZrDbObjectPointer<ZrDbGroup>(id)->allEntityIds(members);
+            for (const ZrDbObjectId member : members)
+                if (found.find(member) < 0 && passes(member, LNSEL_GROUP))
+                    found.grow(ent_id(member, record));
+        }
     }
-    groups = known.length();
+    groups = static_cast<int>(known.size());
 }
 
 void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) const

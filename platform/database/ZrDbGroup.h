@@ -26,9 +26,10 @@ public:
     int numEntities() const;
     int allEntityIds(ZrDbObjectIdArray& ids) const; // how many
     bool has(ZrDbObjectId entity) const;
-    Zorv::ErrorStatus append(ZrDbObjectId entity); // eAlreadyInDb: it is a member
-    Zorv::ErrorStatus append(const ZrDbObjectIdArray& entities);
+    Zorv::ErrorStatus append(ZrDbObjectId entity);                 // eAlreadyInDb: it is a member
+    Zorv::ErrorStatus append(const ZrDbObjectIdArray& entities);   // members stay
     Zorv::ErrorStatus remove(ZrDbObjectId entity);                 // eKeyNotFound
+    Zorv::ErrorStatus remove(const ZrDbObjectIdArray& entities);   // those that are members
     Zorv::ErrorStatus setOrder(const ZrDbObjectIdArray& entities); // the same members; eBadArgument: others
 
     Zorv::ErrorStatus erase(bool erasing = true) override; // members forget it

@@ -1,6 +1,8 @@
 #include "database/ZrDbGroup.h"
 
 #include <algorithm>
+#include <set>
+#include <unordered_set>
 #include <vector>
 
 #include "database/open_objects.h"
@@ -37,6 +39,22 @@ template <class Change> Zorv::ErrorStatus changeMember(ZrDbObjectId member, cons
         change(*entity);
         entity->close();
     }
+    return status;
+}
+
+// Takes in what isn't a member yet.
+Zorv::ErrorStatus join(ZrDbGroup& group, ZrDbObjectId entity)
+{
+    if (!group.database())
+        return Zorv::eNotInDb;
+    if (entity.isErased() || entity.database() != group.database())
+        return entity.isNull() ? Zorv::eNullId : Zorv::eOtherDatabase;
+    if (const Zorv::ErrorStatus status = group.assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const Zorv::ErrorStatus status =
+        changeMember(entity, [&](ZrDbEntity& member) { member.addPersistentReactor(group.objectId()); });
+    if (status == Zorv::eOk)
+        data(&group).members.push_back(entity);
     return status;
 }
 
@@ -113,45 +131,53 @@ bool ZrDbGroup::has(ZrDbObjectId entity) const
 
 Zorv::ErrorStatus ZrDbGroup::append(ZrDbObjectId entity)
 {
-    if (!database())
-        return Zorv::eNotInDb;
-    if (entity.isErased() || entity.database() != database())
-        return entity.isNull() ? Zorv::eNullId : Zorv::eOtherDatabase;
-    if (has(entity))
-        return Zorv::eAlreadyInDb;
-    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
-        return status;
-    const Zorv::ErrorStatus status =
-        changeMember(entity, [this](ZrDbEntity& member) { member.addPersistentReactor(objectId()); });
-    if (status == Zorv::eOk)
-        data(this).members.push_back(entity);
-    return status;
+    return has(entity) ? Zorv::eAlreadyInDb : join(*this, entity);
 }
 
 Zorv::ErrorStatus ZrDbGroup::append(const ZrDbObjectIdArray& entities)
 {
+    ZrDbObjectIdArray members;
+    allEntityIds(members);
+    std::unordered_set<const ZrDbStub*> known(members.begin(), members.end());
     for (const ZrDbObjectId entity : entities)
-        if (const Zorv::ErrorStatus status = append(entity);
-            status != Zorv::eOk && status != Zorv::eAlreadyInDb)
-            return status;
+        if (known.insert(entity).second)
+            if (const Zorv::ErrorStatus status = join(*this, entity); status != Zorv::eOk)
+                return status;
     return Zorv::eOk;
 }
 
 Zorv::ErrorStatus ZrDbGroup::remove(ZrDbObjectId entity)
 {
-    if (!has(entity))
-        return Zorv::eKeyNotFound;
+    return has(entity) ? remove(ZrDbObjectIdArray{entity}) : Zorv::eKeyNotFound;
+}
+
+Zorv::ErrorStatus ZrDbGroup::remove(const ZrDbObjectIdArray& entities)
+{
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    std::erase(data(this).members, static_cast<ZrDbStub*>(entity));
-    return changeMember(entity, [this](ZrDbEntity& member) { member.removePersistentReactor(objectId()); });
+    const std::unordered_set<const ZrDbStub*> leaving(entities.begin(), entities.end());
+    std::vector<ZrDbStub*>& members = data(this).members;
+    const auto gone = std::stable_partition(members.begin(), members.end(), [&](const ZrDbStub* member) {
+        return member->isErased() || !leaving.contains(member);
+    });
+    const std::vector<ZrDbStub*> removed(gone, members.end());
+    members.erase(gone, members.end());
+    Zorv::ErrorStatus result = Zorv::eOk;
+    for (ZrDbStub* const member : removed)
+        if (const auto status = changeMember(
+                member, [this](ZrDbEntity& entity) { entity.removePersistentReactor(objectId()); });
+            status != Zorv::eOk)
+            result = status;
+    return result;
 }
 
 Zorv::ErrorStatus ZrDbGroup::setOrder(const ZrDbObjectIdArray& entities)
 {
-    std::vector<ZrDbStub*> wanted(entities.begin(), entities.end()), present = data(this).members;
-    std::erase_if(present, [](const ZrDbStub* member) { return member->isErased(); });
-    if (!std::is_permutation(wanted.begin(), wanted.end(), present.begin(), present.end()))
+    const std::vector<ZrDbStub*> wanted(entities.begin(), entities.end());
+    ZrDbObjectIdArray members;
+    allEntityIds(members);
+    if (std::multiset<ZrDbObjectId>(members.begin(), members.end()) !=
+        std::multiset<ZrDbObjectId>(entities.begin(), entities.end()))
         return Zorv::eBadArgument;
     const Zorv::ErrorStatus status = assertWriteEnabled();
     if (status == Zorv::eOk)
@@ -222,16 +248,16 @@ void cleanItOfAllGroups(ZrDbObject* entity)
 
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
 {
-    ZrDbObjectIdArray done, groups, members;
+    std::set<ZrDbObjectId> done;
+    ZrDbObjectIdArray groups, members;
     for (const ZrDbIdPair& pair : map.pairs()) {
         if (!pair.isPrimary || !static_cast<ZrDbStub*>(pair.key)->has(ZrDbStubFlag::HasReactors))
             continue;
         const ZrDbObjectPointer<ZrDbEntity> original(pair.key, ZrDb::kForRead, true);
         entityToGroups(original, groups, false);
         for (const ZrDbObjectId id : groups) {
-            if (done.contains(id))
+            if (!done.insert(id).second)
                 continue;
-            done.append(id);
             const ZrDbObjectPointer<ZrDbGroup> group(id);
             group->allEntityIds(members);
             ZrDbObjectIdArray copies;
