@@ -181,7 +181,7 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
         return touched;
     }
     const auto* const straight = dynamic_cast<const ZrGeLinearEnt3d*>(edge.get());
-    const ZrGeVector3d direction = straight ? ::inLocal(straight->direction()) : ZrGeVector3d();
+    const ZrGeVector3d direction = straight ? inLocal(straight->direction()) : ZrGeVector3d();
     if (direction.isZeroLength() || std::abs(direction.z) > flat * direction.length())
         return {};
     touched.kind = end.snapMode == SnapMode::Perpendicular ? CentreLine : Line;
