@@ -167,7 +167,7 @@ TEST_F(DraggedSet, TellsWhoWatchesAndLetsThemTakeOver)
 
 TEST_F(DraggedSet, CountsKeysThatArePressedAlone)
 {
-    constexpr int control = 17, letter = 65;
+    constexpr int control = 17, letter = 81;
     struct Presses : IZrEdDraggerKeyHandler {
         int count = 0;
         bool KeyCountChanged(Key, int presses) override
