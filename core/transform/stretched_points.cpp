@@ -7,15 +7,19 @@
 
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
-    const ZrViewport* const viewport = entry.selector ? findvport(entry.selector->viewport) : nullptr;
-    if (!viewport || entry.selector->outline.empty())
+    const Selector* pick = entry.selector.get();
+    if (pick && pick->type() == Selector::Nested)
+        pick = pick->leaf.pick.get();
+    const bool isCrossing = pick && pick->type() == Selector::Crossing;
+    const ZrViewport* const viewport = isCrossing ? findvport(pick->viewport) : nullptr;
+    if (!viewport)
         return takeWhole(object, entry, matrix);
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> inside;
     object.getStretchPoints(points);
     for (int i = 0; i < points.length(); ++i) {
         const ZrGePoint3d seen = viewport->cvwtd(points[i]);
-        if (zr::contains(entry.selector->outline, {seen.x, seen.y}))
+        if (zr::contains(pick->outline, {seen.x, seen.y}))
             inside.append(i);
     }
     if (inside.isEmpty())
