@@ -9,6 +9,7 @@
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
+#include "selection/private/part_hints.h"
 #include "selection/private/SelectionPreview.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
@@ -100,6 +101,10 @@ bool ZrPickFirstHandler::pick(const Click& click)
         if (const Drawn drawn = window(place, click, isHit, flags); drawn != Drawn::Click)
             return drawn != Drawn::Text;
 
+    if (click.takesParts) {
+        showBalloonForSubobjFilter();
+        noteCtrlPick(found, m_picked);
+    }
     PickMerge how = click.how;
     if (!found.has_subents()) {
         const PartPick already = pickParts(place, click, m_picked);
@@ -256,6 +261,10 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     query.SetSelected(&m_picked, click.how != PickMerge::Remove);
     SSet& found = drawsOutline ? searchOutline(query, way, outline, flags, refused)
                                : searchDrawn(query, corners, flags, refused);
+    if (click.takesParts && !found.is_empty())
+        showBalloonForSubobjFilter();
+    if (click.takesParts)
+        noteCtrlPick(found, m_picked);
     std::ranges::transform(outline, outline.begin(),
                            [](const ZrGePoint3d& corner) { return inWorld(corner); });
     merge({found, describeAnswer(methodOf(way), query, outline)}, click.how, click);

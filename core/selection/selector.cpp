@@ -19,6 +19,7 @@
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
+#include "selection/private/part_hints.h"
 #include "selection/private/selection_run.h"
 #include "selection/private/SelectionPreview.h"
 #include "variables/system_variables.h"
@@ -481,6 +482,8 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
     if (m_query.DoPick(picked, flags, m_mask, isTouch).is_empty() && m_beginsWindows &&
         !m_query.GetRejectHandler().refusals())
         return impliedWindow(picked);
+    if (m_input.packet().resultBits & PickKey::Part)
+        noteCtrlPick(m_query.GetSelectionSet(), m_set);
     merge(how, LNSEL_PICK);
     return UDStatus::Value;
 }

@@ -1,0 +1,35 @@
+#include "selection/private/part_hints.h"
+
+#include "application/messages.h"
+#include "hostui/notifications.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "scripting/module_functions.h"
+#include "selection/message_names.h"
+#include "selection/SSet.h"
+#include "variables/system_variables.h"
+
+void showBalloonForSubobjFilter()
+{
+    static bool isShown = false;
+    if (std::exchange(isShown, true))
+        return;
+    ZrApInfoBalloonDialogParams note(L"ZORV_DYK_SUBOBJFILTER", zredGetAppName(),
+                                     rcCoreMsg(Message::PartsCanBeFiltered),
+                                     rcCoreMsg(Message::HowPartsAreFiltered),
+                                     rcCoreMsg(Message::WherePartFilterIs), {}, nullptr, false, {}, {});
+    ZrApHostDialogInfoBalloon::instance()->showDialog(&note);
+}
+
+void noteCtrlPick(const SSet& found, const SSet& selected)
+{
+    if (getSysVarInt(L"LEGACYCTRLPICK", 2) == 0 && !found.has_subents() && !selected.has_subents())
+        InfoSvcSelectionCtrlPick();
+}
+
+void InfoSvcSelectionCtrlPick()
+{
+    if (zrrxServiceIsRegistered(L"InfoSvc"))
+        if (void* const teach = zrrxGetServiceSymbolAddr(L"InfoSvc", "zrInfoSvcSelectionCtrlPick"))
+            reinterpret_cast<void (*)()>(teach)();
+}
