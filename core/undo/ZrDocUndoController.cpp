@@ -6,6 +6,8 @@
 #include "commands/editor_notices.h"
 #include "commands/ZrImpTransactionManager.h"
 #include "database/classic_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpManager.h"
 #include "selection/pick_first.h"
 #include "undo/private/undo_state.h"
@@ -225,6 +227,25 @@ Zorv::ErrorStatus ZrDocUndoController::disable()
     m->groupClosePending = false;
     m_auto = false;
     return Zorv::eOk;
+}
+
+void ZrDocUndoController::forgetSteps()
+{
+    const bool isAuto = m_auto;
+    const short group = m_groupLevel ? m_groupLevel : static_cast<short>(m->autoGroupPending);
+    disable();
+    m_auto = isAuto;
+    m_groupLevel = group;
+}
+
+void disableAndClearUndo(bool enable, ZrDbDatabase* database)
+{
+    if (!database)
+        return;
+    database->imp()->keepUndo(enable);
+    ZrDocUndoController* const history = enable ? nullptr : curDocUndoController();
+    if (history)
+        history->forgetSteps();
 }
 
 // --- Records ---

@@ -76,6 +76,7 @@ public:
     Status writeBoundary(int kind, const wchar_t* name = nullptr) override;
     Status setControlFlag(int value) override;
     Status disable() override;
+    void forgetSteps(); // what the user has set stays, and an open group is still open
     ZrDbTransactionManager* createTransactionManager() override;
 
     // What the drawing doesn't know. Each writes the value before the change. See undo_records.h.
@@ -137,6 +138,9 @@ private:
 };
 
 ZrDocUndoController* curDocUndoController(); // null without a document
+
+// The drawing records nothing until it is enabled again, and the current document forgets what it has.
+void disableAndClearUndo(bool enable, ZrDbDatabase* database);
 
 extern short gUndoZoomPanGrouping; // 1: a run of zooms and pans is one step
 extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step

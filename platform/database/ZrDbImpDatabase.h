@@ -132,6 +132,10 @@ public:
     {
         m_undoOff += disable ? 1 : -1;
     }
+    void keepUndo(bool on) // until the next call, beside those that count
+    {
+        m_keepsUndo = on;
+    }
     ZrDbImpLock* lock() const
     {
         return m_lock;
@@ -199,6 +203,7 @@ private:
     std::uint64_t m_changes = 0, m_extentsAreOf = 0;
     int m_readErrors = 0;
     int m_undoOff = 0;
+    bool m_keepsUndo = true;
     std::uint8_t m_epoch = 1;
     int m_quiet = 0;
     bool m_headerNotices = true;

@@ -176,3 +176,14 @@ TEST_F(History, LeavesNoStepForALockThatChangedNothing)
     type("U\n");
     EXPECT_EQ(lines(), Lines{});
 }
+
+TEST_F(History, IsSwitchedOffByPrograms)
+{
+    type("DRAW\nDRAW\n");
+    inApplication([&] { disableAndClearUndo(false, database()); });
+    type("DRAW\nU\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    inApplication([&] { disableAndClearUndo(true, database()); });
+    type("DRAW\nU\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+}

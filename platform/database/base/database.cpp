@@ -242,7 +242,7 @@ void ZrDbImpDatabase::setUndoController(ZrDbImpUndoController* controller)
 
 bool ZrDbImpDatabase::isRecording() const
 {
-    return m_undo && !m_undoOff && !m_quiet && m_undo->isRecording();
+    return m_undo && m_keepsUndo && !m_undoOff && !m_quiet && m_undo->isRecording();
 }
 
 void ZrDbImpDatabase::beginEpoch()
