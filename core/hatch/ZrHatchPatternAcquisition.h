@@ -25,6 +25,17 @@ public:
     // Asks for pattern, colour or gradient, and all that belongs to it. What is taken holds for later ones,
     // too.
     Answer hatch1(fb0data& settings);
+    // What the user has answered himself, and not left as it was. The shape is a gradient's name, angle and
+    // centre.
+    enum Given {
+        Name = 1,
+        Scale = 2,
+        Angle = 4,
+        Double = 8,
+        GradientShape = 16,
+        GradientColors = 32
+    }; // bits
+    int given() const { return m_given; }
     bool keepsHatch() const { return m_keepsHatch; } // false: "*" before the name, its lines alone are wanted
 
     static int valid_hpname(const ZrString& name); // PatternKind
@@ -35,7 +46,9 @@ public:
 
 private:
     bool askPattern(fbhpdata& pattern);
+    bool note(int given); // unless the last answer was Enter; always true
 
+    int m_given = 0;
     bool m_keepsHatch = true;
 };
 

@@ -138,7 +138,7 @@ void listGradients()
 }
 
 // With one colour or two the gradient stays which it was.
-bool askGradient(fbgpdata& gradient)
+bool askGradient(fbgpdata& gradient, int& given)
 {
     enum Option { List = 1, OneColor, TwoColors };
     ZrString usual;
@@ -150,16 +150,20 @@ bool askGradient(fbgpdata& gradient)
         switch (keywordOf(answer, Message::GradientOptions)) {
         case List: listGradients(); continue;
         case OneColor:
+            given |= ZrHatchPatternAcquisition::GradientColors;
             gradient.hasOneColor = true;
             return askColor(Message::AskFirstColor, gradient.color1) && askLuminance(gradient.luminance);
         case TwoColors:
+            given |= ZrHatchPatternAcquisition::GradientColors;
             gradient.hasOneColor = false;
             return askColor(Message::AskFirstColor, gradient.color1) &&
                    askColor(Message::AskSecondColor, gradient.color2);
         }
-        if (zredGetGradientName(gradient.name, answer))
+        if (zredGetGradientName(gradient.name, answer)) {
+            given |= ZrHatchPatternAcquisition::GradientShape;
             return askAngle(Message::AskGradientAngle, gradient.angle) &&
                    askYesOrNo(Message::AskCentered, gradient.isCentered);
+        }
         CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchGradient), false);
     }
 }
@@ -200,10 +204,11 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
             listPatterns();
             return Answer::Listed;
         }
+        note(Name);
         answer.makeUpper();
         settings.isGradient = keywordOf(answer, Message::PatternKindKeywords) == Gradient;
         if (settings.isGradient) {
-            if (!askGradient(settings.gradient))
+            if (!askGradient(settings.gradient, m_given))
                 return Answer::None;
             keep(settings.gradient);
             break;
@@ -226,6 +231,12 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
     return Answer::Taken;
 }
 
+bool ZrHatchPatternAcquisition::note(int given)
+{
+    m_given |= nultrm() ? 0 : given;
+    return true;
+}
+
 // Without a letter islands are left out in turn.
 bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
 {
@@ -235,12 +246,12 @@ bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
     switch (pattern.kind) {
     case PatternKind::Solid: return true;
     case PatternKind::UserDefined:
-        return askAngle(Message::AskAngleOfLines, pattern.angle) &&
-               askLength(Message::AskSpacing, pattern.spacing) &&
-               askYesOrNo(Message::AskCrossedLines, pattern.isDouble);
+        return askAngle(Message::AskAngleOfLines, pattern.angle) && note(Angle) &&
+               askLength(Message::AskSpacing, pattern.spacing) && note(Scale) &&
+               askYesOrNo(Message::AskCrossedLines, pattern.isDouble) && note(Double);
     default:
         return isReadable(ZrString(pattern.name.substr(0, comma)).trimLeft(L"_*")) &&
-               askLength(Message::AskPatternScale, pattern.scale) &&
-               askAngle(Message::AskPatternAngle, pattern.angle);
+               askLength(Message::AskPatternScale, pattern.scale) && note(Scale) &&
+               askAngle(Message::AskPatternAngle, pattern.angle) && note(Angle);
     }
 }

@@ -65,24 +65,25 @@ void moveOrigin(ZrDbObjectId id, const ZrGePoint3d& world)
         aprintf(rcCoreMsg(Message::OriginStays));
 }
 
-// False: these objects bound nothing, and the hatch stays as it was.
+} // namespace
+
 bool boundBy(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, bool follows)
 {
-    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch)
         return false;
     const std::unique_ptr<ZrDbHatch> changed(static_cast<ZrDbHatch*>(hatch->clone()));
     changed->impHatch()->loops.clear();
     changed->impHatch()->seedPoints.clear();
     addLoopsOf(boundary, *changed);
-    changed->setAssociative(follows && hatch->associative());
+    changed->setAssociative(follows);
     if (changed->numLoops() == 0 || changed->evaluateHatch() != Zorv::eOk)
         return false;
     hatch->copyFrom(changed.get());
+    hatch.close();
+    watchBoundary(id);
     return true;
 }
-
-} // namespace
 
 void ccHATCHSETORIGIN()
 {
@@ -121,13 +122,12 @@ void ccHATCHSETBOUNDARY()
     const bool isErased = yorn1(rcCoreMsg(Message::AskEraseBoundary), false);
     if (cancel())
         return;
-    if (!boundBy(hatches[0], boundary, !isErased)) {
+    const bool follows = ZrDbObjectPointer<ZrDbHatch>(hatches[0])->associative();
+    if (!boundBy(hatches[0], boundary, follows && !isErased)) {
         aprintf(rcCoreMsg(Message::CannotHatch));
         return;
     }
     if (isErased)
         for (const ZrDbObjectId each : unlocked(boundary))
             delent(each);
-    else
-        watchBoundary(hatches[0]);
 }

@@ -163,7 +163,7 @@ std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId id)
     return added;
 }
 
-static void follow(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& outlines)
+void followOutlines(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& outlines)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch)
@@ -186,12 +186,11 @@ void watchBoundary(ZrDbObjectId id)
             object->addPersistentReactor(id);
 }
 
-// Areas that lie apart become hatches of their own, if the user wants that.
-static ZrDbObjectIdArray separated(ZrDbObjectId id)
+ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
 {
     ZrDbObjectIdArray hatches{id};
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
-    if (!hatch || !getSysVarInt(L"HPSEPARATE", 0))
+    if (!hatch)
         return hatches;
     std::vector<ZrDbImpHatch::Part> parts = hatch->impHatch()->parts();
     const auto take = [](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
@@ -221,8 +220,9 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     else if (settings.retainBoundaries)
         outlines = addOutlinesOf(id);
     if (settings.associative && !outlines.empty())
-        follow(id, outlines);
-    const ZrDbObjectIdArray hatches = separated(id);
+        followOutlines(id, outlines);
+    const ZrDbObjectIdArray hatches =
+        getSysVarInt(L"HPSEPARATE", 0) ? separateHatch(id) : ZrDbObjectIdArray{id};
     for (const ZrDbObjectId each : hatches)
         watchBoundary(each);
     if (!outlines.empty())

@@ -22,6 +22,11 @@ bool isFilled(const ZrDbHatch& hatch);                       // with colour, not
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
 void settleHatch(ZrDbObjectId hatch, const fb0data& settings, const ZrDbPolyline* outline = nullptr);
+std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point); // none: the user has heard why
+ZrDbObjectIdArray separateHatch(ZrDbObjectId hatch); // itself, and new ones for areas that lie apart
+// False: these objects bound nothing, and the hatch stays as it was.
+bool boundBy(ZrDbObjectId hatch, const ZrDbObjectIdArray& boundary, bool follows);
+void followOutlines(ZrDbObjectId hatch, const std::vector<ZrDbObjectIdArray>& outlines);
 std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId hatch); // new objects: those of each loop
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch);             // in place of it
 void watchBoundary(ZrDbObjectId hatch); // from then on it follows the objects that its loops are made of

@@ -31,6 +31,16 @@ std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
     return loops;
 }
 
+std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point)
+{
+    std::vector<TracedLoop> traced;
+    const TraceResult result = traceArea(point, traced);
+    if (result == TraceResult::Found)
+        return hatchLoops(std::move(traced));
+    aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
+    return {};
+}
+
 namespace
 {
 
@@ -114,14 +124,9 @@ private:
 
     void pick(const ZrGePoint3d& point)
     {
-        std::vector<TracedLoop> traced;
-        const TraceResult result = traceArea(point, traced);
-        if (result != TraceResult::Found) {
-            aprintf(
-                rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
+        Pick picked{{point.x, point.y}, loopsAround(point)};
+        if (picked.loops.empty())
             return;
-        }
-        Pick picked{{point.x, point.y}, hatchLoops(std::move(traced))};
         for (const Pick& other : m_picks)
             if (isSame(other.loops.front(), picked.loops.front())) {
                 aprintf(rcCoreMsg(Message::PickedTwice));

@@ -151,6 +151,48 @@ TEST_F(PickedHatches, GetOtherOriginsAndBoundaries)
     EXPECT_NEAR(area(), pi / 4, 1e-6);
 }
 
+TEST_F(PickedHatches, AreEditedTogether)
+{
+    type("HPNAME ANSI31\nHPSCALE 1\nHATCH 2,2\n\nHPSCALE 2\nHATCH 5,4\n\n");
+    const auto found = hatches();
+    ASSERT_EQ(found.size(), 2u);
+    const auto first = [&] { return ZrDbObjectPointer<ZrDbHatch>(found[0]); };
+    const auto second = [&] { return ZrDbObjectPointer<ZrDbHatch>(found[1]); };
+    type("-HATCHEDIT ALL \n_P\nDOTS\n\n30\n"); // each keeps its scale
+    EXPECT_EQ(first()->patternName(), ZrString(L"DOTS")) << said();
+    EXPECT_EQ(first()->patternScale(), 1);
+    EXPECT_EQ(second()->patternScale(), 2);
+    EXPECT_NEAR(second()->patternAngle(), pi / 6, 1e-9);
+    EXPECT_EQ(variable<std::string>(L"HPNAME"), "ANSI31") << "later hatches are like before";
+
+    type("-HATCHEDIT ALL \n_CO\n1\n3\n-HATCHEDIT ALL \n_T\n50\n-HATCHEDIT ALL \n_O\n_S\n4,4\nNo\n");
+    EXPECT_EQ(second()->colorIndex(), 1) << said();
+    EXPECT_EQ(first()->backgroundColor().colorIndex(), 3);
+    EXPECT_TRUE(first()->originPoint().isEqualTo({4, 4}));
+    type("-HATCHEDIT ALL \n_P\n_G\n_O\n5\n0.5\n");
+    EXPECT_TRUE(first()->isGradient()) << said();
+    type("-HATCHEDIT ALL \n_CO\n");
+    EXPECT_TRUE(hasSaid("colors of its own"));
+    type("U\nU\n-HATCHEDIT ALL \n_DI\nMOVE 5,3 \n0,0\n1,0\n");
+    EXPECT_FALSE(first()->associative());
+}
+
+TEST_F(PickedHatches, LoseAndGetAreas)
+{
+    type("CIRCLE 10.5,4 1\nHPNAME SOLID\nHATCH 2,2\n\n");
+    type("-HATCHEDIT ALL \n_AD\n10.5,4\n\n");
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
+    type("-HATCHEDIT ALL \n_R\n5,3\n\n");
+    EXPECT_NEAR(area(), 48 + pi, 1e-6) << said();
+    type("-HATCHEDIT ALL \n_H\n");
+    const auto found = hatches();
+    ASSERT_EQ(found.size(), 2u) << said();
+    EXPECT_NEAR(areaOf(found[1]), pi, 1e-6);
+    type("SCALE 10.5,5 \n10.5,4\n0.5\n");
+    EXPECT_NEAR(areaOf(found[1]), pi / 4, 1e-6);
+    EXPECT_NEAR(areaOf(found[0]), 48, 1e-6);
+}
+
 TEST_F(PickedHatches, CanBeDrawn)
 {
     type("ERASE ALL \nHATCH _W\n1,1 9,1 9,5 1,5\n\n");
