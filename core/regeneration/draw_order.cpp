@@ -1,7 +1,6 @@
 #include "regeneration/draw_order.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -25,12 +24,7 @@ void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)
         std::ranges::sort(entities, {}, [](const ZrDbStub* each) { return each->sequenceNumber(); });
         return;
     }
-    std::vector<std::pair<std::uint64_t, ZrDbStub*>> keyed;
-    keyed.reserve(entities.size());
-    for (ZrDbStub* const each : entities)
-        keyed.emplace_back(table->getSortHandle(each), each);
-    std::ranges::stable_sort(keyed, {}, &std::pair<std::uint64_t, ZrDbStub*>::first);
-    std::ranges::copy(keyed | std::views::values, entities.begin());
+    table->sort(entities);
 }
 
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block)

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <unordered_map>
+#include <vector>
 
 #include "database/ZrDbObject.h"
 
@@ -19,6 +20,7 @@ public:
 
     std::uint64_t getSortHandle(ZrDbObjectId entity) const;
     const std::unordered_map<const ZrDbStub*, std::uint64_t>& listedKeys() const;
+    void sort(std::vector<ZrDbStub*>& entities) const;                // the lowest first
     Zorv::ErrorStatus sortAs(ZrDbObjectId entity, std::uint64_t key); // its own handle: as if not listed
     Zorv::ErrorStatus swapOrder(ZrDbObjectId first, ZrDbObjectId second);
     Zorv::ErrorStatus remove(ZrDbObjectId entity);

@@ -115,11 +115,39 @@ Status ZrDbSortentsTable::remove(ZrDbObjectId entity)
 
 // Orders
 
-Status ZrDbSortentsTable::getRelativeDrawOrder(ZrDbObjectIdArray& entities) const
+// Most aren't listed and stand in order already: the others are put in among them.
+void ZrDbSortentsTable::sort(std::vector<ZrDbStub*>& entities) const
 {
     const Data& own = data(this);
-    std::stable_sort(entities.begin(), entities.end(),
-                     [&](ZrDbObjectId a, ZrDbObjectId b) { return own.keyOf(a) < own.keyOf(b); });
+    std::vector<std::pair<std::uint64_t, ZrDbStub*>> listed;
+    std::vector<ZrDbStub*> others;
+    others.reserve(entities.size());
+    for (ZrDbStub* const each : entities)
+        if (const auto found = own.keys.find(each); found != own.keys.end())
+            listed.emplace_back(found->second, each);
+        else
+            others.push_back(each);
+    const auto byKey = &std::pair<std::uint64_t, ZrDbStub*>::first;
+    std::ranges::stable_sort(listed, {}, byKey);
+    if (!std::ranges::is_sorted(others, {}, &ZrDbStub::handle))
+        std::ranges::stable_sort(others, {}, &ZrDbStub::handle);
+    auto next = entities.begin();
+    auto other = others.begin();
+    for (const auto& [key, entity] : listed) {
+        const auto above =
+            std::ranges::find_if(other, others.end(), [key](const auto* each) { return each->handle > key; });
+        next = std::copy(other, above, next);
+        other = above;
+        *next++ = entity;
+    }
+    std::copy(other, others.end(), next);
+}
+
+Status ZrDbSortentsTable::getRelativeDrawOrder(ZrDbObjectIdArray& entities) const
+{
+    std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
+    sort(sorted);
+    std::ranges::copy(sorted, entities.begin());
     return Zorv::eOk;
 }
 
@@ -204,13 +232,25 @@ Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, Z
     if (const Status status = getFullDrawOrder(all); status != Zorv::eOk)
         return status;
     const auto moving = setOf(entities);
-    if (moving.contains(target) || !all.contains(target))
+    // What lies outside the stretch that changes keeps its key.
+    ZrDbObjectIdArray moved;
+    int first = all.length(), last = -1;
+    bool isThere = false;
+    for (int i = 0; i < all.length(); ++i) {
+        const bool isMoving = moving.contains(all[i]);
+        if (isMoving)
+            moved.append(all[i]);
+        if (isMoving || all[i] == target) {
+            first = std::min(first, i);
+            last = i;
+        }
+        isThere |= all[i] == target;
+    }
+    if (moving.contains(target) || !isThere)
         return Zorv::eBadArgument;
-    ZrDbObjectIdArray moved, order;
-    for (const ZrDbObjectId entity : all)
-        if (moving.contains(entity))
-            moved.append(entity);
-    for (const ZrDbObjectId entity : all) {
+    ZrDbObjectIdArray order;
+    for (int i = first; i <= last; ++i) {
+        const ZrDbObjectId entity = all[i];
         if (entity == target && place == Place::Below)
             order.append(moved);
         if (!moving.contains(entity))
@@ -218,16 +258,7 @@ Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, Z
         if (entity == target && place == Place::Above)
             order.append(moved);
     }
-    // What lies outside the stretch that changes keeps its key.
-    int first = 0, last = all.length() - 1;
-    while (first <= last && order[first] == all[first])
-        ++first;
-    while (last > first && order[last] == all[last])
-        --last;
-    ZrDbObjectIdArray changed;
-    for (int i = first; i <= last; ++i)
-        changed.append(order[i]);
-    shareKeys(changed);
+    shareKeys(order);
     data(this).moved.insert(moved.begin(), moved.end());
     return Zorv::eOk;
 }
