@@ -20,6 +20,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApLongTransactionManager.h"
 #include "hatch/hatch_command.h"
+#include "layouts/plot_queries.h"
 #include "regeneration/highlight.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/modules.h"
@@ -84,6 +85,7 @@ void listenToDrawings(bool listen)
         };
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
+        hooks.showsFields = [] { return !plotgen && prefs().FIELDDISPLAY != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
     } else {
@@ -91,6 +93,7 @@ void listenToDrawings(bool listen)
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
         hooks.variableText = nullptr;
+        hooks.showsFields = nullptr;
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
     }

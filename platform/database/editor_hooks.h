@@ -26,6 +26,8 @@ struct ZrDbEditorHooks {
 
     // An object that a hatch follows is another one now, or gone, or back.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch) = nullptr;
+    bool (*showsFields)() = nullptr; // grey, where texts have them
+
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;
 

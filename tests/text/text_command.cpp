@@ -48,6 +48,10 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     type("U\n");
     EXPECT_EQ(text(), "0.5 r2.0");
     set(L"FIELDEVAL", 0);
+    const Imvel::Image marked = picture();
+    set(L"FIELDDISPLAY", 0);
+    EXPECT_NE(picture(), marked);
+    set(L"FIELDDISPLAY", 1);
     type("REGEN\n");
     EXPECT_EQ(text(), "0.5 r2.0");
 }

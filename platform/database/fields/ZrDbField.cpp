@@ -129,6 +129,17 @@ ZrString ZrDbField::childText(int index) const
                                               : ZrString();
 }
 
+std::size_t ZrDbField::childStart(int index) const
+{
+    const zr::FieldCode& text = data(this).text;
+    std::size_t start = text.code.size();
+    for (int i = 0; i < std::min(index, childCount()); ++i) {
+        const zr::FieldCode& each = text.inside[static_cast<std::size_t>(i)];
+        start += each.value.size() + each.after.size();
+    }
+    return start;
+}
+
 Status ZrDbField::removeChild(int index)
 {
     if (index < 0 || index >= childCount())

@@ -1,5 +1,6 @@
 #include "database/fields/field_code.h"
 
+#include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbMText.h"
@@ -37,17 +38,6 @@ bool findField(const ZrString& text, std::size_t from, Span& found)
             end = text.find(fieldEnd, found.last);
     }
     return false;
-}
-
-ZrString withoutCodes(const ZrString& text)
-{
-    ZrString plain;
-    for (const wchar_t letter : text) {
-        if (letter == L'\\' || letter == L'{' || letter == L'}')
-            plain += L'\\';
-        plain += letter;
-    }
-    return plain.replaceAll(L"\n", ZrDbMText::paragraphBreak);
 }
 
 template <class Write> ZrString join(const FieldCode& field, const Write& write)
@@ -93,7 +83,9 @@ ZrString FieldCode::typed() const
 ZrString FieldCode::filled(Values values) const
 {
     return join(*this, [&](const FieldCode& field) {
-        return values == Values::AsTheyAre ? field.value : withoutCodes(field.value);
+        return values == Values::AsTheyAre
+                   ? field.value
+                   : asContents(field.value).replaceAll(L"\n", ZrDbMText::paragraphBreak);
     });
 }
 

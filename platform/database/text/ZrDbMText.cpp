@@ -4,6 +4,7 @@
 
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
+#include "database/fields/background.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
@@ -244,6 +245,7 @@ Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbMText::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    zr::markFields(*this, *draw);
     placed(this).draw(*draw);
     return true;
 }

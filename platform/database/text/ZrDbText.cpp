@@ -4,6 +4,7 @@
 
 #include "database/curves/snap_points.h"
 #include "database/entity/setters.h"
+#include "database/fields/background.h"
 #include "database/text/justification.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
@@ -296,6 +297,7 @@ bool ZrDbText::subWorldDraw(ZrGiWorldDraw* draw)
     const TextData& text = data(this);
     if (text.shownText().empty())
         return true;
+    zr::markFields(*this, *draw);
     if (text.showsParagraphs()) {
         paragraphsOf(this).draw(*draw);
         return true;
