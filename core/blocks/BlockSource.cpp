@@ -6,9 +6,11 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
+#include "blocks/block_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/classic_print.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -96,23 +98,25 @@ bool BlockSource::askAnnotations()
     return !cancel();
 }
 
-bool BlockSource::isToBeReplaced() const
+bool BlockSource::replaceBy(ZrDbObjectId block) const
 {
-    return getSysVarInt(m_variable, Delete) == Convert;
+    if (block.isNull())
+        return false;
+    if (BlockZCXService* const module = ZrBlockZcx::getBlockZCXService())
+        return module->insertBlock(inWorld(m_base), {1, 1, 1}, angleInPlane(0), curDwg,
+                                   ZrDbSymbolUtilities::getSymbolName(block)) == Zorv::eOk;
+    auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
+    reference->setNormal(planeNormal());
+    reference->setRotation(angleInPlane(0));
+    addCurrentScale(*reference);
+    return addToDrawing(std::move(reference));
 }
 
-void BlockSource::applyMode(ZrDbObjectId block) const
+void BlockSource::applyMode(const std::function<bool()>& replace) const
 {
-    if (getSysVarInt(m_variable, Delete) == Retain)
+    const int mode = getSysVarInt(m_variable, Delete);
+    if (mode == Retain || (mode == Convert && !replace()))
         return;
-    if (isToBeReplaced()) {
-        auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
-        reference->setNormal(planeNormal());
-        reference->setRotation(angleInPlane(0));
-        addCurrentScale(*reference);
-        if (block.isNull() || !addToDrawing(std::move(reference)))
-            return;
-    }
     // Of an object with selected parts the block has all.
     SSet& selected = *GetDocGlobals()->GetEntitySelectionSetPtr();
     selected.wipe(true);

@@ -159,3 +159,18 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         aprint(rcCoreMsg(Message::VerifyAttributes));
     return std::ranges::all_of(toVerify, verify);
 }
+
+void takeTexts(ZrDbObjectId from, ZrDbObjectId to)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> source(from), target(to);
+    for (int i = 0; source && target && i < target->numAttributes(); ++i)
+        for (int j = 0; j < source->numAttributes(); ++j) {
+            const ZrDbAttribute* const mine = target->attributeAt(i);
+            const ZrDbAttribute* const other = source->attributeAt(j);
+            if (!mine || !other || mine->tag() != other->tag())
+                continue;
+            write(mine->objectId(), zrdbTypedText(other));
+            ZrDbObjectPointer<ZrDbAttribute>(mine->objectId(), ZrDb::kForWrite)
+                ->setInvisible(other->isInvisible());
+        }
+}

@@ -16,6 +16,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbGeoData.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
@@ -132,6 +133,17 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
     return block;
 }
 
+std::optional<PlaceOnEarth> placeOnEarth(const ZrDbDatabase& file)
+{
+    PlaceOnEarth place;
+    ZrGeVector3d offset;
+    if (zrdbGetGeoDataTransform(curDwg, &file, offset, place.rotation, place.scale) != Zorv::eOk)
+        return {};
+    place.base = ZrGeMatrix3d::translation(offset) * ZrGeMatrix3d::rotation(place.rotation, {0, 0, 1}) *
+                 ZrGeMatrix3d::scaling(place.scale) * file.insbase();
+    return place;
+}
+
 bool mayBeTakenApart(ZrDbObjectId block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
@@ -145,7 +157,10 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     const std::optional<Wish> wish = readWish(typed, kind);
     if (!wish)
         return {};
-    BlockChoice choice{wish->name, blockNamed(wish->name), wish->inPieces, nullptr};
+    BlockChoice choice;
+    choice.name = wish->name;
+    choice.block = blockNamed(wish->name);
+    choice.inPieces = wish->inPieces;
     if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name))
         return {};
     if (wish->isDefinition || choice.block.isNull()) {
@@ -159,6 +174,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return choice;
     }
     if (choice.file && (wish->isDefinition || !wish->inPieces)) {
+        choice.onEarth = placeOnEarth(*choice.file);
         choice.block = define(*wish, choice.block, *choice.file);
         choice.file.reset();
     } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {

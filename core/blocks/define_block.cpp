@@ -127,7 +127,7 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         aprint(rcCoreMsg(Message::BlockShowsItself));
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull())
-        source.applyMode(block);
+        source.applyMode([&] { return source.replaceBy(block); });
 }
 
 void ccBLOCK()

@@ -16,6 +16,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
@@ -60,8 +61,21 @@ ZrDbObjectId addReference(std::unique_ptr<ZrDbBlockReference> made, AsksValues a
     return {};
 }
 
+// Of a block that is there only to hold one reference.
+void takeNested(BlockChoice& choice)
+{
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(choice.block); walk.currentStub(); walk.nextStub())
+        if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity())) {
+            choice.like = reference->objectId();
+            choice.block = reference->blockTableRecord();
+            return;
+        }
+}
+
 // False: nothing was inserted.
-bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop)
+bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop,
+                      ZrDbObjectId like)
 {
     using Asks = BlockPlacement::Asks;
     const Asks asked = kind == kMinsertCommand       ? Asks::GridToo
@@ -79,6 +93,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
                       .isNull())
             return isAny;
         isAny = true;
+        takeTexts(like, reference);
         if (drop) {
             drop->reference = reference;
             drop->point = placement.place();
@@ -152,8 +167,8 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
     if (drop)
         placement.preset(*drop);
     const Proposals proposals(kind, drop, choice.name, placement.proposals());
-    const bool isDone =
-        choice.inPieces ? insertPieces(choice, placement, kind) : insertReferences(placement, kind, drop);
+    const bool isDone = choice.inPieces ? insertPieces(choice, placement, kind)
+                                        : insertReferences(placement, kind, drop, choice.like);
     if (isDone)
         setSysVarString(L"INSNAME", (choice.inPieces ? L"*" : L"") + choice.name);
     return isDone;
@@ -164,7 +179,9 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
 {
     if (!curDwg)
         return {};
-    const std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
+    std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
+    if (choice && drop && drop->isNested)
+        takeNested(*choice);
     return choice && insert(*choice, kind, drop) ? choice->block : ZrDbObjectId();
 }
 

@@ -47,6 +47,7 @@ struct ZrDragInsert {
     ZrGeScale3d scale{1, 1, 1};
     double rotation = 0; // in the plane of flat entities
     unsigned prompts = InsertPrompt::Place;
+    bool isNested = false;     // the block, or file, only holds the reference whose block is wanted
     bool showsOptions = false; // where the place is asked for; they can be typed all the same
 
     ZrDbObjectId reference; // the newest that came of it; `point` is where it lies

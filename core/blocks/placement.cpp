@@ -10,6 +10,7 @@
 #include "blocks/private/insert_zoom.h"
 #include "commands/editing_services.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMInsertBlock.h"
@@ -37,6 +38,7 @@ enum class BlockPlacement::Option {
     Angle,
     PreviewAngle,
     Base,
+    OnEarth,
     InPieces,
     Repeat
 };
@@ -69,7 +71,8 @@ bool askYes(unsigned question, bool usual, bool& answer)
 }
 } // namespace
 
-BlockPlacement::BlockPlacement(const BlockChoice& choice) : m_block(choice.block), m_points(choice.block)
+BlockPlacement::BlockPlacement(const BlockChoice& choice)
+    : m_block(choice.block), m_onEarth(choice.onEarth), m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
@@ -183,9 +186,15 @@ bool BlockPlacement::askPlace()
             if (std::exchange(m_hasZoomed, true) || !zoomWhileInsert(*reference(), inWorld(m_place)))
                 return true;
             m_asksBriefly = true;
-        } else if (status < UDStatus::Value ||
-                   !takeOption(m_hasSameFactors ? withSameFactors[status - 1] : Option(status)))
+        } else if (status < UDStatus::Value) {
             return false;
+        } else {
+            const Option option = m_hasSameFactors ? withSameFactors[status - 1] : Option(status);
+            if (option == Option::OnEarth && takePlaceOnEarth())
+                return true;
+            if (option != Option::OnEarth && !takeOption(option))
+                return false;
+        }
     }
 }
 
@@ -193,6 +202,7 @@ int BlockPlacement::askPlaceOrOption()
 {
     prompt(rcCoreMsg(m_asksBriefly      ? Message::AskPiecesPoint
                      : m_hasSameFactors ? Message::AskPlaceOfUniform
+                     : m_onEarth        ? Message::AskPointOrEarth
                                         : Message::AskInsertPoint));
     const InsertionPoints::Watch watch(m_points);
     const int status = askWithMovedPreview([this] { return samplePlace(); }, [this] { return preview(); },
@@ -276,6 +286,20 @@ bool BlockPlacement::askRepeat()
     return askYes(Message::AskRepeat, true, m_repeats) &&
            (!m_repeats || (askYes(Message::AskScaleAgain, false, m_asksFactorsAgain) &&
                            askYes(Message::AskAngleAgain, false, m_asksAngleAgain)));
+}
+
+bool BlockPlacement::takePlaceOnEarth()
+{
+    if (!m_onEarth) {
+        aprint(rcCoreMsg(Message::NotOnEarth));
+        return false;
+    }
+    cvwtl(m_onEarth->base.data(), m_place.data());
+    m_angle = angleFromPlane(m_onEarth->rotation);
+    m_factors = {m_onEarth->scale, m_onEarth->scale, m_onEarth->scale};
+    m_base = {};
+    m_countsInBlockUnits = false;
+    return m_hasFactors = m_hasAngle = true;
 }
 
 // ---- How large

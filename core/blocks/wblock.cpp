@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
+#include "blocks/block_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
@@ -145,6 +146,14 @@ ZrDbObjectId blockOf(const CZrUiPathname& file)
     const std::optional<BlockChoice> choice = findBlock(name + L"=" + path, kInsertCommand);
     return choice ? choice->block : ZrDbObjectId();
 }
+
+bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
+{
+    BlockZCXService* const module = ZrBlockZcx::getBlockZCXService();
+    return module ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
+                                       source.objects()[0]) == Zorv::eOk
+                  : source.replaceBy(blockOf(file));
+}
 } // namespace
 
 void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
@@ -167,10 +176,11 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
     if (!drawing)
         return;
+    wblockMakeDrawingPreview(drawing.get());
     if (writeTo(*drawing, path) != Zorv::eOk)
         aprintf(rcCoreMsg(Message::CannotWriteBlock), path.GetFullPath());
     else if (areObjects)
-        source.applyMode(source.isToBeReplaced() ? blockOf(path) : ZrDbObjectId());
+        source.applyMode([&] { return replaceByFile(source, path); });
 }
 
 void cchWBLOCK()

@@ -50,7 +50,7 @@ public:
     // The fields in the text, in their order.
     int childCount() const;
     ZrString childText(int index) const;
-    std::size_t childStart(int index) const; // in the evaluated text
+    std::size_t childStart(int index) const;  // in the evaluated text
     Zorv::ErrorStatus removeChild(int index); // what it shows goes as well
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.

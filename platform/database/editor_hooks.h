@@ -23,10 +23,10 @@ struct ZrDbEditorHooks {
 
     // A system variable as fields show it, a date by a picture. False: there is none of that name.
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
+    bool (*showsFields)() = nullptr; // grey, where texts have them
 
     // An object that a hatch follows is another one now, or gone, or back.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch) = nullptr;
-    bool (*showsFields)() = nullptr; // grey, where texts have them
 
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;

@@ -1,12 +1,16 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 
+#include "blocks/block_dialogs.h"
 #include "blocks/insertion.h"
 #include "commands/core_commands.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbGeoData.h"
+#include "runtime/registry.h"
+#include "runtime/ZrRxDictionary.h"
 
 class Inserting : public CurveDrafting
 {
@@ -242,4 +246,75 @@ TEST_F(Inserting, IsTakenBackByExplode)
     EXPECT_TRUE(hasSaid("Objects that can't be taken apart: 1"));
     set(L"EXPLMODE", 1);
     EXPECT_EQ(placed(), "line 1,1 5,1\n");
+}
+
+TEST_F(Inserting, TakesTheBlockInsideAndItsTextsOutOfAWrapper)
+{
+    type("ATTDEF\n\nT\n\nab\n1,1\n1\n0\n-BLOCK\nINNER\n1,1\nL\n\n-INSERT\nINNER\n0,0\n\n\n\nown\n-"
+         "BLOCK\nOUTER\n0,0\nL\n\n");
+    ZrDragInsert drop(L"OUTER");
+    drop.isNested = true;
+    inCommand([&] { insrt(kDragInsertCommand, drop.name, &drop); });
+    type("3,4\n");
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(drop.reference);
+    ASSERT_TRUE(reference);
+    EXPECT_EQ(reference->position(), ZrGePoint3d(3, 4, 0));
+    ASSERT_EQ(reference->numAttributes(), 1);
+    EXPECT_EQ(reference->attributeAt(0)->textString(), L"own");
+}
+
+// Two drawings that know where on the earth they lie.
+TEST_F(Inserting, PutsDrawingsWhereTheyLieOnTheEarth)
+{
+    const auto place = [&](const ZrGePoint3d& point, double metres) {
+        inCommand([&] {
+            auto* const geo = new ZrDbGeoData;
+            geo->setDesignPoint(point);
+            geo->setReferencePoint({7.5, 47.5, 0});
+            geo->setHorizontalUnitScale(metres);
+            EXPECT_EQ(geo->postToDb(database()), Zorv::eOk);
+            geo->close();
+        });
+    };
+    const std::string folder = ownHome.folder;
+    type("LINE\n10,0\n14,0\n\n");
+    place({10, 0, 0}, 1);
+    type("SAVEAS\n\n" + folder + "/site\n");
+    newDrawing();
+    type("-INSERT\n" + folder + "/site\nG\n");
+    EXPECT_TRUE(hasSaid("doesn't know where on the earth"));
+    cancel();
+    place({100, 50, 0}, 0.5);
+    type("-INSERT\nsite=" + folder + "/site\nY\nG\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(placed(), "line 100,50 108,50\n");
+}
+
+// In the place of objects that became a block.
+TEST_F(Inserting, LeavesReferencesToTheModuleOfDialogs)
+{
+    struct Dialogs : BlockZCXService {
+        Zorv::ErrorStatus insertFile(const wchar_t*, const ZrGePoint3d&, ZrDbDatabase*, ZrDbObjectId) override
+        {
+            return Zorv::eOk;
+        }
+        Zorv::ErrorStatus insertBlock(const ZrGePoint3d& base, const ZrGeScale3d&, double, ZrDbDatabase*,
+                                      const wchar_t* block) override
+        {
+            at = base;
+            name = block;
+            return Zorv::eOk;
+        }
+        ZrGePoint3d at;
+        ZrString name;
+    } dialogs;
+    ZrRxDictionary& services = *zr::registered<ZrRxDictionary>(L"ServiceDictionary");
+    services.atPut(L"ZorvBlockDialogs_ZCX", &dialogs);
+    set(L"BLOCKCREATEMODE", 0);
+    type("LINE\n0,0\n1,0\n\n-BLOCK\nC\n1,0\nL\n\n");
+    EXPECT_EQ(dialogs.name, L"C");
+    EXPECT_EQ(dialogs.at, ZrGePoint3d(1, 0, 0));
+    EXPECT_EQ(drawn(), "");
+    set(L"BLOCKCREATEMODE", 2);
+    services.remove(L"ZorvBlockDialogs_ZCX");
 }

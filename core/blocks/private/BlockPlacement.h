@@ -38,6 +38,7 @@ private:
     bool askFactorOption(Option option);
     bool askBase();
     bool askRepeat();
+    bool takePlaceOnEarth();
     bool askFactors();
     int askCornerOrFactor();
     int askSameFactor();
@@ -52,9 +53,10 @@ private:
     ZrGePoint3d m_base;  // of the block, where the place is
     ZrGeScale3d m_factors{1, 1, 1};
     double m_unitFactor = 1;
-    bool m_countsInBlockUnits = true; // a factor that was shown in the drawing counts in the drawing's
-    double m_angle = 0;               // from the user's X axis
-    std::optional<double> m_aligned;  // in its place, along what the block was put on
+    bool m_countsInBlockUnits = true;      // a factor that was shown in the drawing counts in the drawing's
+    double m_angle = 0;                    // from the user's X axis
+    std::optional<double> m_aligned;       // in its place, along what the block was put on
+    std::optional<PlaceOnEarth> m_onEarth; // none: it isn't known
     InsertionPoints m_points;
     ZrDragPlaceService m_proposals{false};
     Grid m_grid;

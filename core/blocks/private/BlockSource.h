@@ -2,6 +2,7 @@
 // that stays: BLOCKCREATEMODE, WBLOCKCREATEMODE.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "database/ZrDbObject.h"
@@ -20,9 +21,10 @@ public:
 
     void showMode() const;
     bool ask(); // false: cancelled, or nothing was selected
-    // A block that takes their place lies at the base point. Null: there is none, and they stay.
-    void applyMode(ZrDbObjectId block) const;
-    bool isToBeReplaced() const;
+    // The objects stay or go. `replace` is asked for what takes their place; false: nothing does, and they
+    // stay.
+    void applyMode(const std::function<bool()>& replace) const;
+    bool replaceBy(ZrDbObjectId block) const;
 
     const ZrGePoint3d& base() const { return m_base; } // local
     const ZrDbObjectIdArray& objects() const { return m_objects; }

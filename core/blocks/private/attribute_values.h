@@ -11,3 +11,4 @@ void showAttributes(ZrDbBlockReference& reference); // of one that isn't in the 
 // or failed, and some may be missing.
 enum class AsksValues { AsUsual, Never };
 bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);
+void takeTexts(ZrDbObjectId from, ZrDbObjectId to); // of another reference, under the same tags

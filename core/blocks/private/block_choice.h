@@ -8,12 +8,20 @@
 
 class ZrDbDatabase;
 
+// Where the drawing that a block comes from lies on the earth, as this drawing sees it.
+struct PlaceOnEarth {
+    ZrGePoint3d base; // world
+    double rotation, scale;
+};
+
 struct BlockChoice {
     ZrString name;
     ZrDbObjectId block;                 // null: the file's objects themselves
+    ZrDbObjectId like;                  // a reference whose texts new ones take over; null: none
     bool inPieces = false;              // "*" before the name: no reference
     std::unique_ptr<ZrDbDatabase> file; // only for its objects
-    bool isUnsuitable = false;          // neither, since it isn't as it has to be: another one may do
+    std::optional<PlaceOnEarth> onEarth;
+    bool isUnsuitable = false; // neither, since it isn't as it has to be: another one may do
 };
 
 // "NAME", "*NAME", "NAME=FILE", "NAME=", or a file. Nothing: cancelled or refused; the user knows why.

@@ -9,6 +9,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbGeoData.h"
 #include "database/ZrDbGripMenuContext.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -41,7 +42,7 @@ template <class... Classes> static bool registerClasses()
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
                     ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord, ZrDbSun,
                     ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbScale,
-                    ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField>() &&
+                    ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

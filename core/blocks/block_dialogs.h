@@ -1,0 +1,30 @@
+// A module with the dialogs of blocks may also put references in the place of objects. Without it, the
+// commands do that themselves.
+#pragma once
+
+#include "geometry/matrices.h"
+#include "runtime/status.h"
+#include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrRxObject.h"
+
+class ZrDbDatabase;
+
+class BlockZCXService : public ZrRxObject
+{
+    ZR_RX_MEMBERS(BlockZCXService)
+
+public:
+    // Of a drawing file that was written from objects; `first` is the first of them.
+    virtual Zorv::ErrorStatus insertFile(const wchar_t* file, const ZrGePoint3d& base, ZrDbDatabase* drawing,
+                                         ZrDbObjectId first) = 0;
+    virtual Zorv::ErrorStatus insertBlock(const ZrGePoint3d& base, const ZrGeScale3d& scale, double rotation,
+                                          ZrDbDatabase* drawing, const wchar_t* block) = 0;
+};
+
+namespace ZrBlockZcx
+{
+BlockZCXService* getBlockZCXService(); // null: there is no such module
+}
+
+// Of a drawing that is written; users may want none (THUMBSAVE). eModuleMissing.
+Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing);

@@ -1,0 +1,182 @@
+#include "database/ZrDbGeoData.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "database/entity/setters.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbDwgFiler.h"
+#include "geometry/matrices.h"
+
+ZR_RX_CLASS(ZrDbGeoData, L"ZrDbObject", zrrxInstantiateClass<ZrDbGeoData>)
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+constexpr const wchar_t* key = L"ZORV_GEOGRAPHICDATA"; // beside the model
+constexpr double degree = std::numbers::pi / 180;
+
+struct Data : ZrDbImpObject {
+    ZrGePoint3d design, reference;
+    double north = std::numbers::pi / 2; // from the X axis
+    double unit = 1;
+};
+
+Data& data(const ZrDbGeoData* geo)
+{
+    return static_cast<Data&>(*geo->imp());
+}
+
+// How long a degree is at that latitude, in metres. The earth is flat at its poles.
+constexpr double radius = 6378137, flatness = 0.00669437999014; // squared eccentricity
+
+double roundness(double latitude)
+{
+    return 1 - flatness * std::pow(std::sin(latitude * degree), 2);
+}
+double degreeOfLatitude(double latitude)
+{
+    return radius * (1 - flatness) / std::pow(roundness(latitude), 1.5) * degree;
+}
+double degreeOfLongitude(double latitude)
+{
+    return radius / std::sqrt(roundness(latitude)) * std::cos(latitude * degree) * degree;
+}
+
+} // namespace
+
+ZrDbGeoData::ZrDbGeoData() : ZrDbObject(new Data) {}
+
+ZrGePoint3d ZrDbGeoData::designPoint() const
+{
+    return data(this).design;
+}
+ZrGePoint3d ZrDbGeoData::referencePoint() const
+{
+    return data(this).reference;
+}
+ZrGeVector2d ZrDbGeoData::northDirection() const
+{
+    return {std::cos(data(this).north), std::sin(data(this).north)};
+}
+double ZrDbGeoData::horizontalUnitScale() const
+{
+    return data(this).unit;
+}
+
+Status ZrDbGeoData::setDesignPoint(const ZrGePoint3d& point)
+{
+    return zr::setValue(this, data(this).design, point);
+}
+Status ZrDbGeoData::setReferencePoint(const ZrGePoint3d& lonLatAlt)
+{
+    // At a pole there is no east.
+    const bool isOnEarth =
+        zr::isFinite(lonLatAlt) && std::abs(lonLatAlt.x) <= 180 && std::abs(lonLatAlt.y) < 90;
+    return zr::change(this, isOnEarth, [&] { data(this).reference = lonLatAlt; });
+}
+Status ZrDbGeoData::setNorthDirection(const ZrGeVector2d& north)
+{
+    const bool isDirection = std::isfinite(north.x) && std::isfinite(north.y) && !north.isZeroLength();
+    return zr::change(this, isDirection, [&] { data(this).north = std::atan2(north.y, north.x); });
+}
+Status ZrDbGeoData::setHorizontalUnitScale(double metres)
+{
+    return zr::change(this, std::isfinite(metres) && metres > 0, [&] { data(this).unit = metres; });
+}
+
+// Eastwards it counts by the latitude half way, else a kilometre would be off by a hand.
+void ZrDbGeoData::transformToLonLatAlt(const ZrGePoint3d& point, ZrGePoint3d& lonLatAlt) const
+{
+    const Data& geo = data(this);
+    const ZrGeVector3d way = (point - geo.design) * geo.unit;
+    const ZrGeVector2d north = northDirection();
+    const double up = (way.x * north.x + way.y * north.y) / degreeOfLatitude(geo.reference.y);
+    const double east = (way.x * north.y - way.y * north.x) / degreeOfLongitude(geo.reference.y + up / 2);
+    lonLatAlt = geo.reference + ZrGeVector3d(east, up, way.z);
+}
+
+void ZrDbGeoData::transformFromLonLatAlt(const ZrGePoint3d& lonLatAlt, ZrGePoint3d& point) const
+{
+    const Data& geo = data(this);
+    const ZrGeVector3d way = lonLatAlt - geo.reference;
+    const ZrGeVector2d north = northDirection();
+    const double up = way.y * degreeOfLatitude(geo.reference.y);
+    const double east = std::remainder(way.x, 360) * degreeOfLongitude(geo.reference.y + way.y / 2);
+    point = geo.design +
+            ZrGeVector3d(east * north.y + up * north.x, up * north.y - east * north.x, way.z) / geo.unit;
+}
+
+Status ZrDbGeoData::postToDb(ZrDbDatabase* drawing)
+{
+    if (!drawing)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing->modelSpaceId(), ZrDb::kForWrite);
+    if (!model)
+        return model.openStatus();
+    if (model->extensionDictionary().isNull())
+        if (const Status status = model->createExtensionDictionary(); status != Zorv::eOk)
+            return status;
+    const ZrDbObjectPointer<ZrDbDictionary> attached(model->extensionDictionary(), ZrDb::kForWrite);
+    ZrDbObjectId id;
+    return attached ? attached->setAt(key, this, id) : attached.openStatus();
+}
+
+void ZrDbGeoData::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    const Data& geo = data(this);
+    filer->writePoint(geo.design);
+    filer->writePoint(geo.reference);
+    filer->writeReal(geo.north);
+    filer->writeReal(geo.unit);
+}
+
+Status ZrDbGeoData::dwgInFields(ZrDbDwgFiler* filer)
+{
+    Data& geo = data(this);
+    geo.design = filer->readPoint();
+    geo.reference = filer->readPoint();
+    geo.north = filer->readReal();
+    geo.unit = filer->readReal();
+    const bool isSound = zr::isFinite(geo.design) && zr::isFinite(geo.reference) &&
+                         std::isfinite(geo.north) && std::abs(geo.reference.y) < 90 &&
+                         std::isfinite(geo.unit) && geo.unit > 0;
+    if (!isSound)
+        filer->setFilerStatus(Zorv::eUnreadable);
+    return filer->filerStatus();
+}
+
+Status zrdbGetGeoDataObjId(const ZrDbDatabase* drawing, ZrDbObjectId& id)
+{
+    id = {};
+    if (!drawing)
+        return Zorv::eNoDatabase;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing->modelSpaceId());
+    const ZrDbObjectPointer<ZrDbDictionary> attached(model ? model->extensionDictionary() : ZrDbObjectId());
+    return attached ? attached->getAt(key, id) : Zorv::eKeyNotFound;
+}
+
+Status zrdbGetGeoDataTransform(const ZrDbDatabase* drawing, const ZrDbDatabase* inserted,
+                               ZrGeVector3d& offset, double& rotation, double& scale)
+{
+    ZrDbObjectId here, there;
+    if (const Status status = zrdbGetGeoDataObjId(drawing, here); status != Zorv::eOk)
+        return status;
+    if (const Status status = zrdbGetGeoDataObjId(inserted, there); status != Zorv::eOk)
+        return status;
+    const ZrDbObjectPointer<ZrDbGeoData> mine(here), theirs(there);
+    if (!mine || !theirs)
+        return mine ? theirs.openStatus() : mine.openStatus();
+    rotation = data(mine).north - data(theirs).north;
+    scale = data(theirs).unit / data(mine).unit;
+    ZrGePoint3d onEarth, place;
+    theirs->transformToLonLatAlt(theirs->designPoint(), onEarth);
+    mine->transformFromLonLatAlt(onEarth, place);
+    const ZrGeVector3d design = theirs->designPoint().asVector() * scale;
+    offset = place.asVector() - ZrGeMatrix3d::rotation(rotation, {0, 0, 1}) * design;
+    return Zorv::eOk;
+}
