@@ -289,6 +289,8 @@ int CZrGetUserInput::readKeyword(upacket& packet)
         nvalid = 1;
         status = GetReturnStatus(&packet, nullptr);
     }
+    if (status == UDStatus::Text) // which the caller reads himself
+        nvalid = 0;
     return status;
 }
 

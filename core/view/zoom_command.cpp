@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "input/CZrGetUserInput.h"
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
@@ -257,8 +258,10 @@ void zoomc()
         if (status != UDStatus::Text)
             return run(status);
         MeasuredDistance typed;
-        if (readScale(tbfr, typed))
+        if (readScale(tbfr, typed)) {
+            nvalid = 0;
             return scale(scaleKind(typed), typed.value);
+        }
         input.badinput(rcCoreMsg(Message::NoScale), false);
     }
 }

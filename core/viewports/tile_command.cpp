@@ -60,8 +60,10 @@ ZrViewport* askTile(unsigned question)
             return windlist;
         if (status != UDStatus::Text)
             return nullptr;
-        if (ZrViewport* const tile = findvport(static_cast<int>(std::wcstol(tbfr, nullptr, 10))))
+        if (ZrViewport* const tile = findvport(static_cast<int>(std::wcstol(tbfr, nullptr, 10)))) {
+            nvalid = 0;
             return tile;
+        }
         say(Message::NoSuchTile);
     }
     return nullptr;

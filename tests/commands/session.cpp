@@ -110,6 +110,17 @@ TEST_F(Session, RunsOneCommandInsideAnother)
     cancel();
 }
 
+// Neither a scale nor a snap's name is a point or an option; they are answers all the same.
+TEST_F(Session, CommandsThatReadTextEndWell)
+{
+    type("ZOOM\n2x\n-OSNAP\nEND\nUNDO\n1\n");
+    EXPECT_EQ(journal, (Journal{"ZOOM starts", "ZOOM ended", "-OSNAP starts", "-OSNAP ended", "UNDO starts",
+                                "UNDO ended"}));
+    type("ASK\n'ZOOM\n2x\n");
+    EXPECT_FALSE(hasSaid("That isn't valid here."));
+    cancel();
+}
+
 TEST_F(Session, EscapeCancelsTheCommand)
 {
     type("ASK\none\n");
