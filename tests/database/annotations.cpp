@@ -1,14 +1,10 @@
 // Annotative objects: as large on the sheet at every scale.
-#include <filesystem>
-
 #include "database/annotative_objects.h"
-#include "database/drawing_files.h"
-#include "database/exchange_files.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
-#include "drawing.h"
 #include "geometry/matrices.h"
+#include "through_files.h"
 
 class Annotations : public Drawing
 {
@@ -89,34 +85,18 @@ TEST_F(Annotations, TextsHaveAPlaceAndASizeAtEachOfTheirScales)
 TEST_F(Annotations, ScalesOfTextsSurviveFilesAndCopies)
 {
     addScale(addText({1, 1, 0}, 2.5), L"1:50");
-    std::string folder = "/tmp/annotationsXXXXXX";
-    ASSERT_TRUE(mkdtemp(folder.data()));
-    const ZrString path = zr::fromUtf8(folder + "/a");
-    ASSERT_EQ(zrdbWriteExchangeFile(&database, path + L".dxf"), Zorv::eOk);
-    std::unique_ptr<ZrDbDatabase> exchanged;
-    ASSERT_EQ(zrdbReadExchangeFile(exchanged, path + L".dxf"), Zorv::eOk);
-
-    Zorv::ErrorStatus status = Zorv::eOk;
-    {
-        const auto file = DwgFileInt::openForWrite(path + L".dwg", zrdbCurrentDwgVersion, status);
-        ASSERT_EQ(zrdbSaveAsDwg(&database, *file), Zorv::eOk);
-        ASSERT_EQ(file->close(), Zorv::eOk);
-    }
-    ZrDbDatabase stored(false, true);
-    ASSERT_EQ(stored.readDwgFile(path + L".dwg"), Zorv::eOk);
-
+    std::vector<std::unique_ptr<ZrDbDatabase>> results = throughFiles(database);
     ZrDbDatabase* other = nullptr;
     ZrDbObjectIdArray all;
     zrdbGetAnnotativeEntities(&database, all);
     ASSERT_EQ(database.wblock(other, all, {}), Zorv::eOk);
-    const std::unique_ptr<ZrDbDatabase> copied(other);
-    for (ZrDbDatabase* const each : {exchanged.get(), &stored, other}) {
-        EXPECT_TRUE(zrdbHasAnnotativeEntities(each));
-        show(L"1:50", each);
+    results.emplace_back(other);
+    for (const auto& each : results) {
+        EXPECT_TRUE(zrdbHasAnnotativeEntities(each.get()));
+        show(L"1:50", each.get());
         EXPECT_EQ(textOf(*each), (Numbers{1, 1, 125}));
-        EXPECT_EQ(zrdbGetReferencedScales(each).length(), 2);
+        EXPECT_EQ(zrdbGetReferencedScales(each.get()).length(), 2);
     }
-    std::filesystem::remove_all(folder);
 }
 
 TEST_F(Annotations, ReferencesGrowWithTheirAttributesRoundTheirPlace)

@@ -1,16 +1,12 @@
 // Texts that follow the drawing.
 #include "database/ZrDbField.h"
 
-#include <filesystem>
-
-#include "database/drawing_files.h"
 #include "database/editor_hooks.h"
-#include "database/exchange_files.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbMText.h"
-#include "drawing.h"
+#include "through_files.h"
 
 class Fields : public Drawing
 {
@@ -96,25 +92,12 @@ TEST_F(Fields, AreWrittenAnewUntilSomebodyWritesAnotherText)
 TEST_F(Fields, GoAlongIntoFilesAndCopies)
 {
     addText(about(post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1)), L"Radius \\f \"%lu2%pr0\""));
-    std::string folder = "/tmp/fieldsXXXXXX";
-    ASSERT_TRUE(mkdtemp(folder.data()));
-    const ZrString path = zr::fromUtf8(folder + "/a");
-    ASSERT_EQ(zrdbWriteExchangeFile(&database, path + L".dxf"), Zorv::eOk);
-    std::unique_ptr<ZrDbDatabase> exchanged;
-    ASSERT_EQ(zrdbReadExchangeFile(exchanged, path + L".dxf"), Zorv::eOk);
-    Zorv::ErrorStatus status = Zorv::eOk;
-    {
-        const auto file = DwgFileInt::openForWrite(path + L".dwg", zrdbCurrentDwgVersion, status);
-        ASSERT_EQ(zrdbSaveAsDwg(&database, *file), Zorv::eOk);
-        ASSERT_EQ(file->close(), Zorv::eOk);
-    }
-    ZrDbDatabase stored(false, true);
-    ASSERT_EQ(stored.readDwgFile(path + L".dwg"), Zorv::eOk);
+    std::vector<std::unique_ptr<ZrDbDatabase>> results = throughFiles(database);
     ZrDbDatabase* other = nullptr;
     ASSERT_EQ(database.wblock(other), Zorv::eOk);
-    const std::unique_ptr<ZrDbDatabase> copied(other);
+    results.emplace_back(other);
 
-    for (ZrDbDatabase* const each : {exchanged.get(), &stored, other}) {
+    for (const auto& each : results) {
         ZrDbObjectId text;
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(each->modelSpaceId()); walk.currentStub(); walk.nextStub())
@@ -122,10 +105,9 @@ TEST_F(Fields, GoAlongIntoFilesAndCopies)
                 circle->setRadius(9);
             else
                 text = walk.currentStub();
-        EXPECT_EQ(zrdbEvaluateFields(each, FieldContext::Open), 1);
+        EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 1);
         EXPECT_EQ(shown(text), "9");
     }
-    std::filesystem::remove_all(folder);
 }
 
 TEST_F(Fields, TextsOfParagraphsShowTheirAnswersAsTheyAre)
