@@ -24,6 +24,12 @@ void searchByPlace()
     });
     std::printf("%60d lines\n", found);
     report("a click", [&] { found = query.DoPick({5, 5, 0}, 2, RejectBit::ForEditing).count(); });
+    report("what stands out under the pointer", [&] {
+        found =
+            query.DoPick({5, 5, 0}, QueryFlag::TopLevel | QueryFlag::InSpace, RejectBit::OtherSpace).count();
+        found +=
+            static_cast<int>(query.DoOffers({5, 5, 0}, QueryFlag::TopLevel, RejectBit::OtherSpace).size());
+    });
     report("a window around all", [&] {
         found = query.DoWindow({-1, -1}, {14, 14}, 2, RejectBit::ForEditing).count();
     });
@@ -67,7 +73,7 @@ int main(int count, char** words)
     typed("ERASE of a window around all", L"ERASE W -1,-1 14,14 \n");
     typed("ERASE undone", L"U\n");
     typed("GROUP ALL", L"GROUP ALL \n");
-    typed("GROUPEDIT, one leaves", L"-GROUP R *1\nW 5,5 5.5,5.5 \n");
+    typed("-GROUP, some leave", L"-GROUP\nR\n*1\nW 5,5 5.5,5.5 \n");
     typed("ERASE of the group", L"ERASE W 1,1 1.5,1.5 \n");
     host->run();
     host->stop();
