@@ -1,11 +1,10 @@
 // An application that gives objects grips of its own, in place of theirs, or moves them in its own way.
 #pragma once
 
-#include "geometry/points.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbFullSubentPath.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
-
-class ZrDbEntity;
 
 class ZrEdAppGripService
 {
@@ -24,4 +23,18 @@ public:
     {
         return Zorv::eNotApplicable;
     }
+
+    // Of a part that is picked without the rest of its object. Each index counts within its path.
+    virtual Status getGripPointsAtSubentPath(const ZrDbEntity&, const ZrDbFullSubentPath&,
+                                             ZrArray<ZrGePoint3d>&)
+    {
+        return Zorv::eNotApplicable;
+    }
+    virtual Status moveGripPointsAtSubentPaths(ZrDbEntity&, const ZrArray<ZrDbFullSubentPath>&,
+                                               const ZrArray<int>&, const ZrGeVector3d&)
+    {
+        return Zorv::eNotApplicable;
+    }
+
+    virtual Status appGripStatus(ZrDbEntity&, ZrDb::GripStat) { return Zorv::eNotApplicable; }
 };

@@ -37,6 +37,17 @@ template <class Ask> Status askServices(Ask ask)
         });
     return answer;
 }
+
+// Services may want to know of what the entity is a copy.
+template <class Move> Status askToMove(const ZrDbEntity& entity, ZrDbObjectId original, Move move)
+{
+    return askServices([&](ZrEdAppGripService& service) {
+        const ZrDbObjectPointer<ZrDbEntity> source(entity.objectId() == original ? ZrDbObjectId() : original);
+        const ZrDbEntity* const outer = std::exchange(draggedOriginal, source ? &*source : nullptr);
+        const ZrScopeGuard restore([&] { draggedOriginal = outer; });
+        return move(service);
+    });
+}
 } // namespace
 
 ZrEdAppGripService::~ZrEdAppGripService()
@@ -85,12 +96,34 @@ void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
 void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
                     const ZrGeVector3d& way)
 {
-    const Status answer = askServices([&](ZrEdAppGripService& service) {
-        const ZrDbObjectPointer<ZrDbEntity> source(entity.objectId() == original ? ZrDbObjectId() : original);
-        const ZrDbEntity* const outer = std::exchange(draggedOriginal, source ? &*source : nullptr);
-        const ZrScopeGuard restore([&] { draggedOriginal = outer; });
+    const Status answer = askToMove(entity, original, [&](ZrEdAppGripService& service) {
         return service.appMoveGripPointsAt(entity, indices, way);
     });
     if (answer == Zorv::eNotApplicable)
         entity.moveGripPointsAt(indices, way);
+}
+
+void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part, ZrArray<ZrGePoint3d>& points)
+{
+    askServices(
+        [&](ZrEdAppGripService& service) { return service.getGripPointsAtSubentPath(entity, part, points); });
+}
+
+void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,
+                        const ZrArray<int>& indices, const ZrGeVector3d& way)
+{
+    askToMove(entity, original, [&](ZrEdAppGripService& service) {
+        return service.moveGripPointsAtSubentPaths(entity, parts, indices, way);
+    });
+}
+
+void tellGripStatus(ZrDbObjectId id, ZrDb::GripStat status)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
+    if (!entity)
+        return;
+    const Status answer =
+        askServices([&](ZrEdAppGripService& service) { return service.appGripStatus(*entity, status); });
+    if (answer == Zorv::eNotApplicable)
+        entity->gripStatus(status);
 }

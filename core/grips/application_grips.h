@@ -2,7 +2,6 @@
 #pragma once
 
 #include "grips/ZrEdAppGripService.h"
-#include "runtime/ZrDbObjectId.h"
 
 class ZrApDocument;
 
@@ -15,3 +14,10 @@ const ZrDbEntity* zredGetOriginalDragEntity();
 void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points);
 void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
                     const ZrGeVector3d& way);
+// Grips of parts are known to services alone.
+void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part,
+                       ZrArray<ZrGePoint3d>& points);
+void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,
+                        const ZrArray<int>& indices, const ZrGeVector3d& way);
+// The grips were moved, or are gone.
+void tellGripStatus(ZrDbObjectId entity, ZrDb::GripStat status);

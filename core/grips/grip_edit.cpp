@@ -43,15 +43,24 @@ struct ClickedGrip {
 // Of copies, `original` has the grips.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
-    ZrArray<int> indices;
-    for (const int index : get_hot_grip_indices(original)) {
-        if (index == gripee::wholeObject) {
+    ZrArray<int> indices, indicesInParts;
+    ZrArray<ZrDbFullSubentPath> parts;
+    for (const gripee& claim : hotGripees(original)) {
+        if (claim.index == gripee::wholeObject) {
             object.transformBy(ZrGeMatrix3d::translation(way));
             return;
         }
-        indices.append(index);
+        if (claim.part.isNull()) {
+            indices.append(claim.index);
+            continue;
+        }
+        indicesInParts.append(claim.index);
+        parts.append(ZrDbFullSubentPath(original, claim.part));
     }
-    moveGripPoints(object, original, indices, way);
+    if (!indices.isEmpty())
+        moveGripPoints(object, original, indices, way);
+    if (!parts.isEmpty())
+        movePartGripPoints(object, original, parts, indicesInParts, way);
 }
 
 void stretch(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
@@ -321,7 +330,7 @@ SSet GripEditor::stretched() const
 {
     SSet held;
     for (const ent_id& each : m_objects)
-        if (!get_hot_grip_indices(each.entity).empty())
+        if (!hotGripees(each.entity).empty())
             held.apnd(each, each.selector, false);
     return held;
 }
@@ -329,7 +338,10 @@ SSet GripEditor::stretched() const
 void GripEditor::applyStretch(int flags)
 {
     const Stretching change(m_matrix.translation());
-    sset_upd(stretched(), m_matrix, flags, &change);
+    const SSet objects = stretched();
+    sset_upd(objects, m_matrix, flags, &change);
+    for (const ent_id& each : objects)
+        tellGripStatus(each.entity, ZrDb::kGripsDone);
 }
 
 void GripEditor::applyRotation(int flags)

@@ -45,13 +45,33 @@ bool isOnLockedLayer(const ZrDbEntity& entity)
     return layer && layer->isLocked();
 }
 
-ZrArray<ZrGePoint3d> gripPointsOf(ZrDbObjectId id)
+struct PointOfGrip {
+    ZrGePoint3d place;
+    gripee claim;
+};
+
+std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
 {
+    std::vector<PointOfGrip> grips;
+    const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
+    if (!entity || isOnLockedLayer(*entity))
+        return grips;
+    const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
+        for (int index = 0; index < points.length(); ++index)
+            grips.push_back({points[index], {entry.entity, index, part}});
+    };
     ZrArray<ZrGePoint3d> points;
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (entity && !isOnLockedLayer(*entity))
+    if (!entry.hasParts()) {
         getGripPoints(*entity, points);
-    return points;
+        take(points, {});
+    } else {
+        for (const subent_id& part : *entry.parts) {
+            points.clear();
+            getPartGripPoints(*entity, ZrDbFullSubentPath(entry.entity, part.id), points);
+            take(points, part.id);
+        }
+    }
+    return grips;
 }
 
 class DocumentGrips
@@ -73,19 +93,29 @@ public:
                 made.push_back(std::move(one));
         }
         for (const ent_id& each : picked) {
-            if (each.entity.isErased() || each.parts || inGroups.contains(each.entity))
+            if (each.entity.isErased() || inGroups.contains(each.entity))
                 continue;
-            int index = 0;
-            for (const ZrGePoint3d& point : gripPointsOf(each.entity)) {
-                grip*& place = places[point];
+            for (const PointOfGrip& point : gripPointsOf(each)) {
+                grip*& place = places[point.place];
                 if (!place)
-                    place = made.emplace_back(new grip{point, {}, grip::kCold}).get();
-                place->gripees.push_back({each.entity, index++});
-                if (std::ranges::find(hot, place->gripees.back()) != hot.end())
+                    place = made.emplace_back(new grip{point.place, {}, grip::kCold}).get();
+                place->gripees.push_back(point.claim);
+                if (std::ranges::find(hot, point.claim) != hot.end())
                     place->mode = grip::kHot;
             }
         }
+        replaceBy(std::move(made));
+    }
+
+    // Those of objects that have none any more are gone.
+    void replaceBy(std::vector<std::unique_ptr<grip>> made)
+    {
+        std::set<ZrDbObjectId> gone = ownersOf(all);
         all = std::move(made);
+        for (const ZrDbObjectId still : ownersOf(all))
+            gone.erase(still);
+        for (const ZrDbObjectId id : gone)
+            tellGripStatus(id, ZrDb::kGripsGo);
     }
 
     void hoverOn(const grip* under)
@@ -104,6 +134,15 @@ public:
 
 private:
     using Groups = std::vector<ZrDbObjectIdArray>;
+
+    static std::set<ZrDbObjectId> ownersOf(const std::vector<std::unique_ptr<grip>>& grips)
+    {
+        std::set<ZrDbObjectId> owners;
+        for (const auto& each : grips)
+            for (const gripee& claim : each->gripees)
+                owners.insert(claim.ent);
+        return owners;
+    }
 
     // In the middle of what is seen. Null: nothing is, or nobody may move it.
     static std::unique_ptr<grip> gripOfGroup(const ZrDbObjectIdArray& members, const std::vector<gripee>& hot)
@@ -153,7 +192,7 @@ void add_sset_grips()
     if (!grips || !selections)
         return;
     if (selections->picked.is_empty() || !areWanted(selections->picked))
-        grips->all.clear();
+        grips->replaceBy({});
     else
         grips->follow(selections->picked);
     grips->squares.show();
@@ -260,14 +299,23 @@ bool hot_grips_exist()
            std::ranges::any_of(grips->all, [](const auto& each) { return each->mode == grip::kHot; });
 }
 
-std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
+std::vector<gripee> hotGripees(ZrDbObjectId entity)
 {
-    std::vector<int> indices;
+    std::vector<gripee> hot;
     if (const DocumentGrips* const grips = documentGrips())
         for (const auto& each : grips->all)
             for (const gripee& claim : each->gripees)
                 if (each->mode == grip::kHot && claim.ent == entity)
-                    indices.push_back(claim.index);
+                    hot.push_back(claim);
+    return hot;
+}
+
+std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
+{
+    std::vector<int> indices;
+    for (const gripee& claim : hotGripees(entity))
+        if (claim.part.isNull())
+            indices.push_back(claim.index);
     return indices;
 }
 

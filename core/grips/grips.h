@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
+#include "database/ZrDbFullSubentPath.h"
 #include "geometry/points.h"
-#include "runtime/ZrDbObjectId.h"
 
 struct upacket;
 
@@ -15,7 +15,8 @@ struct gripee {
     static constexpr int wholeObject = -1; // the grip of its group
 
     ZrDbObjectId ent;
-    int index = 0; // as the object counts its grips
+    int index = 0;          // as the object counts its grips, or those of the part
+    ZrDbSubentId part = {}; // null: the object is picked as a whole
 
     bool operator==(const gripee&) const = default;
 };
@@ -41,6 +42,7 @@ grip* get_a_grip(const ZrGePoint3d& at); // under the pointer, at a place in the
 void heatGrip(grip& place);              // modules hear of it
 void cool_grips();
 bool hot_grips_exist();
-std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them
+std::vector<gripee> hotGripees(ZrDbObjectId entity);
+std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
 
 std::vector<grip*> get_all_grips();

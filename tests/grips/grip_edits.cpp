@@ -6,6 +6,7 @@
 #include "database/classic_names.h"
 #include "database/open_objects.h"
 #include "documents/ZrAxDocLock.h"
+#include "geometry/matrices.h"
 #include "grips/grips.h"
 #include "host/application.h"
 #include "pal/messages.h"
@@ -180,6 +181,52 @@ TEST_F(GripEdits, AreThoseOfAnApplicationWhereItHasSome)
     clickAt(2, 2); // the service is gone
     type("2,3\n");
     EXPECT_EQ(drawn(), "line 2,3 8,4\ncircle 5,7 r1\n");
+}
+
+// The edges of a polyline can be taken in their middle when they are picked alone.
+TEST_F(GripEdits, ArePlacedOnPartsByApplications)
+{
+    struct Edges : ZrEdAppGripService {
+        Status getGripPointsAtSubentPath(const ZrDbEntity& entity, const ZrDbFullSubentPath& part,
+                                         ZrArray<ZrGePoint3d>& points) override
+        {
+            const ZrDbPolyline* const line = ZrDbPolyline::cast(&entity);
+            const auto first = static_cast<unsigned>(part.subentId().index() - 1);
+            ZrGePoint3d from, to;
+            if (!line || line->getPointAt(first, from) != Zorv::eOk ||
+                line->getPointAt(first + 1, to) != Zorv::eOk)
+                return Zorv::eNotApplicable;
+            points.append(from + (to - from) / 2);
+            return Zorv::eOk;
+        }
+        Status moveGripPointsAtSubentPaths(ZrDbEntity& entity, const ZrArray<ZrDbFullSubentPath>& parts,
+                                           const ZrArray<int>& indices, const ZrGeVector3d& way) override
+        {
+            moved = parts.length() == 1 && indices == ZrArray<int>{0} ? parts[0].subentId().index() : -1;
+            return entity.transformBy(ZrGeMatrix3d::translation(way));
+        }
+        Status appGripStatus(ZrDbEntity&, ZrDb::GripStat status) override
+        {
+            heard += std::to_string(status);
+            return Zorv::eOk;
+        }
+        long long moved = 0;
+        std::string heard;
+    } edges;
+    EXPECT_EQ(zredRegisterGripService(document(), &edges), Zorv::eOk);
+    cancel();
+    type("PLINE 2,4 8,4 8,8 \n");
+    edges.heard.clear();
+    host().driver().hold(zr::Key::Control);
+    clickAt(8, 7);
+    host().driver().release(zr::Key::Control);
+    ASSERT_EQ(get_all_grips().size(), 1u);
+    clickAt(8, 6);
+    type("8,5\n");
+    EXPECT_EQ(edges.moved, 2);
+    EXPECT_EQ(edges.heard, "0");
+    key(zr::Key::Escape); // nothing is picked any more
+    EXPECT_EQ(edges.heard, "01");
 }
 
 // Modules and palettes change what is picked while the program waits for a command.
