@@ -5,6 +5,7 @@
 
 #include "application/host_hooks.h"
 #include "application/ZrApAppImp.h"
+#include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -99,16 +100,15 @@ void* zredGetBitmapQueryForCommand(const wchar_t* command, const unsigned& size)
     return nullptr;
 }
 
-// Menus of hosts have neither pictures nor tips.
-
 void* zredGetBitmapForCommand(const wchar_t* command, const unsigned& size)
 {
-    return zredGetBitmapQueryForCommand(command, size);
+    void* const bitmap = zredGetBitmapQueryForCommand(command, size);
+    return bitmap ? bitmap : QnHostMenu::getCommandBitmap(size, command);
 }
 
-bool zredGetToolTipInfoForCommand(const wchar_t*, ZrCommandToolTipInfo*)
+bool zredGetToolTipInfoForCommand(const wchar_t* command, ZrCommandToolTipInfo* info)
 {
-    return false;
+    return QnHostMenu::getToolTipInfoForCommand(command, info);
 }
 
 int zredGetInputSearchDelay()

@@ -30,3 +30,13 @@ int QnHostMenu::show(int x, int y, const WindowHandle&, bool) const
 {
     return m_content ? static_cast<int>(chooseFromMenu(*m_content, x, y)) : 0;
 }
+
+void* QnHostMenu::getCommandBitmap(unsigned size, const wchar_t* command)
+{
+    return command && uiBackend() ? uiBackend()->pictureOf(command, size) : nullptr;
+}
+
+bool QnHostMenu::getToolTipInfoForCommand(const wchar_t* command, ZrCommandToolTipInfo* info)
+{
+    return command && info && uiBackend() && uiBackend()->tell(command, *info);
+}

@@ -12,6 +12,7 @@ class WindowHandle;
 }
 
 class QnHostMenuContent;
+struct ZrCommandToolTipInfo;
 
 class QnHostMenuItem
 {
@@ -73,6 +74,10 @@ public:
 
     // At a point of the screen. The chosen item; 0: none.
     int show(int x, int y, const WindowHandle& owner, bool isModal) const;
+
+    // What the host's menus show of a command. Null or false: nothing.
+    static void* getCommandBitmap(unsigned size, const wchar_t* command);
+    static bool getToolTipInfoForCommand(const wchar_t* command, ZrCommandToolTipInfo* info);
 
 private:
     std::shared_ptr<QnHostMenuContent> m_content;

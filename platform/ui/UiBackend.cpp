@@ -12,6 +12,11 @@ bool UiQuestion::offers(int button) const
                        [=](const Button& each) { return each.id == button && each.isEnabled; });
 }
 
+UiBackend* uiBackend()
+{
+    return shown;
+}
+
 void setUiBackend(UiBackend* backend)
 {
     shown = backend;

@@ -34,6 +34,7 @@ struct UiQuestion {
 };
 
 class QnHostMenuContent;
+struct ZrCommandToolTipInfo;
 
 class UiBackend
 {
@@ -41,11 +42,15 @@ public:
     virtual int ask(UiQuestion& question) = 0; // the button's id
     // The id of an item; 0: none. The point is one of the screen.
     virtual unsigned choose(const QnHostMenuContent& /*menu*/, int /*x*/, int /*y*/) { return 0; }
+    // As its menus show commands. The picture is a bitmap of the host's; null: it has none.
+    virtual void* pictureOf(const wchar_t* /*command*/, unsigned /*size*/) { return nullptr; }
+    virtual bool tell(const wchar_t* /*command*/, ZrCommandToolTipInfo&) { return false; }
 
 protected:
     ~UiBackend() = default;
 };
 
-void setUiBackend(UiBackend* backend);                                // null: nobody answers
+UiBackend* uiBackend(); // null: nobody answers
+void setUiBackend(UiBackend* backend);
 int askUser(UiQuestion& question);                                    // always one of the buttons, or Cancel
 unsigned chooseFromMenu(const QnHostMenuContent& menu, int x, int y); // an item that can be chosen, or 0

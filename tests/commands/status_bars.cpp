@@ -5,6 +5,8 @@
 #include "commandline/command_line.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "support/Drafting.h"
+#include "ui/UiBackend.h"
+#include "ui/ZrCommandToolTipInfo.h"
 
 namespace
 {
@@ -109,4 +111,38 @@ TEST_F(StatusBars, WhoHasSavedADrawingIsSaidOnce)
                 EXPECT_FALSE(hasSaid("last saved by"));
             }
     });
+}
+
+TEST_F(StatusBars, ShowCommandsAsProgramsAndTheHostKnowThem)
+{
+    struct Menus : UiBackend {
+        int ask(UiQuestion& question) override { return question.unanswered; }
+        void* pictureOf(const wchar_t* command, unsigned size) override
+        {
+            return *command == L'L' && size == 16 ? this : nullptr;
+        }
+        bool tell(const wchar_t* command, ZrCommandToolTipInfo& info) override
+        {
+            info = ZrCommandToolTipInfo(command, L"", L"", L"", L"", L"");
+            return true;
+        }
+    } menus;
+    static int picture;
+    const CommandBitmapQuery query = [](const wchar_t* command, const unsigned&) -> void* {
+        return *command == L'L' ? &picture : nullptr;
+    };
+    UiBackend* const before = uiBackend();
+    setUiBackend(&menus);
+    const unsigned size = 16;
+    EXPECT_EQ(zredGetBitmapForCommand(L"LINE", size), &menus);
+    EXPECT_TRUE(zredRegisterCommandBitmapQuery(query));
+    EXPECT_FALSE(zredRegisterCommandBitmapQuery(query));
+    EXPECT_EQ(zredGetBitmapForCommand(L"LINE", size), &picture);
+    EXPECT_EQ(zredGetBitmapForCommand(L"ARC", size), nullptr);
+    EXPECT_TRUE(zredRemoveCommandBitmapQuery(query));
+    ZrCommandToolTipInfo info;
+    EXPECT_TRUE(zredGetToolTipInfoForCommand(L"LINE", &info));
+    EXPECT_EQ(info.texts[1], L"LINE");
+    EXPECT_FALSE(zredGetToolTipInfoForCommand(L"LINE", nullptr));
+    setUiBackend(before);
 }
