@@ -1,4 +1,10 @@
 // Commands whose question a host answers in a dialog.
+#include "commands/editing_services.h"
+#include "database/annotative_objects.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbSpace.h"
 #include "hostui/file_trust.h"
 #include "hostui/picker_dialogs.h"
 #include "support/Drafting.h"
@@ -92,4 +98,48 @@ TEST(FileTrust, IsRefusedUnlessTheUserSaysYes)
     EXPECT_FALSE(displayDigitalSignatureDialog(2, L"a.zrx"));
     code = ZrApHostDialogParams::kAccepted;
     EXPECT_TRUE(displayDigitalSignatureDialog(2, L"a.zrx"));
+}
+
+TEST_F(Drafting, AsksAboutTheScaleOfAnnotations)
+{
+    int asked = 0;
+    {
+        const Answers<ZrApHostDialogAnnoSelectScale, ZrApAnnoSelectScaleDialogParams> dialog(
+            [&](auto& question) {
+                ++asked;
+                question.setNewScale(L"1:2");
+                return ZrApHostDialogParams::kAccepted;
+            });
+        inCommand([] {
+            zredInvokeAnnoSelectScaleDlg();
+            zredInvokeAnnoSelectScaleDlg(); // the user has chosen one
+        });
+        EXPECT_EQ(asked, 1);
+        EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
+    }
+    const int allVisible = variable<int>(L"ANNOALLVISIBLE"), autoScale = variable<int>(L"ANNOAUTOSCALE");
+    set(L"ANNOALLVISIBLE", 0);
+    set(L"ANNOAUTOSCALE", 0);
+    type("ATTDEF\n\nT\nText\nab\n0,0\n3\n0\n");
+    int code = ZrApHostDialogParams::kCancelled;
+    const Answers<ZrApHostDialogAnnoConfirm, ZrApHostDialogParams> dialog([&](auto&) {
+        ++asked;
+        return code;
+    });
+    type("CANNOSCALE 1:4\n");
+    EXPECT_EQ(asked, 1) << "nothing is annotative";
+    inCommand([&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbEntity> text(walk.currentStub(), ZrDb::kForWrite);
+        ZrDbAnnotativeObjectPE::of(text)->setAnnotative(text, true);
+    });
+    type("CANNOSCALE 1:5\n");
+    EXPECT_EQ(asked, 2);
+    code = ZrApHostDialogParams::kAccepted;
+    type("CANNOSCALE 1:10\n");
+    type("CANNOSCALE 1:20\n"); // once confirmed, never again
+    EXPECT_EQ(asked, 3);
+    set(L"ANNOALLVISIBLE", allVisible);
+    set(L"ANNOAUTOSCALE", autoScale);
 }
