@@ -236,6 +236,12 @@ unsigned zredGetCurrentVPBackgroundColor()
     return viewport ? viewport->backgroundColor() : 0;
 }
 
+ZrViewportContextColors* zrInternalGetCurrentViewportContextColors()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? &viewport->contextColors() : nullptr;
+}
+
 unsigned zredGetVpOvrBackgColorValue()
 {
     return defaults().GetVpOvrBackgColorValue();

@@ -4,6 +4,8 @@
 #include "base/forward.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrViewportContextColors;
+
 class ZrCmColor;
 class ZrCmEntityColor;
 
@@ -39,6 +41,7 @@ void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew
 // The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
 // looks of their own there.
 unsigned zredGetCurrentVPBackgroundColor();
+ZrViewportContextColors* zrInternalGetCurrentViewportContextColors(); // null: no viewport is current
 unsigned zredGetVpOvrBackgColorValue();
 unsigned zredGetXrefOvrBackgColorValue();
 ZrCmColor zredGetVpOvrBackgColor();

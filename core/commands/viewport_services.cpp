@@ -241,9 +241,8 @@ Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& record)
     record.setIsPaperspaceView(workingInPaperSpace());
     record.setLayout(workingInPaperSpace() ? zrdbLayoutManager()->findActiveLayout(false, curDwg)
                                            : ZrDbObjectId());
-    record.setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
-    if (record.isUcsAssociatedToView())
-        writeUcs(record, *csps);
+    record.setUcsAssociatedToView(true);
+    writeUcs(record, *csps);
     return Zorv::eOk;
 }
 

@@ -84,7 +84,10 @@ void save(const DisplayRect* window)
     if (!askNewName(name))
         return;
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
-    if (!record || zredGetCurrentView(*record) != Zorv::eOk || !window)
+    if (!record || zredGetCurrentView(*record) != Zorv::eOk)
+        return;
+    record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW", 1));
+    if (!window)
         return;
     record->setHeight(window->height());
     record->setWidth(window->width());

@@ -5,6 +5,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "viewports/suns.h"
 
 namespace
 {
@@ -18,17 +19,35 @@ ZrString freeName(const ZrDbDictionary& dictionary)
     return ZrString::format(L"%d", number);
 }
 
+// The view's own sun shines like that of the sky, and its copy of the sky follows that one.
+template <class View> bool giveSun(View& view, const ZrDbSkyBackground& sky, ZrDbObjectId copy)
+{
+    if (!ZrDbObjectPointer<ZrDbSun>(sky.sunId()))
+        return false;
+    if (view.sunId().isErased())
+        view.setSun(newSun(view.database(), {}));
+    const ZrDbObjectPointer<ZrDbSkyBackground> own(copy, ZrDb::kForWrite);
+    return own && own->setSunId(view.sunId()) == Zorv::eOk &&
+           zredCopyZrDbSun(sky.sunId(), view.sunId()) == Zorv::eOk;
+}
+
 template <class View> bool giveBackground(View* view, ZrDbObjectId background)
 {
     if (!view || !view->database())
         return false;
-    if (!background.isNull() && view->background() == background)
+    const ZrDbObjectId before = view->background();
+    if (!background.isNull() && before == background)
         return true;
     ZrDbObjectId copy;
-    const bool isDone =
+    const bool isCopied =
         background.isNull() || ViewportBackground::cloneBackground(view->database(), background, copy);
     view->setBackground(copy);
-    return isDone;
+    const ZrDbObjectPointer<ZrDbSkyBackground> sky(background);
+    if (!isCopied || !sky || giveSun(*view, *sky, copy))
+        return isCopied;
+    view->setBackground(before);
+    ViewportBackground::removeBackground(copy, view->database());
+    return false;
 }
 } // namespace
 

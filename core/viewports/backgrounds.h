@@ -18,8 +18,9 @@ bool cloneBackground(ZrDbDatabase* drawing, ZrDbObjectId source, ZrDbObjectId& c
 bool removeBackground(ZrDbObjectId background, ZrDbDatabase* drawing); // its entry; the object stays
 } // namespace ViewportBackground
 
-// Of a tile, a viewport of a layout or a named view, open for writing. Null takes the background away. False:
-// the background can't be copied; the view has none then.
+// Of a tile, a viewport of a layout or a named view, open for writing. Null takes the background away. A sky
+// brings the sun that belongs to it, as a copy. False: the background can't be copied; the view has none
+// then. Or it is a sky without a sun; then the view keeps what it had.
 bool zrInternalSetBackground(ZrDbViewportTableRecord* tile, ZrDbObjectId background);
 bool zrInternalSetBackground(ZrDbViewport* viewport, ZrDbObjectId background);
 bool zrInternalSetBackground(ZrDbViewTableRecord* view, ZrDbObjectId background);

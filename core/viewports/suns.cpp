@@ -13,7 +13,7 @@ SunProperties propertiesOf(const ZrDbSun& sun)
 #define ZR_FIELD(type, getter, setter, initial) sun.getter(),
 #include "database/sun_fields.inc"
 #undef ZR_FIELD
-    };
+        sun.skyParameters()};
 }
 
 void apply(const SunProperties& properties, ZrDbSun& sun)
@@ -21,6 +21,7 @@ void apply(const SunProperties& properties, ZrDbSun& sun)
 #define ZR_FIELD(type, getter, setter, initial) sun.setter(properties.getter);
 #include "database/sun_fields.inc"
 #undef ZR_FIELD
+    sun.setSkyParameters(properties.skyParameters);
 }
 } // namespace
 

@@ -3,6 +3,7 @@
 
 #include "geometry/points.h"
 #include "gi/colour.h"
+#include "gi/sky.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -13,6 +14,7 @@ struct SunProperties {
 #define ZR_FIELD(type, getter, setter, initial) type getter = initial;
 #include "database/sun_fields.inc"
 #undef ZR_FIELD
+    ZrGiSkyParameters skyParameters;
     bool operator==(const SunProperties& other) const = default;
 };
 

@@ -5,6 +5,7 @@
 #include "database/ZrDbObject.h"
 #include "geometry/points.h"
 #include "gi/colour.h"
+#include "gi/sky.h"
 
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
     const type& getter() const;                                                                              \
@@ -20,6 +21,8 @@ public:
 #include "database/sun_fields.inc"
     ZrDbDate dateTime() const;
     Zorv::ErrorStatus setDateTime(const ZrDbDate& date);
+    const ZrGiSkyParameters& skyParameters() const;
+    Zorv::ErrorStatus setSkyParameters(const ZrGiSkyParameters& parameters);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
@@ -55,6 +58,21 @@ public:
     ZrDbGroundPlaneBackground();
 
 #include "database/ground_plane_fields.inc"
+
+    void dwgOutFields(ZrDbDwgFiler* filer) const override;
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
+};
+
+// The sky as a sun lights it: that of the view which has the background.
+class ZrDbSkyBackground : public ZrDbBackground
+{
+    ZR_RX_MEMBERS(ZrDbSkyBackground)
+
+public:
+    ZrDbSkyBackground();
+
+    ZrDbObjectId sunId() const;
+    Zorv::ErrorStatus setSunId(ZrDbObjectId sun);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

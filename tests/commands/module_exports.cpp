@@ -160,6 +160,23 @@ TEST_F(ModuleExports, EachViewGetsItsOwnBackgroundAndSun)
         const ZrDbObjectPointer<ZrDbSun> copy(night);
         EXPECT_EQ(copy->sunColor().green(), 200);
         EXPECT_NE(zredCopyZrDbSun(day, {}), Zorv::eOk);
+
+        ZrDbObjectId sky;
+        auto* const blue = new ZrDbSkyBackground;
+        ASSERT_TRUE(ViewportBackground::appendBackground(database(), blue, L"sky", sky));
+        EXPECT_TRUE(zrInternalSetBackground(viewport, white));
+        const ZrDbObjectId before = viewport->background();
+        EXPECT_FALSE(zrInternalSetBackground(viewport, sky)); // no sun
+        EXPECT_EQ(viewport->background(), before);
+        ZrDbObjectPointer<ZrDbSkyBackground>(sky, ZrDb::kForWrite)->setSunId(day);
+        EXPECT_TRUE(zrInternalSetBackground(viewport, sky));
+        const ZrDbObjectPointer<ZrDbSkyBackground> above(viewport->background());
+        ASSERT_TRUE(above);
+        EXPECT_NE(above->objectId(), sky);
+        EXPECT_NE(above->sunId(), day);
+        EXPECT_EQ(above->sunId(), viewport->sunId());
+        EXPECT_TRUE(
+            zredIsEqualSun(ZrDbObjectPointer<ZrDbSun>(day), ZrDbObjectPointer<ZrDbSun>(above->sunId())));
     });
 }
 

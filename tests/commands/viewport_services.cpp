@@ -173,6 +173,24 @@ TEST_F(ViewportServices, KnowWhetherAViewIsTheOneThatIsSeen)
     });
 }
 
+TEST_F(ViewportServices, PerspectiveIsSwitchedOnOnce)
+{
+    const auto kept = [] { return GetCurVP()->settings().history.count; };
+    inCommand([&] {
+        const int before = kept();
+        zrForceCurViewportPerspective();
+        EXPECT_TRUE(GetCurVP()->settings().view.mode & ViewMode::Perspective);
+        EXPECT_TRUE(zrInternalIsCurVPZoomUndoAvailable());
+        EXPECT_EQ(kept(), before + 1);
+        zrForceCurViewportPerspective();
+        EXPECT_EQ(kept(), before + 1);
+        EXPECT_FALSE(zredGetCurGsView()); // drawn flat all the same
+        const double origin[] = {0, 0, 0}, close[] = {0.9e-6, -0.9e-6, 0}, apart[] = {1e-6, 0, 0};
+        EXPECT_TRUE(vec_eq(origin, close));
+        EXPECT_FALSE(vec_eq(origin, apart));
+    });
+}
+
 TEST_F(ViewportServices, ANamedViewBringsTheUserToItsSpace)
 {
     type("-VIEW Save\nDesk\nTILEMODE 0\nZOOM 3x\n-VIEW Save\nCorner\n");

@@ -41,8 +41,8 @@ template <class... Classes> static bool registerClasses()
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
                     ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord, ZrDbSun,
-                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbScale,
-                    ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData>() &&
+                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground,
+                    ZrDbScale, ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

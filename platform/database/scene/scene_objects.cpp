@@ -1,5 +1,6 @@
 #include "database/scene_objects.h"
 
+#include "database/field_versions.h"
 #include "database/filer/field_values.h"
 #include "database/ZrDbImpObject.h"
 
@@ -7,6 +8,8 @@ ZR_RX_CLASS(ZrDbSun, L"ZrDbObject", zrrxInstantiateClass<ZrDbSun>)
 ZR_RX_CLASS(ZrDbBackground, L"ZrDbObject", nullptr)
 ZR_RX_CLASS(ZrDbSolidBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbSolidBackground>)
 ZR_RX_CLASS(ZrDbGroundPlaneBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbGroundPlaneBackground>)
+ZR_RX_CLASS(ZrDbSkyBackground, L"ZrDbBackground", zrrxInstantiateClass<ZrDbSkyBackground>)
+ZR_FIELD_VERSION(ZrDbSun, 2)
 
 using Status = Zorv::ErrorStatus;
 
@@ -15,11 +18,15 @@ namespace
 #define ZR_FIELD(type, getter, setter, initial) type getter = initial;
 struct Sun : ZrDbImpObject {
 #include "database/sun_fields.inc"
+    ZrGiSkyParameters sky;
 };
 struct GroundPlane : ZrDbImpObject {
 #include "database/ground_plane_fields.inc"
 };
 #undef ZR_FIELD
+struct Sky : ZrDbImpObject {
+    ZrDbObjectId sun;
+};
 struct Solid : ZrDbImpObject {
     ZrCmColor color = ZrCmEntityColor(0x21, 0x28, 0x30);
 };
@@ -32,6 +39,7 @@ template <class Data> Data& data(const ZrDbObject* object)
 
 ZrDbSun::ZrDbSun() : ZrDbObject(new Sun) {}
 ZrDbSolidBackground::ZrDbSolidBackground() : ZrDbBackground(new Solid) {}
+ZrDbSkyBackground::ZrDbSkyBackground() : ZrDbBackground(new Sky) {}
 ZrDbGroundPlaneBackground::ZrDbGroundPlaneBackground() : ZrDbBackground(new GroundPlane) {}
 
 #define ZR_FIELD(type, getter, setter, initial)                                                              \
@@ -69,6 +77,26 @@ Status ZrDbSun::setDateTime(const ZrDbDate& date)
     return status == Zorv::eOk ? setMilliseconds(date.milliseconds()) : status;
 }
 
+const ZrGiSkyParameters& ZrDbSun::skyParameters() const
+{
+    return data<Sun>(this).sky;
+}
+
+Status ZrDbSun::setSkyParameters(const ZrGiSkyParameters& parameters)
+{
+    return zr::changeField(this, data<Sun>(this).sky, parameters);
+}
+
+ZrDbObjectId ZrDbSkyBackground::sunId() const
+{
+    return data<Sky>(this).sun;
+}
+
+Status ZrDbSkyBackground::setSunId(ZrDbObjectId sun)
+{
+    return zr::changeField(this, data<Sky>(this).sun, sun);
+}
+
 const ZrCmColor& ZrDbSolidBackground::colorSolid() const
 {
     return data<Solid>(this).color;
@@ -87,6 +115,7 @@ void ZrDbSun::dwgOutFields(ZrDbDwgFiler* filer) const
     ZrDbObject::dwgOutFields(filer);
     const Sun& own = data<Sun>(this);
 #include "database/sun_fields.inc"
+    filer->writeBool(own.sky.illumination);
 }
 void ZrDbGroundPlaneBackground::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -95,6 +124,11 @@ void ZrDbGroundPlaneBackground::dwgOutFields(ZrDbDwgFiler* filer) const
 #include "database/ground_plane_fields.inc"
 }
 #undef ZR_FIELD
+void ZrDbSkyBackground::dwgOutFields(ZrDbDwgFiler* filer) const
+{
+    ZrDbObject::dwgOutFields(filer);
+    filer->writeHardPointerId(data<Sky>(this).sun);
+}
 void ZrDbSolidBackground::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
@@ -107,6 +141,7 @@ Status ZrDbSun::dwgInFields(ZrDbDwgFiler* filer)
     ZrDbObject::dwgInFields(filer);
     Sun& own = data<Sun>(this);
 #include "database/sun_fields.inc"
+    own.sky.illumination = filer->hasFields(desc(), 2) && filer->readBool();
     return filer->filerStatus();
 }
 Status ZrDbGroundPlaneBackground::dwgInFields(ZrDbDwgFiler* filer)
@@ -117,6 +152,12 @@ Status ZrDbGroundPlaneBackground::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 #undef ZR_FIELD
+Status ZrDbSkyBackground::dwgInFields(ZrDbDwgFiler* filer)
+{
+    ZrDbObject::dwgInFields(filer);
+    data<Sky>(this).sun = filer->readHardPointerId();
+    return filer->filerStatus();
+}
 Status ZrDbSolidBackground::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbObject::dwgInFields(filer);
