@@ -1,0 +1,9 @@
+// Makes the small pictures of layouts.
+#pragma once
+
+#include "base/forward.h"
+#include "layouts/ZrThumbnailCache.h"
+
+// Of all layouts of the current drawing, into the cache: as large as fits into 256 pixels each way. Those
+// that aren't shown are for a moment. Sheets with nothing on them get none. False: some are missing.
+bool captureLayouts(const ZrDbDatabase& drawing, ZrImageCapFlag flag, ZrThumbnailCache& cache);

@@ -1,0 +1,64 @@
+// Small pictures of all layouts, for hosts that show them side by side.
+#include "imaging/image.h"
+#include "layouts/ZrThumbnailCache.h"
+#include "support/Drafting.h"
+
+class LayoutPictures : public Drafting
+{
+};
+
+static LayoutPicture anyPicture()
+{
+    return std::make_shared<const ZrArray<unsigned char>>();
+}
+
+TEST_F(LayoutPictures, AreMadeWithoutATrace)
+{
+    type("LINE 0,0 9,9 \n-LAYOUT N Second\n-LAYOUT S Layout1\nLINE 1,1 3,3 \n");
+    const Imvel::Image before = picture();
+    inApplication([&] {
+        const auto layouts = iterateLayoutThumbnails(document(), kNewPictures);
+        ASSERT_TRUE(layouts);
+        EXPECT_EQ(layouts->count(), 3);
+        for (const wchar_t* const name : {L"Model", L"Layout1", L"Second"}) {
+            ASSERT_TRUE(layouts->next());
+            EXPECT_EQ(ZrString(layouts->name()), name);
+            const LayoutPicture seen = layouts->thumbnail();
+            ASSERT_EQ(seen != nullptr, !layouts->isLayoutEmpty());
+            if (!seen)
+                continue;
+            const Imvel::Image image = zr::decodeImage(
+                {reinterpret_cast<const char*>(seen->data()), static_cast<std::size_t>(seen->length())});
+            EXPECT_EQ(image.width(), 256);
+        }
+        EXPECT_FALSE(layouts->next());
+        EXPECT_TRUE(getLayoutThumbnail(document(), L"Model"));
+        EXPECT_FALSE(getLayoutThumbnail(document(), L"model"));
+    });
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    EXPECT_EQ(picture(), before);
+    type("U\n"); // the line on the sheet, and nothing else
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    EXPECT_NE(picture(), before);
+}
+
+TEST(LayoutPictureCache, IsWalkedInTheOrderOfTabs)
+{
+    ZrThumbnailCache cache;
+    EXPECT_FALSE(cache.newIterator()->next());
+    EXPECT_FALSE(cache.setLayoutThumbnail(L"One", nullptr));
+    EXPECT_FALSE(cache.setLayoutThumbnail(L"One", anyPicture())); // a new one
+    EXPECT_FALSE(cache.setLayoutThumbnail(L"Two", anyPicture()));
+    EXPECT_TRUE(cache.setLayoutThumbnail(L"One", anyPicture()));
+    EXPECT_TRUE(cache.sync(*cache.newIterator())); // over itself
+    ASSERT_EQ(cache.length(), 2);
+    const auto each = cache.newIterator();
+    EXPECT_FALSE(each->name());
+    EXPECT_TRUE(each->reset() && each->next());
+    EXPECT_EQ(each->index(), 1);
+    EXPECT_FALSE(each->locate(L"Three"));
+    EXPECT_FALSE(each->next());
+    LayoutDataList list(1);
+    EXPECT_FALSE(list.AddData(L"Far", 1, false, nullptr));
+    EXPECT_EQ(list[0].index, -1);
+}
