@@ -199,7 +199,8 @@ void CLineCmdHandler::showLastSegment() const
 
 CLineCmdHandler::Next CLineCmdHandler::close()
 {
-    draw(m_points.front());
+    const ZrGePoint3d first = m_points.front(); // a copy: the points grow
+    draw(first);
     return Next::Ends;
 }
 

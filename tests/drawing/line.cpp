@@ -82,6 +82,13 @@ TEST_F(LineCommand, UndoesSegmentsWhileItRuns)
 }
 
 // Hosts offer a button for that.
+TEST_F(LineCommand, GoesOnWhereAChainWasClosed)
+{
+    type("LINE\n1,2\n3,2\n3,4\n1,4\nC\nLINE\n@\n@1,0\n\n");
+    ASSERT_EQ(lines().size(), 5u);
+    EXPECT_EQ(lines().back(), (PlainLine{{1, 2}, {2, 2}}));
+}
+
 TEST_F(LineCommand, TellsWhenTheChainMayEnd)
 {
     const auto state = [] { return ZrRxVariablesDictionary::getInt16(L"CompletableState"); };
