@@ -14,6 +14,7 @@
 #include "coordinates/status_line.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocManager.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CoreInputService.h"
 #include "input/CZrCoreInput.h"
@@ -147,9 +148,12 @@ int CZrCoreInput::getdat(int mode, upacket* packet)
     if (!document)
         return noDocument;
     document->waitForEnter = false;
+    DestroyedDocWatcher watcher; // this object may go with its drawing
+    watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     upacket own;
     const int result = getdatx(mode, packet ? packet : &own);
-    if (const DocumentInput* now = documentInput())
+    const DocumentInput* const now = watcher.isDestroyed() ? nullptr : documentInput();
+    if (now)
         m_delimiter = now->end;
     return result;
 }
