@@ -47,6 +47,11 @@ protected:
         const Imvel::Image seen = picture();
         ZrPoint<int> place;
         EXPECT_TRUE(CCvPixel::worldToPixel(0, {x, y, 0}, place));
+        const int last = seen.height() - 2;
+        if (place.x < 0 || place.x >= seen.width() || place.y < 1 || place.y > last) {
+            ADD_FAILURE() << x << ", " << y << " can't be seen";
+            return false;
+        }
         const std::uint32_t background = seen.row(5)[5];
         for (int dy = -1; dy <= 1; ++dy)
             if (seen.row(place.y + dy)[place.x] != background)
@@ -91,7 +96,7 @@ TEST_F(Layouts, ShowTheModelThroughTheirViewports)
     EXPECT_EQ(variable<int>(L"CVPORT"), 1);
     EXPECT_TRUE(isDrawnAt(3, 1.7));
 
-    type("TILEMODE 1\n");
+    type("TILEMODE 1\nZOOM E\n");
     EXPECT_EQ(variable<int>(L"CVPORT"), 2);
     EXPECT_TRUE(isDrawnAt(1, -3));
     EXPECT_FALSE(isDrawnAt(7, 1)); // it lies on the sheet
@@ -101,7 +106,7 @@ TEST_F(Layouts, ShowTheModelThroughTheirViewports)
 
 TEST_F(Layouts, AreLeftAndEnteredByUndo)
 {
-    type("TILEMODE 0\nU\n");
+    type("ZOOM E\nTILEMODE 0\nU\n");
     EXPECT_TRUE(isTileModeOn());
     EXPECT_TRUE(isDrawnAt(5, 0));
     type("REDO\n");
