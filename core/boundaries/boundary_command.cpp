@@ -62,7 +62,7 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
 
 static bool tellFault(TraceResult result)
 {
-    if (result != TraceResult::Found)
+    if (result == TraceResult::Open || result == TraceResult::OnObject)
         aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
     return result != TraceResult::Found;
 }

@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "drawing/new_curves.h"
 #include "geometry/curve_net.h"
 #include "geometry/matrices.h"
@@ -29,11 +30,15 @@ bool mayBound(const ZrDbEntity& entity)
 }
 
 // What of them lies level with the plane.
-std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal)
+std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
+                                   const zr::GivesUp& givesUp)
 {
+    constexpr int objectsBetweenLooks = 1000;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     std::vector<zr::NetCurve> curves;
     for (int i = 0; i < objects.length(); ++i) {
+        if (i % objectsBetweenLooks == 0 && givesUp())
+            break;
         const ZrDbObjectPointer<ZrDbEntity> entity(objects[i]);
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         if (!entity || !mayBound(*entity) || entity->getEdges(edges) != Zorv::eOk)
@@ -86,11 +91,18 @@ DisplayRect boxOf(const TracedLoop& loop, double elevation)
 } // namespace
 
 TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
-                       std::vector<TracedLoop>& loops)
+                       std::vector<TracedLoop>& loops, bool userMayBreak)
 {
-    const zr::CurveNet net(curvesOf(objects, normal), getSysVarReal(L"HPGAPTOL", 0));
-    const auto found = net.around(point);
+    bool isGivenUp = false;
+    const auto givesUp = [&] {
+        isGivenUp = isGivenUp || (userMayBreak && zrdbHostApplicationServices()->userBreak());
+        return isGivenUp;
+    };
+    const zr::CurveNet net(curvesOf(objects, normal, givesUp), getSysVarReal(L"HPGAPTOL", 0), givesUp);
     loops.clear();
+    if (isGivenUp)
+        return TraceResult::GivenUp;
+    const auto found = net.around(point);
     if (!found)
         return TraceResult::OnObject;
     for (zr::CurveNet::Loop& each : *found) {
@@ -111,11 +123,12 @@ TraceResult traceArea(const ZrGePoint3d& localPoint, std::vector<TracedLoop>& lo
         return TraceResult::Open;
     const ViewportSettings& settings = GetCurVP()->settings();
     TraceResult result = TraceResult::Open;
-    for (const double share : {0.125, 0.5, 2.0}) { // of the view; the last one is all of it from everywhere
+    for (const double share :
+         {0.03, 0.125, 0.5, 2.0}) { // of the view; the last one is all of it from everywhere
         const double height = share * settings.view.height, width = height * settings.aspectRatio;
         const DisplayRect searched{shown.x - width, shown.y - height, shown.x + width, shown.y + height};
-        result = traceAmong(objectsIn(searched), planeNormal(), {localPoint.x, localPoint.y}, loops);
-        if (result == TraceResult::OnObject ||
+        result = traceAmong(objectsIn(searched), planeNormal(), {localPoint.x, localPoint.y}, loops, true);
+        if (result == TraceResult::OnObject || result == TraceResult::GivenUp ||
             (result == TraceResult::Found && searched.contains(boxOf(loops.front(), localPoint.z))))
             break;
     }

@@ -16,8 +16,9 @@ struct TracedLoop {
 
 enum class TraceResult {
     Found,
-    Open,    // nothing closed surrounds the point
-    OnObject // it lies on one
+    Open,     // nothing closed surrounds the point
+    OnObject, // it lies on one
+    GivenUp   // the user didn't want to wait
 };
 
 // The outline, then the islands in it, islands in islands too. Ends no further apart than HPGAPTOL are
@@ -25,4 +26,4 @@ enum class TraceResult {
 TraceResult traceArea(const ZrGePoint3d& localPoint, std::vector<TracedLoop>& loops);
 // Of those objects alone, round a point of the plane with that normal.
 TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
-                       std::vector<TracedLoop>& loops);
+                       std::vector<TracedLoop>& loops, bool userMayBreak = false);

@@ -29,7 +29,7 @@
 namespace
 {
 
-using Given = ZrHatchPatternAcquisition;
+using Questions = ZrHatchPatternAcquisition;
 
 ZrDbObjectIdArray boundaryOf(ZrDbObjectId id)
 {
@@ -43,15 +43,12 @@ ZrDbObjectIdArray boundaryOf(ZrDbObjectId id)
 Zorv::ErrorStatus evaluate(ZrDbHatch& hatch)
 {
     constexpr int mostTries = 10;
-    const double scale = hatch.patternScale();
     Zorv::ErrorStatus status = hatch.evaluateHatch();
     for (int i = 0; i < mostTries && status == Zorv::eHatchTooDense; ++i) {
         hatch.setPatternScale(hatch.patternScale() * 10);
         hatch.setPattern(hatch.patternType(), hatch.patternName());
         status = hatch.evaluateHatch();
     }
-    if (status != Zorv::eOk)
-        hatch.setPatternScale(scale);
     return status;
 }
 
@@ -92,8 +89,7 @@ fb0data settingsOf(ZrDbObjectId id)
     fbhpdata& pattern = settings.pattern;
     settings.isGradient = hatch->isGradient();
     pattern.name = hatch->patternName();
-    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid
-                                        : ZrHatchPatternAcquisition::valid_hpname(hatch->patternName());
+    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid : Questions::valid_hpname(hatch->patternName());
     pattern.angle = angleFromPlane(hatch->patternAngle());
     (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) = hatch->patternScale();
     pattern.isDouble = hatch->patternDouble();
@@ -121,12 +117,12 @@ void applyGradient(ZrDbHatch& hatch, const fbgpdata& gradient, int given)
 {
     const bool isNew = !hatch.isGradient();
     hatch.setHatchObjectType(ZrDbHatch::kGradientObject);
-    if (isNew || given & Given::GradientShape) {
+    if (isNew || given & Questions::GradientShape) {
         hatch.setGradient(0, gradient.name);
         hatch.setGradientAngle(angleInPlane(gradient.angle));
         hatch.setGradientShift(gradient.isCentered ? 0 : 1);
     }
-    if (isNew || given & Given::GradientColors) {
+    if (isNew || given & Questions::GradientColors) {
         const ZrCmColor colors[] = {gradient.color1, gradient.color2};
         constexpr float places[] = {0, 1};
         const auto luminance = static_cast<float>(gradient.luminance);
@@ -139,13 +135,13 @@ void applyGradient(ZrDbHatch& hatch, const fbgpdata& gradient, int given)
 
 void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
 {
-    const bool isNew = hatch.isGradient() || given & Given::Name;
+    const bool isNew = hatch.isGradient() || given & Questions::Name;
     hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
-    if (given & Given::Scale)
+    if (given & Questions::Scale)
         hatch.setPatternScale(pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale);
-    if (given & Given::Angle)
+    if (given & Questions::Angle)
         hatch.setPatternAngle(angleInPlane(pattern.angle));
-    if (given & Given::Double)
+    if (given & Questions::Double)
         hatch.setPatternDouble(pattern.isDouble);
     if (isNew && pattern.name.find(L',') != ZrString::npos)
         hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(pattern.islandStyle));
@@ -255,12 +251,12 @@ private:
 
     void changeProperties()
     {
-        ZrHatchPatternAcquisition questions;
-        ZrHatchPatternAcquisition::Answer answer;
+        Questions questions;
+        Questions::Answer answer;
         do
             answer = questions.hatch1(m_settings);
-        while (answer == ZrHatchPatternAcquisition::Answer::Listed);
-        if (answer == ZrHatchPatternAcquisition::Answer::None)
+        while (answer == Questions::Answer::Listed);
+        if (answer == Questions::Answer::None)
             return;
         for (const ZrDbObjectId id : m_hatches) {
             const bool isChanged = change(id, [&](ZrDbHatch& hatch) {
@@ -274,10 +270,11 @@ private:
 
     static void explodeHatch(ZrDbObjectId id)
     {
-        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); !hatch || isFilled(*hatch))
+        ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        if (!hatch || isFilled(*hatch))
             return;
-        else
-            addLinesOf(*hatch);
+        addLinesOf(*hatch);
+        hatch.close();
         delent(id);
     }
 

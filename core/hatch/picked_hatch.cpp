@@ -37,7 +37,8 @@ std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point)
     const TraceResult result = traceArea(point, traced);
     if (result == TraceResult::Found)
         return hatchLoops(std::move(traced));
-    aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
+    if (result != TraceResult::GivenUp)
+        aprintf(rcCoreMsg(result == TraceResult::OnObject ? Message::PointOnObject : Message::AreaIsOpen));
     return {};
 }
 

@@ -21,14 +21,16 @@ struct NetCurve {
 
 // Fills the places; the curves come into another order. True: some meet, perhaps only within what is allowed.
 // Pairs that the function answers true for are passed over.
+using GivesUp = std::function<bool()>; // asked now and then, so that long searches can end
 bool findMeetings(std::vector<NetCurve>& curves, double allowed,
-                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver = {});
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver = {},
+                  const GivesUp& givesUp = {});
 
 class CurveNet
 {
 public:
-    // Ends that lie no further apart than the gap are joined.
-    CurveNet(std::vector<NetCurve> curves, double gap = 0);
+    // Ends that lie no further apart than the gap are joined. Who gives up gets an empty net.
+    CurveNet(std::vector<NetCurve> curves, double gap = 0, const GivesUp& givesUp = {});
 
     struct Loop {
         std::vector<std::unique_ptr<ZrGeCurve2d>> curves; // each begins where the one before ends

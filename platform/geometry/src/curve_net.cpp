@@ -45,18 +45,23 @@ static bool meet(NetCurve& a, NetCurve& b, double allowed)
 
 // Sorted by their left ends: only those that overlap in x are compared.
 bool findMeetings(std::vector<NetCurve>& curves, double allowed,
-                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver)
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver,
+                  const GivesUp& givesUp)
 {
+    constexpr std::size_t curvesBetweenLooks = 256;
     std::sort(curves.begin(), curves.end(),
               [](const NetCurve& a, const NetCurve& b) { return a.min.x < b.min.x; });
     bool doMeet = false;
-    for (std::size_t i = 0; i < curves.size(); ++i)
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+        if (givesUp && i % curvesBetweenLooks == 0 && givesUp())
+            break;
         for (std::size_t j = i + 1; j < curves.size() && curves[j].min.x <= curves[i].max.x + allowed; ++j) {
             NetCurve &a = curves[i], &b = curves[j];
             const bool isApart = a.min.y > b.max.y + allowed || b.min.y > a.max.y + allowed;
             if (!isApart && !(passesOver && passesOver(a, b)))
                 doMeet |= meet(a, b, allowed);
         }
+    }
     return doMeet;
 }
 
@@ -93,7 +98,8 @@ private:
     std::map<std::pair<long long, long long>, std::vector<std::size_t>> m_cells;
 };
 
-CurveNet::CurveNet(std::vector<NetCurve> curves, double gap) : m_curves(std::move(curves))
+CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp)
+    : m_curves(std::move(curves))
 {
     if (m_curves.empty())
         return;
@@ -108,7 +114,9 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap) : m_curves(std::mov
         std::max({std::fabs(min.x), std::fabs(min.y), std::fabs(max.x), std::fabs(max.y)});
     m_size = min.distanceTo(max);
     m_allowed = std::max(1e-9 * m_size, 1e-12 * farthest);
-    findMeetings(m_curves, m_allowed);
+    findMeetings(m_curves, m_allowed, {}, givesUp);
+    if (givesUp && givesUp())
+        return;
     Nodes nodes(m_nodes, 4 * m_allowed);
     part(nodes);
     if (gap > 0)
