@@ -42,12 +42,19 @@ std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevatio
     return made;
 }
 
+static TraceResult traceOutlines(const ZrGePoint3d& point, std::vector<TracedLoop>& loops)
+{
+    const TraceResult result = traceArea(point, loops);
+    std::erase_if(loops, [](const TracedLoop& loop) { return loop.isText; });
+    return result;
+}
+
 Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands, ZrArray<void*>& curves)
 {
     std::vector<TracedLoop> loops;
     if (!curDwg)
         return Zorv::eNoDocument;
-    if (traceArea(localPoint, loops) != TraceResult::Found)
+    if (traceOutlines(localPoint, loops) != TraceResult::Found)
         return Zorv::eBadArgument;
     if (!detectIslands)
         loops.resize(1);
@@ -108,7 +115,7 @@ void cchBOUNDARY()
             return;
         }
         std::vector<TracedLoop> loops;
-        if (tellFault(traceArea(point, loops)))
+        if (tellFault(traceOutlines(point, loops)))
             continue;
         if (!getSysVarInt(L"HPISLANDDETECTIONMODE", 1))
             loops.resize(1);

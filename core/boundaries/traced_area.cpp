@@ -9,7 +9,10 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
 #include "drawing/new_curves.h"
+#include "geometry/area.h"
 #include "geometry/curve_net.h"
 #include "geometry/matrices.h"
 #include "regeneration/extents.h"
@@ -50,6 +53,52 @@ std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const ZrGeV
         }
     }
     return curves;
+}
+
+std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
+{
+    constexpr double tolerance = 1e-3; // of each curve
+    std::vector<ZrGePoint2d> outline;
+    for (const auto& curve : loop.curves) {
+        const ZrGeInterval range = curve->interval();
+        ZrArray<ZrGePoint2d> points;
+        ZrArray<double> places;
+        curve->getSamplePoints(range.lowerBound(), range.upperBound(),
+                               tolerance * curve->length(range.lowerBound(), range.upperBound()), points,
+                               places);
+        outline.insert(outline.end(), points.begin(), points.end());
+    }
+    return outline;
+}
+
+// Hatches leave room for them.
+void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
+                    std::vector<TracedLoop>& loops)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
+    for (const ZrDbObjectId id : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrArray<ZrGePoint3d> corners;
+        if (const auto* const text = ZrDbText::cast(entity))
+            text->getBoundingPoints(corners);
+        else if (const auto* const paragraphs = ZrDbMText::cast(entity))
+            paragraphs->getBoundingPoints(corners);
+        if (corners.length() != 4 || !mayBound(*entity))
+            continue;
+        std::vector<ZrGePoint2d> box;
+        for (const ZrGePoint3d& corner : corners) {
+            const ZrGePoint3d flat = toPlane * corner;
+            box.emplace_back(flat.x, flat.y);
+        }
+        if (!zr::contains(outline, box[0] + (box[2] - box[0]) / 2))
+            continue;
+        TracedLoop& loop = loops.emplace_back();
+        loop.isText = true;
+        loop.objects.append(id);
+        for (std::size_t i = 0; i < box.size(); ++i)
+            loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(box[i], box[(i + 1) % box.size()]));
+    }
 }
 
 ZrDbObjectIdArray objectsIn(const DisplayRect& box)
@@ -111,7 +160,10 @@ TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& nor
         for (const std::size_t tag : each.tags)
             loop.objects.append(objects[static_cast<int>(tag)]);
     }
-    return loops.empty() ? TraceResult::Open : TraceResult::Found;
+    if (loops.empty())
+        return TraceResult::Open;
+    addTextsInside(objects, normal, loops);
+    return TraceResult::Found;
 }
 
 // Most areas are small: what lies near is tried first. An outline that lies in the searched box is the right

@@ -12,6 +12,7 @@ struct TracedLoop {
     std::vector<std::unique_ptr<ZrGeCurve2d>>
         curves;                // one after the other, in the plane that the user draws in
     ZrDbObjectIdArray objects; // that it is made of
+    bool isText = false;       // the box round one
 };
 
 enum class TraceResult {
@@ -21,8 +22,8 @@ enum class TraceResult {
     GivenUp   // the user didn't want to wait
 };
 
-// The outline, then the islands in it, islands in islands too. Ends no further apart than HPGAPTOL are
-// joined.
+// The outline, then the islands in it, islands in islands too, and texts. Ends no further apart than HPGAPTOL
+// are joined.
 TraceResult traceArea(const ZrGePoint3d& localPoint, std::vector<TracedLoop>& loops);
 // Of those objects alone, round a point of the plane with that normal.
 TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,

@@ -25,7 +25,7 @@ std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced)
     std::vector<ZrDbHatchLoop> loops;
     for (TracedLoop& each : traced) {
         ZrDbHatchLoop& loop = loops.emplace_back(ZrDbHatchLoop::ofCurves(std::move(each.curves)));
-        loop.type |= ZrDbHatch::kDerived;
+        loop.type |= each.isText ? ZrDbHatch::kTextbox : ZrDbHatch::kDerived;
         loop.sources = std::move(each.objects);
     }
     return loops;

@@ -79,6 +79,17 @@ TEST_F(PickedHatches, CanFillIslands)
     EXPECT_NEAR(area(), 48 - pi / 4, 1e-6);
 }
 
+TEST_F(PickedHatches, LeaveRoomForTexts)
+{
+    type("HPNAME SOLID\nHATCH 2,2\n\n");
+    const double whole = area();
+    type("U\nTEXT 2,2 0.5 0 ROOM\n\nHATCH 8,6\n\n");
+    const double around = area();
+    EXPECT_GT(whole - around, 0.5) << said();
+    type("MOVE 5,3 \n0,0\n0.1,0\n");
+    EXPECT_NEAR(area(), around, 1e-6);
+}
+
 TEST_F(PickedHatches, MayUsePartsOfObjects)
 {
     type("ERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nHATCH 3,4\n\n");
