@@ -5,6 +5,9 @@
 #include "commands/CommandProcessor.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
@@ -174,6 +177,37 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
     return inParts(whole, std::move(parts));
 }
 
+namespace
+{
+
+ZrGePoint3d inWorld(const SelectionView& view, int x, int y)
+{
+    const ZrGePoint2d at = view.viewport().cvsctd({x, y});
+    return view.viewport().cvdtw({at.x, at.y, 0});
+}
+
+// Users see these as filled, others as their strokes alone.
+bool looksFilled(ZrDbObjectId entity)
+{
+    const ZrRxClass* const kind = entity.objectClass();
+    return kind &&
+           (kind->isDerivedFrom(ZrDbHatch::desc()) || kind->isDerivedFrom(ZrDbText::desc()) ||
+            kind->isDerivedFrom(ZrDbMText::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()));
+}
+
+} // namespace
+
+ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity,
+                                             const apbox& box) const
+{
+    if (!(flags & QueryFlag::InSpace) ||
+        !hitTest(inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), entity, 0))
+        return {};
+    ent_id whole(entity, selector);
+    whole.leaf = entity;
+    return whole;
+}
+
 // Between the strokes of an object, such as in a cell of a table, only its application finds something.
 ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
 {
@@ -184,14 +218,11 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
         hitTest(selector->points[0].flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
     ent_id whole(entity, selector);
     whole.leaf = entity;
+    const bool isPreview = isOutdated;
     if (!hit || !wantsParts)
-        return hit ? whole : ent_id();
-    const auto corner = [&](int x, int y) {
-        const ZrGePoint2d at = view.viewport().cvsctd({x, y});
-        return view.viewport().cvdtw({at.x, at.y, 0});
-    };
+        return hit && (!isPreview || looksFilled(entity)) ? whole : ent_id();
     ZrArray<ZrDbFullSubentPath> paths;
-    subSelect(hit, corner(box.xmin, box.ymin), corner(box.xmax, box.ymax), false, paths);
+    subSelect(hit, inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), false, paths);
     const std::vector<ZrDb::SubentType> types = wantedTypes(*ZrDbObjectPointer<ZrDbEntity>(entity));
     for (const ZrDbFullSubentPath& path : paths)
         if (std::ranges::count(types, path.subentId().type()))

@@ -218,11 +218,13 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
+    const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
     for (ZrDbStub* const entity : candidates(view, shape.box)) {
         if (givesUp())
             return;
         const ent_id met = takesParts(entity)           ? partsMet(view, ent_id(entity, selector), shape)
                            : meets(view, entity, shape) ? entry(entity)
+                           : crosses                    ? crossedInSpace(view, entity, shape.box)
                                                         : ent_id();
         if (met.entity.isNull() || !passes(entity, type))
             continue;

@@ -92,8 +92,13 @@ std::vector<ZrEdSubSelectFilter*>& activeFilters()
 
 SubSelectHit hitTest(const ZrGePoint3d& point, ZrDbObjectId id, int flags)
 {
+    return hitTest(point, point, id, flags);
+}
+
+SubSelectHit hitTest(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbObjectId id, int flags)
+{
     const Served served(id);
-    return served && served.filter()->selectEntity(PickLook(point, point), flags, served.entity())
+    return served && served.filter()->selectEntity(PickLook(from, to), flags, served.entity())
                ? SubSelectHit{id, served.filter()}
                : SubSelectHit();
 }

@@ -13,6 +13,7 @@ struct SubSelectHit {
     explicit operator bool() const { return filter != nullptr; }
 };
 SubSelectHit hitTest(const ZrGePoint3d& point, ZrDbObjectId entity, int flags);
+SubSelectHit hitTest(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbObjectId entity, int flags);
 SubSelectHit hitTest(const ZrGePoint3d& point, const SSet& set, int flags); // of its first entity with a part
 
 // The parts at the first point, or between both. The set only changes where the entity is in it.

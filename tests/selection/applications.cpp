@@ -298,7 +298,12 @@ TEST_F(Applications, SelectPartsInTheirOwnWay)
     EXPECT_EQ(shown(), "4");
     inApplication([&] { EXPECT_FALSE(zredSubSelect(ring, {9, 4, 0}, {9, 5, 0})); });
     cancel();
-    type("ERASE 7,4 \n"); // at a prompt all of it
+    key(zr::Key::Escape); // nothing is picked any more
+    type("ERASE W 3,3 4,4 \n");
+    EXPECT_FALSE(ring.isErased());
+    type("ERASE C 3,3 4,4 \n"); // within a cell
+    EXPECT_TRUE(ring.isErased());
+    type("U\nERASE 7,4 \n"); // at a prompt all of it
     EXPECT_TRUE(ring.isErased());
 }
 

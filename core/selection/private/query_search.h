@@ -52,6 +52,7 @@ struct ZrQueryEntity::Search {
     bool takesParts(ZrDbObjectId entity) const; // not the whole
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
     ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
+    ent_id crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box) const;
     void addGroups(); // the other members, where PICKSTYLE wants whole groups
     bool wantsGroups() const;
     std::vector<SSet> offers(const SSet& under); // what DoWhichPick shows one after the other
