@@ -5,9 +5,11 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "layouts/plot_style_lists.h"
 #include "layouts/plot_style_names.h"
 
 namespace
@@ -103,4 +105,39 @@ TEST_F(PlotStyles, ShowOnTheScreenWhereTheLayoutWantsThem)
     EXPECT_EQ(picture(), red);
     type("CECOLOR 7\nERASE ALL \nLINE 1,1 8,1 \n");
     EXPECT_EQ(picture(), black);
+}
+
+TEST_F(PlotStyles, AndTheirTablesAreOfferedByPanels)
+{
+    const auto joined = [](const ZrArray<ZrString>& names) {
+        ZrString all;
+        for (const ZrString& name : names)
+            all += name + L" ";
+        return all;
+    };
+    inCommand([&] {
+        ZrArray<ZrString> names, tables;
+        ZrString table = L"monochrome.stb", layout;
+        const short mode = activeHeader()->plotStyleMode();
+        activeHeader()->setPlotStyleMode(0);
+        const int count = GetListOfPlotStyles(names, table, layout, false);
+        EXPECT_EQ(count, names.length());
+        EXPECT_EQ(joined(names), ZrString(L"Normal ByLayer ByBlock Black Half "));
+        EXPECT_EQ(GetListOfPlotStyleTables(tables, true, false), 2);
+        EXPECT_EQ(GetPlotStyleTableType(L"monochrome.stb"), PlotStyleTableType::ByName);
+        EXPECT_EQ(GetPlotStyleTableType(L"monochrome.ctb"), PlotStyleTableType::ByColour);
+        EXPECT_EQ(GetPlotStyleTableType(L"lost.ctb"), PlotStyleTableType::None);
+        for (const wchar_t* const each : {L"Layout1", L"Layout2"}) {
+            ZrDbLayout* const sheet = zrdbLayoutManager()->findLayoutNamed(each, curDwg);
+            if (!sheet)
+                continue;
+            ASSERT_EQ(sheet->upgradeOpen(), Zorv::eOk);
+            ZrDbPlotSettingsValidator().setCurrentStyleSheet(sheet, L"lost.stb");
+            sheet->close();
+        }
+        EXPECT_EQ(joined(getMissingPlotStyleTables(curDwg)), ZrString(L"lost.stb "));
+        activeHeader()->setPlotStyleMode(1);
+        EXPECT_EQ(GetListOfPlotStyles(names, table, layout, false), 0);
+        activeHeader()->setPlotStyleMode(mode);
+    });
 }
