@@ -60,8 +60,8 @@ public:
     int doHelp(const wchar_t* file, const wchar_t* topic, int command) override;
     int doubleClickEdit(ZrDbObjectId, const wchar_t*, const ZrGePoint3d&) override { return 0; }
     const wchar_t* entityEditCommand(const wchar_t*, const ZrGePoint3d*) override { return L""; }
-    const wchar_t* defaultSingleEntityEditCommand() override { return L"'_.properties "; }
-    const wchar_t* defaultMultipleEntityEditCommand() override { return L"'_.quickproperties "; }
+    const wchar_t* defaultSingleEntityEditCommand() override { return L""; }
+    const wchar_t* defaultMultipleEntityEditCommand() override { return L""; }
     void* activeAutoCompleteWindow() override { return nullptr; }
     void* getIDispatch(bool) override { return nullptr; }
     ZrApApplicationStatusBar* applicationStatusBar() override { return this; }

@@ -10,7 +10,9 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
+#include "selection/pick_first.h"
 #include "selection/ZrEntitySelector.h"
+#include "selection/ZrQueryEntity.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
 #include "text/text_command.h"
@@ -107,6 +109,17 @@ ZrDbObjectId textAt(const EntityPick& pick)
     return kind && kind->isDerivedFrom(ZrDbAttribute::desc()) ? pick.entry.leaf : pick.entry.entity;
 }
 
+// One text that is picked already is changed at once. False: the user has to show it.
+bool changePickedText()
+{
+    const ZrDbObjectIdArray picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
+    if (picked.length() != 1 || !isText(picked[0]))
+        return false;
+    pickfirst(PickFirst::Clear, nullptr, nullptr);
+    changeText(picked[0]);
+    return true;
+}
+
 ZrString nameOfMode(bool isSingle)
 {
     return rcCoreMsg(isSingle ? Message::OneText : Message::SeveralTexts);
@@ -134,6 +147,8 @@ void askMode(bool& isSingle)
 
 void textEditCmd()
 {
+    if (changePickedText())
+        return;
     enum Option { Undo = 1, Mode = 2 };
     bool isSingle = getSysVarInt(L"TEXTEDITMODE", 0) != 0;
     showMode(isSingle);

@@ -1,0 +1,54 @@
+// What a double click on an object starts.
+#include "hostui/double_click.h"
+
+#include "database/open_objects.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbText.h"
+#include "selection/shown_lines.h"
+
+namespace
+{
+struct Editor : ZrDbDoubleClickEdit {
+    void startEdit(ZrDbEntity*, ZrGePoint3d place) override { began = place; }
+    void finishEdit() override { ++finished; }
+    ZrGePoint3d began;
+    int finished = 0;
+};
+
+struct DoubleClick : ShownLines {
+    std::string text() const
+    {
+        const ZrDbObjectPointer<ZrDbText> first(zrdbSpaceOf(database()->modelSpaceId())->first());
+        return first ? zr::toUtf8(first->textString()) : "";
+    }
+};
+} // namespace
+
+TEST_F(DoubleClick, ChangesATextAtThePrompt)
+{
+    type("TEXT 2,2 0.5 0\nline\n\n");
+    const Pixel letter = at(2.2, 2.2);
+    set(L"DBLCLKEDIT", 0);
+    doubleClick(letter);
+    EXPECT_EQ(prompt(), "Command: ");
+    set(L"DBLCLKEDIT", 1);
+    cancel();
+    doubleClick(letter);
+    type("other\n");
+    EXPECT_EQ(text(), "other");
+    EXPECT_EQ(prompt(), "Command: ") << "one text, and no question for more";
+}
+
+TEST_F(DoubleClick, GoesToTheEditorOfAModule)
+{
+    Editor editor;
+    ZrDbLine::desc()->addX(ZrDbDoubleClickEdit::desc(), &editor);
+    type("UCS 1,0\n\nLINE 0,0 10,0 \n");
+    doubleClick(at(5, 0));
+    EXPECT_NEAR(editor.began.x, 4, 0.1) << "in the user's system";
+    EXPECT_EQ(editor.finished, 0);
+    type("REGEN\n");
+    EXPECT_EQ(editor.finished, 1);
+    ZrDbLine::desc()->delX(ZrDbDoubleClickEdit::desc());
+    type("UCS W\n");
+}
