@@ -415,17 +415,6 @@ int zredTranformWorldToLogicalCommon(int number, ZrGePoint3d& point)
     return ListStatus::Normal;
 }
 
-// No viewport has such controls.
-int zredGetDocumentControlHeight(const ZrViewport*)
-{
-    return 0;
-}
-
-int zredGetViewportDocumentControlHeight(const ZrViewport* viewport)
-{
-    return zredGetDocumentControlHeight(viewport);
-}
-
 bool zredPointOnScreen(ZrGePoint3d user)
 {
     const ZrViewport* const viewport = GetCurVP();

@@ -73,9 +73,6 @@ int zredTranformWorldToLogicalCommon(int viewport, ZrGePoint3d& point);
 bool zredCoordFromPixelToWorld(const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromPixelToWorld(int viewport, const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromWorldToPixel(int viewport, const double* world, ZrPoint<int>& pixel);
-// Pixels that controls above a viewport take away from it.
-int zredGetDocumentControlHeight(const ZrViewport* viewport);
-int zredGetViewportDocumentControlHeight(const ZrViewport* viewport);
 int zredGetWinNum(int x, int y); // of the viewport there; 0: none
 // The corner that lies nearest as it is seen; the first of several. 0, or 3 when there are none.
 int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,

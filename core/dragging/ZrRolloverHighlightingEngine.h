@@ -136,7 +136,7 @@ bool rolloverUsingGlowEffect();
 // For modules, about the current document.
 bool zredRolloverGetExplicitSubentSelection();
 void zredRolloverSetExplicitSubentSelection(bool on);
-void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush);
+void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush); // flush: on the screen too
 bool zredIsHighlightedForRollover(const ZrDbFullSubentPath& path);
 bool zredIsRollovering();
 void zredSetIsRollovering(int on);

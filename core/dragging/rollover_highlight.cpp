@@ -265,12 +265,14 @@ const ZrRolloverEntityChain* ZrRolloverHighlightingEngine::hintAt(const ZrGePoin
     return wasPressedThere ? &m_hint : nullptr;
 }
 
-void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool)
+void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush)
 {
     if (markedObjects == 0)
         return;
     if (ZrRolloverHighlightingEngine* const engine = currentRollover())
         engine->dehighlightIfMatch(id);
+    if (ZrDisplay* const display = flush ? ZrDisplay::curDisplay() : nullptr)
+        display->UpdateDisplay();
 }
 
 bool rolloverUsingGlowEffect()

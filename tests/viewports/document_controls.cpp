@@ -1,0 +1,33 @@
+// The strip of buttons that lies over one viewport.
+#include "viewports/ZrDocumentControl.h"
+
+#include "application/current_drawing.h"
+#include "support/Drafting.h"
+#include "viewports/viewport_list.h"
+#include "viewports/ZrViewport.h"
+
+TEST_F(Drafting, DocumentControlsTakeRoomAtTheTopRight)
+{
+    type("-VPORTS 4\n");
+    GetDocCtrlImage() = {60, 20};
+    inApplication([] {
+        const auto heights = [] {
+            int total = 0, left, bottom, right, top;
+            for (ALLVISWNDSIterHelper each; !each.done(); each.next())
+                if (const int height = zredGetViewportDocumentControlHeight(GetCurVP())) {
+                    total += height;
+                    GetCurVP()->windowBounds(left, bottom, right, top);
+                    EXPECT_TRUE(left > 0 && bottom > 0);
+                }
+            return total;
+        };
+        EXPECT_EQ(heights(), 24);
+        zrediEnableDWC(false);
+        EXPECT_EQ(heights(), 0);
+        EXPECT_EQ(zredGetDocumentControlHeight(GetCurVP()), 24);
+        zrediEnableDWC(true);
+        EXPECT_EQ(zredGetDocumentControlHeight(nullptr), 0);
+    });
+    GetDocCtrlImage() = {};
+    type("-VPORTS SI\n");
+}
