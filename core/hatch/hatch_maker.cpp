@@ -53,7 +53,7 @@ static bool isFrozen(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
     if (layer && layer->isFrozen())
-        aprintf(rcCoreMsg(Message::LayerIsFrozen), layer->getName());
+        aprintf(L"\n%s\n", ZrString::format(rcCoreMsg(Message::LayerIsFrozen), layer->getName()));
     return !layer || layer->isFrozen();
 }
 
