@@ -9,6 +9,8 @@
 #include "runtime/ZrString.h"
 #include "winemu/types.h"
 
+enum SaveCmdType : int;
+class ZrDbDatabase;
 class ZrRxResourceInstance;
 struct ndvdsc; // what a driver says of itself
 
