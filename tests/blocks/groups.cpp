@@ -28,6 +28,14 @@ TEST_F(Groups, AreSelectedWithOneClick)
     EXPECT_EQ(heights(), "3 5 ");
 }
 
+TEST_F(Groups, ComeAndGoWithUndo)
+{
+    type("GROUP\nALL\n\nU\nERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "3 5 ");
+    type("U\nREDO\nU\nGROUP\nALL\n\nUNGROUP\n5,1\n\nU\nERASE\n5,1\n\n");
+    EXPECT_EQ(heights(), "");
+}
+
 TEST_F(Groups, ChangeTheirNameMembersAndOrder)
 {
     const auto members = [this](const wchar_t* name) {

@@ -235,11 +235,22 @@ Zorv::ErrorStatus ZrDbObject::removeReactor(ZrDbObjectId id, ZrDbObjectReactor* 
     return Zorv::eOk;
 }
 
+// Who watches an object changes neither its looks nor its meaning: it isn't drawn anew, and nobody is told.
+static Zorv::ErrorStatus beginQuietChange(ZrDbObject& object)
+{
+    const Zorv::ErrorStatus status = object.assertWriteEnabled(true, false);
+    constexpr int entities = 1, others = 2;
+    ZrDbDatabase* const drawing = status == Zorv::eOk ? object.database() : nullptr;
+    if (drawing && !drawing->imp()->isQuiet())
+        drawing->imp()->setModified(object.isKindOf(ZrDbEntity::desc()) ? entities : others);
+    return status;
+}
+
 Zorv::ErrorStatus ZrDbObject::addPersistentReactor(ZrDbObjectId reactor)
 {
     if (hasPersistentReactor(reactor))
         return Zorv::eReactorThere;
-    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+    if (const Zorv::ErrorStatus status = beginQuietChange(*this); status != Zorv::eOk)
         return status;
     m_imp->needExtras().persistentReactors.append(reactor);
     m_imp->updateStubFlags();
@@ -250,7 +261,7 @@ Zorv::ErrorStatus ZrDbObject::removePersistentReactor(ZrDbObjectId reactor)
 {
     if (!hasPersistentReactor(reactor))
         return Zorv::eNoReactor;
-    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+    if (const Zorv::ErrorStatus status = beginQuietChange(*this); status != Zorv::eOk)
         return status;
     m_imp->needExtras().persistentReactors.removeFirst(reactor);
     m_imp->updateStubFlags();
