@@ -20,7 +20,9 @@
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
 #include "viewports/tiles.h"
 #include "viewports/view_history.h"
@@ -86,14 +88,35 @@ void takeUpViewports()
     tellViewStatus();
 }
 
+// The block whose objects lie in the window.
+struct ShownSpace {
+    ZrDbObjectId block;
+};
+
+// Only what isn't there yet.
+void drawSpace(const std::vector<ZrViewport*>& undrawn)
+{
+    if (static_cast<int>(undrawn.size()) == zredNumberOfViewports())
+        return regenall();
+    vportsynch();
+    for (ZrViewport* const each : undrawn) {
+        const OverrideCurrentVp current(each);
+        each->RecalculateScaling();
+        each->regenMarks().needsRefresh = true;
+    }
+    doDelayedRegens();
+}
+
 template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, const Change& change)
 {
+    const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
     CZrLayoutManager& layouts = *CZrLayoutManager::instance();
     const ZrString before = layouts.getActiveTab();
     if (!next.empty())
         zredSendLayoutToBeSwitched(before, next);
     pickfirst(PickFirst::LetGo, nullptr, nullptr);
     gograph();
+    GetDocGlobals()->part<ShownSpace>().block = curDwg->currentSpaceId();
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
@@ -102,19 +125,14 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         makeFirstViewport();
     }
     recordChange();
-    showCurrentSpace();
+    const std::vector<ZrViewport*> undrawn = showCurrentSpace();
     if (!isTileModeOn())
         writeUcsOfSheet();
-    regenall();
+    drawSpace(undrawn);
     if (!layouts.getActiveTab().equalsNoCase(before))
         layouts.sendLayoutSwitched();
     return status;
 }
-
-// The block whose objects lie in the window.
-struct ShownSpace {
-    ZrDbObjectId block;
-};
 } // namespace
 
 bool tilemodeIsChanging()
@@ -122,21 +140,21 @@ bool tilemodeIsChanging()
     return isChanging;
 }
 
-void showCurrentSpace()
+std::vector<ZrViewport*> showCurrentSpace()
 {
     if (!curDwg || !swinddata || !GetDocGlobals())
-        return;
+        return {};
     ZrDbObjectId& shown = GetDocGlobals()->part<ShownSpace>().block;
     if (shown == curDwg->currentSpaceId())
-        return;
-    shown = curDwg->currentSpaceId();
-    reloadViewports(activeTiles);
+        return allViewports();
+    const ZrDbObjectId before = std::exchange(shown, curDwg->currentSpaceId());
+    const std::vector<ZrViewport*> undrawn = changeDrawnSpace(before, [] { reloadViewports(activeTiles); });
     takeUpViewports();
+    return undrawn;
 }
 
 void reloadViewports(const wchar_t* tiles)
 {
-    const ZrScopeGuard end([] { isChanging = true; }, [] { isChanging = false; });
     mwterm();
     windlist = swinddata;
     swinddata->setNext(nullptr);

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
+#include "base/forward.h"
 #include "runtime/status.h"
 #include "runtime/ZrString.h"
 
@@ -15,6 +17,6 @@ Zorv::ErrorStatus showLayout(const wchar_t* name); // of the current drawing; al
 Zorv::ErrorStatus changeLayouts(const ZrString& next, const std::function<Zorv::ErrorStatus()>& change);
 
 // Shows the space that the drawing says. For those who have changed the drawing in another way, as
-// undo does.
-void showCurrentSpace();
+// undo does. Answers the viewports that have to be drawn.
+std::vector<ZrViewport*> showCurrentSpace();
 void reloadViewports(const wchar_t* tiles); // those of the drawing; in model space the ones with that name

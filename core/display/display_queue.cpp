@@ -27,6 +27,7 @@
 #include "view/ZrApViewImp.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 
@@ -91,7 +92,10 @@ void drawQueued(RegenQueue& queue)
     const GenerationListScope viewports(GenerationListScope::Viewports::All);
     const ZrRegenStyleEnabler styles;
     std::size_t drawn = 0;
-    const ZrScopeGuard end([&] { queue.endRegen(drawn); });
+    const ZrScopeGuard end([&] {
+        noteForKeptViewports(queue.entities());
+        queue.endRegen(drawn);
+    });
     drawn = drawAll(queue);
     if (drawn < static_cast<std::size_t>(queue.count()))
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
@@ -156,7 +160,9 @@ void flushQueuedGraphics()
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    for (ZrDbStub* const entity : display->regenQueue().entities())
+    const std::vector<ZrDbStub*> entities = display->regenQueue().entities();
+    noteForKeptViewports(entities);
+    for (ZrDbStub* const entity : entities)
         if (entity->isErased())
             mundrawx(entity);
     display->regenQueue().clear();

@@ -16,6 +16,7 @@
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
@@ -174,6 +175,11 @@ void CZrLayoutManager::signalEndUndoCode()
 ZrDbObjectId CZrLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId clip) const
 {
     return zrdbLayoutManager()->getNonRectVPIdFromClipId(clip);
+}
+
+void CZrLayoutManager::freeAllCachedViewports()
+{
+    forgetKeptViewports();
 }
 
 void CZrLayoutManager::setDelayedVPUpdate(bool later)

@@ -69,8 +69,7 @@ public:
     void setPaperDefaults();    // grid and snap of the current viewport, on a sheet that is new
     void setDelayedVPUpdate(bool later);
     void doDelayedVPUpdate();
-    void freeCachedViewports(ZrDbLayout*) {}
-    void freeAllCachedViewports() {}
+    void freeAllCachedViewports(); // what is kept of a space that isn't seen
     void setLayoutNeedsOcttreeRebuild(bool needed);
     bool layoutNeedsOcttreeRebuild() const;
     void tilemodeSwitchRegen() {}

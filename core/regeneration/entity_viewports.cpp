@@ -11,9 +11,14 @@
 
 EntityViewports::EntityViewports(const ZrDbStub* entity)
 {
-    if (!entity || !activeHeader() || activeHeader()->tilemode())
+    if (!entity || !activeHeader())
         return;
     const bool isOnSheet = entity->vpVis();
+    if (activeHeader()->tilemode()) {
+        if (isOnSheet) // no tile shows it
+            m_narrowed.emplace(std::vector<ZrViewport*>());
+        return;
+    }
     std::vector<ZrViewport*> viewports = generationViewports();
     std::erase_if(viewports, [&](const ZrViewport* each) { return (each == swinddata) != isOnSheet; });
     m_narrowed.emplace(viewports);

@@ -36,6 +36,7 @@
 #include "scripting/screen_requests.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -70,6 +71,8 @@ void beginExtents(const Coverage& covered)
     xtscale(false, true);
     if (covered.paper)
         xtscale(true, true);
+    else
+        forgetKeptViewports(); // the index won't know the sheet any more
     octtree()->initatree();
 }
 

@@ -7,6 +7,7 @@
 #include "display/ZrDisplay.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -33,7 +34,7 @@ bool holdsAll(const Viewports& some, const Viewports& all)
 
 void removeObjects(ZrDisplay& display, const Viewports& viewports, const Viewports& all)
 {
-    if (holdsAll(viewports, all)) {
+    if (holdsAll(viewports, all) && !hasKeptViewports()) {
         display.RemoveGraphics(kMainMode);
         return;
     }

@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "commands/tile_mode.h"
 #include "database/classic_print.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
@@ -13,6 +14,7 @@
 #include "documents/ZrApDocManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "layouts/plot_queries.h"
 #include "regeneration/message_names.h"
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
@@ -20,6 +22,7 @@
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
+#include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
@@ -46,6 +49,8 @@ void regenerate(Viewports viewports)
 {
     if (!GetDocGlobals())
         return;
+    if (viewports == Viewports::All && !plotgen && !tilemodeIsChanging())
+        forgetKeptViewports();
     const DisableDocumentActivation inFront;
     const OverrideCurrentVp current;
     const GenerationListScope drawn(viewports);

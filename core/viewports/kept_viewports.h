@@ -1,0 +1,19 @@
+// What is drawn of a space that the user leaves stays, out of sight, and is there at once when he comes back:
+// of the model, or of one layout. With LAYOUTREGENCTL 0 nothing stays.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "base/forward.h"
+#include "runtime/ZrDbObjectId.h"
+
+// Closes the viewports of the space that was seen. `open` opens those of the current one. Answers which of
+// them show nothing yet.
+std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::function<void()>& open);
+
+bool hasKeptViewports();
+void forgetKeptViewports(); // what they show no longer counts
+
+// These have changed: what is kept follows when it is seen again.
+void noteForKeptViewports(const std::vector<ZrDbStub*>& entities);

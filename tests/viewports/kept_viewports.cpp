@@ -1,0 +1,77 @@
+// Who goes back and forth between the model and a layout finds both as he left them, without waiting.
+#include "settings/preference_block.h"
+#include "support/seen_colours.h"
+
+class KeptSpaces : public DrawnObjects
+{
+protected:
+    void SetUp() override
+    {
+        DrawnObjects::SetUp();
+        prefs().ShowPrintBorder = prefs().ShowPaperMargins = prefs().ShowPaperBackground = false;
+        prefs().LAYOUTREGENCTL = 2;
+        addSheetViewport();
+        type("ZOOM C 0,0 30\nLINE -10,0 10,0 \nTILEMODE 0\nLINE 6,1 9,1 \nTILEMODE 1\n");
+        said();
+    }
+    void TearDown() override
+    {
+        prefs() = before;
+        DrawnObjects::TearDown();
+    }
+
+    bool drewAnew(int tilemode) // the space as a whole
+    {
+        type("TILEMODE " + std::to_string(tilemode) + "\n");
+        return hasSaid("Regenerating");
+    }
+
+private:
+    const PreferenceBlock before = prefs();
+};
+
+TEST_F(KeptSpaces, AreThereAtOnce)
+{
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_FALSE(drewAnew(0));
+        EXPECT_TRUE(isDrawnNear(3.5, 2.5)); // the model, through its viewport
+        EXPECT_TRUE(isDrawnNear(7, 1));
+        EXPECT_FALSE(drewAnew(1));
+        EXPECT_TRUE(isDrawnNear(1, 0));
+        EXPECT_FALSE(isDrawnNear(7, 1));
+    }
+    prefs().LAYOUTREGENCTL = 0;
+    EXPECT_TRUE(drewAnew(0));
+    EXPECT_TRUE(drewAnew(1));
+}
+
+TEST_F(KeptSpaces, FollowWhatHasChangedMeanwhile)
+{
+    type("MOVE 1,0 \n0,0 0,5\nCIRCLE 0,-5 2\n");
+    EXPECT_FALSE(drewAnew(0));
+    EXPECT_FALSE(isDrawnNear(3.5, 2.5));
+    EXPECT_TRUE(isDrawnNear(3.5, 3));
+    EXPECT_TRUE(isDrawnNear(3, 2.2)); // the circle
+    type("ERASE 7,1 \nMSPACE\nERASE 5,5 \nPSPACE\n");
+    EXPECT_FALSE(drewAnew(1));
+    EXPECT_FALSE(isDrawnNear(5, 5));
+    EXPECT_TRUE(isDrawnNear(0, -3));
+    type("U\nU\nU\nU\nU\n"); // back on the sheet, with all that was erased
+    EXPECT_TRUE(isDrawnNear(7, 1));
+    EXPECT_TRUE(isDrawnNear(3.5, 3));
+    type("REGENALL\nTILEMODE 1\n");
+    EXPECT_TRUE(isDrawnNear(5, 5));
+}
+
+TEST_F(KeptSpaces, BelongToOneLayout)
+{
+    type("-LAYOUT N Second\n-LAYOUT S Second\n");
+    EXPECT_FALSE(isDrawnNear(7, 1));
+    type("LINE 6,3 9,3 \n-LAYOUT S Model\n");
+    EXPECT_TRUE(isDrawnNear(1, 0));
+    type("-LAYOUT S Layout1\n");
+    EXPECT_TRUE(isDrawnNear(7, 1));
+    EXPECT_FALSE(isDrawnNear(7, 3));
+    type("ERASE 7,1 \n"); // objects are still found
+    EXPECT_FALSE(isDrawnNear(7, 1));
+}
