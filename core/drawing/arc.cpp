@@ -19,7 +19,8 @@ namespace
 {
 std::unique_ptr<ZrDbEntity> entityOf(const std::optional<PlaneArc>& arc)
 {
-    if (!arc || !(arc->radius > 0) || arc->start == arc->end)
+    constexpr double nothing = 1e-6;
+    if (!arc || !(arc->radius > 0) || std::abs(std::remainder(arc->end - arc->start, 2 * M_PI)) < nothing)
         return nullptr;
     auto made =
         std::make_unique<ZrDbArc>(inWorld(arc->centre), planeNormal(), arc->radius, arc->start, arc->end);
@@ -44,12 +45,13 @@ std::optional<PlaneArc> asUserWants(std::optional<PlaneArc> arc)
 }
 
 // The next line or arc may go on where this one ends.
-void finish(const std::optional<PlaneArc>& arc, const ZrGePoint3d& end)
+void finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
 {
     if (!addToDrawing(entityOf(arc))) {
         CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchArc), false);
         return;
     }
+    end.z = arc->centre.z;
     const ZrGeVector3d out = end - arc->centre;
     const bool isForwards = std::abs(std::remainder(angleOf(out) - arc->end, 2 * M_PI)) < 1e-9;
     ZrGeVector3d direction = ZrGeVector3d(-out.y, out.x, 0) * (isForwards ? 1 : -1);
@@ -72,6 +74,24 @@ std::optional<PlaneArc> arcOver(const ZrGePoint3d& start, const ZrGePoint3d& cen
     if (sweep == 0 || std::abs(sweep) >= 2 * M_PI)
         return {};
     return PlaneArc{centre, radius, std::min(from, from + sweep), std::max(from, from + sweep)};
+}
+
+// Counter-clockwise round the centre from the start until the end is in sight. 0: it is the centre.
+double sweepTo(const ZrGePoint3d& start, const ZrGePoint3d& centre, const ZrGePoint3d& end)
+{
+    constexpr double same = 1e-10;
+    if (std::hypot(end.x - centre.x, end.y - centre.y) < same)
+        return 0;
+    const double sweep = angleOf(end - centre) - angleOf(start - centre);
+    return sweep <= 0 ? sweep + 2 * M_PI : sweep;
+}
+
+// Where an arc round the centre is after it has turned by so much.
+ZrGePoint3d placeAfter(const ZrGePoint3d& start, const ZrGePoint3d& centre, double sweep)
+{
+    const double angle = angleOf(start - centre) + sweep;
+    return centre + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) *
+                        std::hypot(start.x - centre.x, start.y - centre.y);
 }
 
 // From point to point, turning by so much.
@@ -101,11 +121,7 @@ void roundCentre(const ZrGePoint3d& start, const ZrGePoint3d& centre)
     ZrGePoint3d end = start;
     double sweep = 0, angle = 0, length = 0;
     const auto arc = [&] { return asUserWants(arcOver(start, centre, sweep)); };
-    const auto toEnd = [&] {
-        sweep = angleOf(end - centre) - angleOf(start - centre);
-        sweep += sweep <= 0 ? 2 * M_PI : 0;
-        return entityOf(arc());
-    };
+    const auto toEnd = [&] { return sweep = sweepTo(start, centre, end), entityOf(arc()); };
     const auto turning = [&] { return sweep = withoutTurns(angle), entityOf(arc()); };
     const auto overChord = [&] { return sweep = sweepOver(length, radius), entityOf(arc()); };
     switch (askPoint(rcCoreMsg(Message::AskArcEndOrAngle), end, rcCoreMsg(Message::AngleKeywords), toEnd,
@@ -125,8 +141,7 @@ void roundCentre(const ZrGePoint3d& start, const ZrGePoint3d& centre)
         break;
     default: return;
     }
-    const double last = angleOf(start - centre) + sweep;
-    finish(arc(), centre + ZrGeVector3d(std::cos(last), std::sin(last), 0) * radius);
+    finish(arc(), placeAfter(start, centre, sweep));
 }
 
 void toEnd(const ZrGePoint3d& start)
@@ -142,8 +157,7 @@ void toEnd(const ZrGePoint3d& start)
     };
     const auto roundIt = shows([&] {
         centre.z = start.z;
-        const double sweep = angleOf(end - centre) - angleOf(start - centre);
-        return arcOver(start, centre, sweep <= 0 ? sweep + 2 * M_PI : sweep);
+        return arcOver(start, centre, sweepTo(start, centre, end));
     });
     const auto turning = shows([&] { return arcBetween(start, end, withoutTurns(value)); });
     const auto leaving = shows([&] { return arcAlong(start, value, end); });
@@ -151,10 +165,13 @@ void toEnd(const ZrGePoint3d& start)
         const double half = std::hypot(end.x - start.x, end.y - start.y);
         return arcBetween(start, end, value == 0 ? 0 : sweepOver(value < 0 ? -half : half, std::abs(value)));
     });
-    centre = start;
+    centre = end;
     switch (askPoint(rcCoreMsg(Message::AskCentreOrOther), centre, rcCoreMsg(Message::OtherKeywords), roundIt,
-                     &start)) {
-    case UDStatus::Value: roundIt(); break;
+                     &end)) {
+    case UDStatus::Value:
+        roundIt();
+        end = placeAfter(start, centre, sweepTo(start, centre, end)); // it only gave the direction
+        break;
     case Angle:
         if (askAngle(rcCoreMsg(Message::AskIncludedAngle), value, AngleKind::Included, start, turning) !=
             UDStatus::Value)

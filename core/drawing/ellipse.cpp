@@ -90,8 +90,8 @@ public:
         if (!askAngleOrParameter(Message::AskStartAngle, Message::AskStartParameter, Message::StartKeywords,
                                  showWhole))
             return nullptr;
-        const double start = m_value;
-        const auto showPart = [&] { return part(start, m_value); };
+        const double start = parameterOf(m_value); // the end may be given in the other way
+        const auto showPart = [&] { return part(start, parameterOf(m_value)); };
         if (askAngleOrParameter(Message::AskEndAngle, Message::AskEndParameter, Message::EndKeywords,
                                 showPart))
             return showPart();
@@ -138,7 +138,8 @@ private:
     // From the start on; Enter: the half.
     std::unique_ptr<ZrDbEntity> askIncluded(double start)
     {
-        const auto show = [&] { return part(start, start + m_value); };
+        const double first = m_isParameter ? start : m_whole.angleAtParam(start);
+        const auto show = [&] { return part(start, parameterOf(first + m_value)); };
         m_value = pi;
         const int status = read(ZrString::format(rcCoreMsg(Message::AskIncludedOfEllipse), pi),
                                 InputControl::AllowNull, nullptr, show);
@@ -147,15 +148,13 @@ private:
         return status == UDStatus::Value || status == UDStatus::Null ? show() : nullptr;
     }
 
-    // Where it ends at its start it is whole.
-    std::unique_ptr<ZrDbEntity> part(double start, double end) const
+    double parameterOf(double value) const { return m_isParameter ? value : m_whole.paramAtAngle(value); }
+
+    // Between two parameters. Where it ends at its start it is whole.
+    std::unique_ptr<ZrDbEntity> part(double from, double to) const
     {
         constexpr double nothing = 1e-7;
-        const auto parameter = [&](double value) {
-            return m_isParameter ? value : m_whole.paramAtAngle(value);
-        };
-        const double from = parameter(start);
-        double length = std::fmod(parameter(end) - from, 2 * pi);
+        double length = std::fmod(to - from, 2 * pi);
         if (length < 0)
             length += 2 * pi;
         if (length < nothing)

@@ -33,6 +33,11 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ARC\n2,0\nE\n0,2\nR\n-2\n", "arc 2,2 r2 270-180\n"},
         {"ARC\n2,0\nE\n0,2\nR\n1\n", ""},
         {"ARC\n2,0\nC\n0,0\nA\n-90\nLINE\n\n3\n\n", "arc 0,0 r2 270-0\nline 0,-2 -3,-2\n"},
+        {"ARC\n2,0\nE\n0,5\n0,0\nLINE\n\n3\n\n", "arc 0,0 r2 0-90\nline 0,2 -3,2\n"}, // only its direction
+        {"ARC\n2,0\nE\n0,2\n@0,-2\n", "arc 0,0 r2 0-90\n"},
+        {"ARC\n2,0\nE\n0,2\n0,2\n", ""}, // no arc ends in its centre
+        {"ARC\n2,0\nC\n0,0\n0,0\n", ""},
+        {"ARC\n0.3,0.1\nC\n0,0\n0.9,0.3\n", ""},                       // nor at its start
         {"ARC\n0,-2\n2,0\n0,2\nARC\n\n-4,2\n", "arc 0,0 r2 270-90\n"}, // straight on: no arc
         {"ARC\n0,-2\n2,0\n0,2\nARC\n\n0,-2\n", "arc 0,0 r2 270-90\narc 0,0 r2 90-270\n"},
         {"PLINE\n0,0\nW\n1\n2\n10,0\nA\n10,10\nL\n0,10\nC\n",
@@ -48,6 +53,9 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ELLIPSE\nA\nC\n0,0\n0,10\n4\n0\n90\n", "ellipse 0,0 ratio 0.4 from 0,10 to -4,0\n"},
         {"ELLIPSE\nA\nC\n0,0\n4,0\n10\n0\nI\n\n", "ellipse 0,0 ratio 0.4 from 0,10 to 0,-10\n"},
         {"ELLIPSE\nA\nC\n0,0\n10,0\n4\nP\n0\n45\n", "ellipse 0,0 ratio 0.4 from 10,0 to 7.071,2.828\n"},
+        {"ELLIPSE\nA\nC\n0,0\n10,0\n5\n45\nP\n180\n", "ellipse 0,0 ratio 0.5 from 4.472,4.472 to -10,0\n"},
+        {"ELLIPSE\nA\nC\n0,0\n10,0\n5\nP\n45\nA\nI\n180\n",
+         "ellipse 0,0 ratio 0.5 from 7.071,3.536 to -7.071,-3.536\n"},
         {"ELLIPSE\nA\nC\n0,0\n10,0\n4\n20\n20\n", "ellipse 0,0 ratio 0.4\n"}, // no empty arc
         {"SNAPSTYL\n1\nSNAPISOPAIR\n1\nELLIPSE\nI\n0,0\n10\nSNAPSTYL\n0\n", "ellipse 0,0 ratio 0.577\n"},
         {"DONUT\n10\n2\n5,5\n\n", "closed 2,5~1=4>4 8,5~1=4>4\n"},
@@ -85,6 +93,13 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
     }
     set(L"DYNMODE", 0);
     set(L"DYNPICOORDS", 0);
+}
+
+TEST_F(Curves, GoOnAtTheHeightOfAnArc)
+{
+    newDrawing();
+    type("ARC\n7,5,5\n5,7\n3,5\nLINE\n\n3\n\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("From: X=3.0000  Y=5.0000  Z=5.0000"));
 }
 
 TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
