@@ -30,6 +30,7 @@ struct Wish {
     ZrString name, file;
     bool inPieces = false;
     bool isDefinition = false; // "NAME=…": the file counts, whatever stands in the drawing
+    bool isOnlyFile = false;   // "*FILE.dwg": no block takes part
 };
 
 bool isFileName(const ZrString& name)
@@ -80,7 +81,7 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         wish.file = wish.name;
     if (isDialogRequest(wish.file)) {
         CLastDirUsed& folder = GetDocGlobals()->part<CLastDirUsed>();
-        ZrString types = L"dwg;dxf";
+        ZrString types = L"dwg;dxf;dwt;dws";
         ZrApAppImp::theApp()->stdSupportManager()->appendStdExtensionToList(types);
         if (dlfnloop(rcCoreMsg(Message::ChooseBlockFile), folder.GetDir(), types,
                      FileRequest::ForOpening | FileRequest::DialogWanted | FileRequest::DefaultIsFolder,
@@ -90,16 +91,23 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         if (!wish.isDefinition)
             wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
         wish.isDefinition = !wish.inPieces;
-    } else if (!wish.isDefinition && isFileName(wish.name))
+        wish.isOnlyFile = wish.inPieces;
+    } else if (!wish.isDefinition && isFileName(wish.name)) {
         wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
+        wish.isOnlyFile = wish.inPieces;
+    }
     if (!wish.inPieces && !hasValidName(wish.name))
         return {};
     return wish;
 }
 
-bool mayRedefine(const ZrString& name)
+bool mayRedefine(const ZrString& name, ZrDbObjectId block)
 {
     constexpr int asksNothing = 2;
+    if (comesFromReference(block)) {
+        aprintf(rcCoreMsg(Message::CantReplaceReference), name);
+        return false;
+    }
     if (!GetDocGlobals()->currentLongTransaction().isNull()) {
         aprint(rcCoreMsg(Message::NotWhileEditedInPlace));
         return false;
@@ -159,9 +167,9 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return {};
     BlockChoice choice;
     choice.name = wish->name;
-    choice.block = blockNamed(wish->name);
+    choice.block = wish->isOnlyFile ? ZrDbObjectId() : blockNamed(wish->name);
     choice.inPieces = wish->inPieces;
-    if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name))
+    if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
         return {};
     if (wish->isDefinition || choice.block.isNull()) {
         choice.file = readBlockFile(wish->file);
@@ -193,7 +201,7 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
     if (!askSymbolName(Message::AskInsertName, typed, getSysVarString(L"INSNAME")) || typed.empty())
         return {};
     if (typed == L"?" || typed == L"_?") {
-        zredListBlocks(curDwg);
+        zredListBlocks(curDwg, false);
         return {};
     }
     return findBlock(typed, kind, wanted);

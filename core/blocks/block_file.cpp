@@ -70,6 +70,12 @@ ZrDbObjectId blockNamed(const wchar_t* name)
     return id;
 }
 
+bool comesFromReference(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record && (record->isFromExternalReference() || record->isDependent());
+}
+
 bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block)
 {
     std::set<ZrDbObjectId> entered;

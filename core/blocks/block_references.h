@@ -6,4 +6,6 @@
 class ZrDbDatabase;
 
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references); // direct ones
-void zredListBlocks(const ZrDbDatabase* drawing);                                          // asks which
+// Asks which. References to other drawings and the blocks that come from them are left out if nobody wants
+// them.
+void zredListBlocks(const ZrDbDatabase* drawing, bool withReferences);

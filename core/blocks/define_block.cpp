@@ -33,6 +33,10 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
         aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
         return false;
     }
+    if (comesFromReference(before)) {
+        aprintf(rcCoreMsg(Message::CantReplaceReference), name);
+        return false;
+    }
     return before.isNull() || getSysVarInt(L"EXPERT", 0) >= asksNothing ||
            yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
 }
@@ -116,7 +120,7 @@ void cchBLOCK()
     if (!askSymbolName(Message::AskBlockName, name) || name.empty())
         return;
     if (name == L"?") {
-        zredListBlocks(curDwg);
+        zredListBlocks(curDwg, true);
         return;
     }
     const ZrDbObjectId before = blockNamed(name);

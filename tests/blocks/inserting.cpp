@@ -105,6 +105,17 @@ TEST_F(Inserting, UndoBringsTheBlockBack)
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
 }
 
+TEST_F(Inserting, TakesAFileApartThoughABlockHasItsName)
+{
+    const std::string file = ownHome.folder + "/hub";
+    type("CIRCLE\n0,0\n1\n-WBLOCK\n" + file + "\n\n0,0\nALL\n\n");
+    type("LINE\n0,0\n2,0\n\n-BLOCK\nHub\n0,0\nL\n\n");
+    type("-INSERT\n*" + file + ".dwg\n5,5\n1\n0\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r1\n");
+    type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n"); // as a whole the block is meant
+    EXPECT_EQ(placed(), "line 5,5 7,5\n");
+}
+
 TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
 {
     type("ATTDEF\nV\n\nT\nText\nab\n1,1\n1\n0\n");

@@ -167,6 +167,15 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     type("-XREF ? \n");
     EXPECT_TRUE(hasSaid("\"site\"                            Attachment   " + pathOf("site.dwg")));
 
+    type("-BLOCK ?\n\n");
+    EXPECT_TRUE(hasSaid("\"site\": reference, shown"));
+    type("-INSERT ?\n\n");
+    EXPECT_TRUE(hasSaid("0 blocks"));
+    type("-BLOCK site\n"); // would lose the way to the file
+    EXPECT_TRUE(hasSaid("can't be replaced"));
+    type("-INSERT site=" + pathOf("site.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("can't be replaced"));
+
     const Pixel rim = pixelAt(5, 6);
     type("LINE CEN\n"); // snaps go into references
     click(rim);

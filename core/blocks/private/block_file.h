@@ -9,6 +9,7 @@ class ZrDbDatabase;
 class ZrString;
 
 ZrDbObjectId blockNamed(const wchar_t* name);             // of the current drawing; null: there is none
+bool comesFromReference(ZrDbObjectId block);              // to another drawing, or is one
 bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block); // at any depth
 // Whether a block of that name (null: a new one) would show itself if it held what the file holds. Blocks
 // that the drawing has already stay as they are: one of them may show the new one.
