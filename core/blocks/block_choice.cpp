@@ -75,8 +75,8 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         aprint(rcCoreMsg(Message::PiecesAreNoBlock));
         return {};
     }
-    wish.name = typed.substr(0, sign);
-    wish.file = wish.isDefinition ? typed.substr(sign + 1) : typed;
+    wish.name = typed.substr(0, sign).trim();
+    wish.file = wish.isDefinition ? typed.substr(sign + 1).trim() : wish.name;
     if (wish.file.empty())
         wish.file = wish.name;
     if (isDialogRequest(wish.file)) {

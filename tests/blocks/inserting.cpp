@@ -105,7 +105,7 @@ TEST_F(Inserting, UndoBringsTheBlockBack)
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
 }
 
-TEST_F(Inserting, TakesAFileApartThoughABlockHasItsName)
+TEST_F(Inserting, KnowsFilesFromBlocks)
 {
     const std::string file = ownHome.folder + "/hub";
     type("CIRCLE\n0,0\n1\n-WBLOCK\n" + file + "\n\n0,0\nALL\n\n");
@@ -114,6 +114,8 @@ TEST_F(Inserting, TakesAFileApartThoughABlockHasItsName)
     EXPECT_EQ(drawn(), "circle 5,5 r1\n");
     type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n"); // as a whole the block is meant
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
+    type("-INSERT\nWheel = " + file + "\n1,1\n\n\n\n-INSERT\nWheel\n5,5\n\n\n\n"); // blanks are no names
+    EXPECT_EQ(placed(), "circle 1,1 r1\ncircle 5,5 r1\n");
 }
 
 TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
