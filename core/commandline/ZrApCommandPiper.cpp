@@ -257,7 +257,7 @@ void ZrApCommandPiper::layerFilterEditGroupReplace(Text name, Text parent, const
 }
 void ZrApCommandPiper::layerFilterEditNested(Text name, const Names& names)
 {
-    add({layer, filter, L"_Edit", quoted(name)}, names, {L"_Nested"}, updates);
+    add({layer, filter, L"_Edit", quoted(name), L"_Nested"}, names, {}, updates);
 }
 void ZrApCommandPiper::layerFilterDelete(const Names& names)
 {

@@ -93,6 +93,8 @@ TEST_F(LayerPalette, SpellsFiltersAndOverrides)
          L"'_.-LAYER\n_Filter\n_New\n_Group\n\n\n\"F\"\n\n"},
         {[](auto& p) { p.layerFilterEditGroupReplace(L"F", L"", {L"A"}); },
          L"'_.-LAYER\n_Filter\n_New\n_Group\n\n=A\n\"F\"\n_Yes\n\n"},
+        {[](auto& p) { p.layerFilterEditNested(L"F", {L"A"}); },
+         L"'_.-LAYER\n_Filter\n_Edit\n\"F\"\n_Nested\n=A\n\n"},
         {[](auto& p) {
              p.vplayerFrozen(true, p.kOtherViewports, {L"A", L"B"}, {});
          },
