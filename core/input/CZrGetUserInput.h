@@ -65,6 +65,7 @@ struct PickedShape {
     PickedWindow::Shape shape = PickedWindow::Inside;
     const ZrGePoint3d* first = nullptr; // a corner that is there already
     int most = 0;                       // so many are enough; 0: until Enter
+    bool mayChange = false;             // Enter changes the shape while a lasso is drawn
     WhileDrawn whileDrawn;
     std::vector<ZrGePoint3d> corners; // local
 };
@@ -165,7 +166,7 @@ private:
     void beginPlaneAt(const double* point); // that has been given on such a face
     double m_lastRawAngle = 0;
 
-    int getCorner(ZrFenceService& fence, ZrGePoint3d& corner);
+    int getCorner(ZrFenceService& fence, bool mayChange, ZrGePoint3d& corner);
     int getSecondCorner(upacket& corner, const ZrGePoint3d& first, ZrGePoint3d& second, PickedWindow& window);
 
     friend class ValueRequest;

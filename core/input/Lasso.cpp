@@ -1,6 +1,7 @@
 #include "input/private/Lasso.h"
 
 #include <climits>
+#include <cmath>
 #include <cwchar>
 
 #include "hostui/gestures.h"
@@ -26,14 +27,32 @@ int setting(const wchar_t* name, int usual)
     const long value = text ? std::wcstol(text, nullptr, 10) : 0;
     return value > 0 && value < INT_MAX ? static_cast<int>(value) : usual;
 }
+
+ZrPoint<int> pixel(const ZrGePoint3d& local)
+{
+    ZrPoint<int> place;
+    cvltp(local.data(), &place.x, &place.y);
+    return place;
+}
+
+double wayBetween(const ZrGePoint3d& a, const ZrGePoint3d& b) // in pixels
+{
+    const ZrPoint<int> from = pixel(a), to = pixel(b);
+    return std::hypot(from.x - to.x, from.y - to.y);
+}
 } // namespace
 
 int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b)
 {
-    ZrPoint<int> from, to;
-    cvltp(a.data(), &from.x, &from.y);
-    cvltp(b.data(), &to.x, &to.y);
+    const ZrPoint<int> from = pixel(a), to = pixel(b);
     return std::max(std::abs(from.x - to.x), std::abs(from.y - to.y));
+}
+
+PickedWindow::Shape nextLassoShape(PickedWindow::Shape shape)
+{
+    return shape == PickedWindow::Inside  ? PickedWindow::Fence
+           : shape == PickedWindow::Fence ? PickedWindow::Crossing
+                                          : PickedWindow::Inside;
 }
 
 Lasso::Lasso(const ZrGePoint3d& first, bool isFence)
@@ -50,8 +69,11 @@ bool Lasso::mayBegin()
 void Lasso::follow(const ZrGePoint3d& point)
 {
     const int step = setting(L"LassoDistanceThreshold", 4); // pixels
-    m_isOver |= !isPressed();
-    if (m_isOver || pixelsBetween(m_way.back(), point) < step)
+    const bool isReleased = !isPressed() && !m_isOver;
+    m_isOver |= isReleased;
+    if (isReleased && m_isDrawn) // it ends where the button does
+        m_way.push_back(point);
+    if (m_isOver || wayBetween(m_way.back(), point) < step)
         return;
     m_isDrawn |= begins(point);
     m_way.push_back(point);
@@ -65,5 +87,5 @@ bool Lasso::begins(const ZrGePoint3d& point) const
     const int farEnough = setting(L"LassoDistanceTrigger", 16); // pixels
     const std::uint64_t time = zr::clockNow() - m_start;
     return time >= longEnough ||
-           ((m_isFence || time >= shortest) && pixelsBetween(m_way.front(), point) >= farEnough);
+           ((m_isFence || time >= shortest) && wayBetween(m_way.front(), point) >= farEnough);
 }

@@ -120,6 +120,12 @@ bool ZrFenceService::mayBeLasso()
     return true;
 }
 
+void ZrFenceService::changeShape()
+{
+    m_shape = nextLassoShape(m_shape);
+    draw(nullptr);
+}
+
 std::vector<ZrGePoint3d> ZrFenceService::corners() const
 {
     if (isLasso())

@@ -63,13 +63,15 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
     for (;;) {
         ZrGePoint3d corner;
         const bool isFull = wanted.most && fence.count() == wanted.most;
-        const int status = isFull ? static_cast<int>(UDStatus::Null) : getCorner(fence, corner);
+        const int status =
+            isFull ? static_cast<int>(UDStatus::Null) : getCorner(fence, wanted.mayChange, corner);
         if (document.isDestroyed())
             return UDStatus::Cancelled;
         setLastInputPoint(lastPoint);
         switch (status) {
         case UDStatus::Value:
             if (fence.isLasso()) {
+                wanted.shape = fence.shape();
                 wanted.corners = fence.corners();
                 return UDStatus::Value;
             }
@@ -88,7 +90,7 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
     }
 }
 
-int CZrGetUserInput::getCorner(ZrFenceService& fence, ZrGePoint3d& corner)
+int CZrGetUserInput::getCorner(ZrFenceService& fence, bool mayChange, ZrGePoint3d& corner)
 {
     using namespace InputControl;
     upacket ask;
@@ -104,7 +106,12 @@ int CZrGetUserInput::getCorner(ZrFenceService& fence, ZrGePoint3d& corner)
     const bool mayBeLasso = fence.mayBeLasso();
     if (mayBeLasso)
         ask.controlBits |= TakesRelease;
-    const int status = GetPointApplyOrtho(&ask, corner.data());
+    int status = GetPointApplyOrtho(&ask, corner.data());
+    while (status == UDStatus::Null && fence.isLasso()) { // the button is still down
+        if (mayChange)
+            fence.changeShape();
+        status = GetPointApplyOrtho(&ask, corner.data());
+    }
     const bool isClick = mayBeLasso && (ask.resultBits & InputResult::AtRelease) && !fence.isLasso();
     return status == UDStatus::Value && isClick ? static_cast<int>(UDStatus::Invalid) : status;
 }

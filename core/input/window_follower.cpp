@@ -56,9 +56,7 @@ void WindowFollower::follow(const ZrGePoint3d& point)
 
 void WindowFollower::changeShape()
 {
-    m_shape = m_shape == PickedWindow::Inside  ? PickedWindow::Fence
-              : m_shape == PickedWindow::Fence ? PickedWindow::Crossing
-                                               : PickedWindow::Inside;
+    m_shape = nextLassoShape(m_shape);
 }
 
 void WindowFollower::giveTo(PickedWindow& window) const

@@ -6,7 +6,7 @@
 #include "viewports/ZrViewport.h"
 
 int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, SelectionWay way,
-               std::vector<ZrGePoint3d>& corners, const WhileDrawn& whileDrawn)
+               std::vector<ZrGePoint3d>& corners, const WhileDrawn& whileDrawn, SelectionWay* changed)
 {
     const std::vector<ZrGePoint3d> known = corners;
     PickedShape wanted;
@@ -15,8 +15,13 @@ int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, Selec
                                                         : PickedWindow::Crossing;
     wanted.whileDrawn = whileDrawn;
     wanted.first = known.empty() ? nullptr : &known.front();
+    wanted.mayChange = changed;
     const int status = input.GetPolygonOrFence(wanted);
     corners = wanted.corners;
+    if (changed)
+        *changed = wanted.shape == PickedWindow::Fence    ? SelectionWay::Fence
+                   : wanted.shape == PickedWindow::Inside ? SelectionWay::WindowPolygon
+                                                          : SelectionWay::CrossingPolygon;
     return watcher.isDestroyed() || status == UDStatus::Cancelled ? UDStatus::Cancelled : UDStatus::Null;
 }
 

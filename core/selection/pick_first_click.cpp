@@ -242,9 +242,9 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     int status = input.GetWindowWithTransparency(&packet, corners);
     std::vector<ZrGePoint3d> outline{from};
     const bool drawsOutline = !watcher.isDestroyed() && status > 0;
-    const SelectionWay way = drawsOutline ? SelectionWays::outlines().at(status) : SelectionWay::Box;
+    SelectionWay way = drawsOutline ? SelectionWays::outlines().at(status) : SelectionWay::Box;
     if (drawsOutline)
-        status = askOutline(input, watcher, way, outline, preview->follower()) == UDStatus::Null
+        status = askOutline(input, watcher, way, outline, preview->follower(), &way) == UDStatus::Null
                      ? UDStatus::Value
                      : UDStatus::Cancelled;
     preview.reset();

@@ -494,7 +494,7 @@ int SelectionRun::shape(SelectionWay way, const ZrGePoint3d* first)
     if (first)
         corners.push_back(*first);
     SelectionPreview preview(m_set, !m_removes, queryFlags(), m_mask);
-    if (const int status = askOutline(m_input, m_watcher, way, corners, preview.follower());
+    if (const int status = askOutline(m_input, m_watcher, way, corners, preview.follower(), &way);
         status != UDStatus::Null)
         return status;
     m_points = corners;

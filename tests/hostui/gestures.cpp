@@ -172,6 +172,15 @@ TEST_F(Gesturing, DrawFencesAndLassos)
     send(kGestureDrag, kPhaseEnded, 800, 250);
     type("\n");
     EXPECT_EQ(linesOf(database()).size(), 2u);
+
+    type("U ERASE WP ");
+    send(kGestureDrag, kPhaseBegan, 650, 400);
+    wait(600);
+    send(kGestureDrag, kPhaseChanged, 750, 400);
+    type("\n");                                // a fence, while the finger stays down
+    send(kGestureDrag, kPhaseEnded, 850, 400); // it ends here, behind the second line
+    type("\n");
+    EXPECT_EQ(linesOf(database()).size(), 1u);
 }
 
 TEST_F(Gesturing, FollowTheDeviceThatWasThereFirst)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "geometry/points.h"
+#include "input/CZrGetUserInput.h"
 
 class Lasso
 {
@@ -27,5 +28,8 @@ private:
     bool m_isDrawn = false;
     bool m_isOver = false; // the button is up
 };
+
+// Enter changes what a lasso that is being drawn will select.
+PickedWindow::Shape nextLassoShape(PickedWindow::Shape shape);
 
 int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b); // of local points, the larger way

@@ -23,6 +23,8 @@ public:
     // The button is still down on the first corner: what it draws may be the whole shape.
     bool mayBeLasso();
     bool isLasso() const { return m_lasso && m_lasso->isDrawn(); }
+    PickedWindow::Shape shape() const { return m_shape; }
+    void changeShape(); // of the lasso
 
     Problem close() const; // what the last edge, back to the first corner, would be
     void popFencePoint();
@@ -34,7 +36,7 @@ public:
     Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input, ZrEdInputPointMonitorResult&) override;
 
 private:
-    const PickedWindow::Shape m_shape;
+    PickedWindow::Shape m_shape;
     const WhileDrawn m_tell; // null: nobody asks
     std::optional<Lasso> m_lasso;
     std::vector<ZrGePoint3d> m_corners; // world: the user may turn the view, or his plane, in between
