@@ -218,6 +218,8 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
         if (pattern.kind != PatternKind::Invalid) {
             if (!askPattern(pattern))
                 return Answer::None;
+            if (pattern.kind == PatternKind::Solid)
+                pattern.name = L"SOLID"; // however short it was typed
             keep(pattern);
             break;
         }

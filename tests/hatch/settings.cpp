@@ -59,6 +59,8 @@ TEST_F(Hatching, PatternNamesAreThoseThatFilesHave)
     EXPECT_EQ(variable<std::string>(L"HPNAME"), "DOTS");
     EXPECT_EQ(variable<int>(L"HPISLANDDETECTION"), 2);
     EXPECT_EQ(variable<std::string>(L"HPLASTPATTERN"), "DOTS");
+    type("HATCH _P\n_S\n\n");
+    EXPECT_EQ(variable<std::string>(L"HPNAME"), "SOLID");
 }
 
 TEST_F(Hatching, SettingsShapeNewHatches)
