@@ -25,6 +25,7 @@
 #include "drawing/eacq.h"
 #include "drawing/figures.h"
 #include "files/audit.h"
+#include "files/exchange_files.h"
 #include "files/save_drawing.h"
 #include "hostui/drop_and_clipboard.h"
 #include "layouts/plot_command.h"

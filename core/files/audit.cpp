@@ -12,6 +12,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/message_names.h"
 #include "input/prompts.h"
+#include "settings/preference_block.h"
 #include "variables/system_variables.h"
 
 bool ZrAuditReport::openrpt(const wchar_t* drawing)
@@ -95,6 +96,13 @@ Zorv::ErrorStatus zredAudit(ZrDbDatabase* database, bool fixErrors, bool printTo
                    audit.audit(fixErrors) != errorsRemain
                ? Zorv::eOk
                : Zorv::eFailed;
+}
+
+void auditWhatCameIn()
+{
+    constexpr int audits = 2;
+    if (prefs().ModeBits & audits)
+        zredAudit(curDwg, false, true);
 }
 
 void auditCommand()

@@ -50,4 +50,5 @@ private:
 
 // eFailed: errors remain, or nothing could be examined.
 Zorv::ErrorStatus zredAudit(ZrDbDatabase* database, bool fixErrors, bool printToCommandLine);
+void auditWhatCameIn(); // after an exchange file was read, if the user wants that
 void auditCommand();

@@ -34,3 +34,8 @@ std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path); // also other f
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.
 int doDxfFileOldWay(const wchar_t* fileName);
+
+// Figures of a binary exchange file (.dxb), as objects or as a new block. False: nothing came in, and the
+// user was told why.
+bool dxbin(const wchar_t* fileName, const ZrString& blockName = {});
+void dxbincmd();

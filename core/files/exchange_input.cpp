@@ -10,6 +10,7 @@
 #include "documents/drawing_open.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/audit.h"
 #include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "geometry/matrices.h"
@@ -81,6 +82,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
         return 0;
     }
     zredSendDxfInComplete();
+    auditWhatCameIn();
     return 1;
 }
 
