@@ -123,13 +123,15 @@ bool ZrPgpDoc::addCommandAlias(const ZrPgpCommandAlias& alias)
 
 bool ZrPgpDoc::setCommandsAliases(const std::vector<ZrPgpCommandAlias>& aliases)
 {
-    for (const ZrPgpCommandAlias& alias : aliases) {
-        const ZrPgpCommandAlias* const known = findCommandAlias(alias.name);
-        if (known && known->command.equalsNoCase(alias.command))
-            continue;
-        const ZrPgpCommandAlias copy = alias; // it may be one of those that go
-        removeCommandAlias(copy.name);
-        add(copy);
+    PgpAliases known;
+    getCommandsAliases(known);
+    uniqueCommandsAliases(known);
+    std::vector<ZrPgpCommandAlias> changed;
+    std::ranges::copy_if(aliases, std::back_inserter(changed),
+                         [&known](const auto& alias) { return !findAlias(alias, known); });
+    for (const ZrPgpCommandAlias& alias : changed) {
+        removeCommandAlias(alias.name);
+        add(alias);
     }
     ZrPgpManager::instance()->notifyDocumentsLoaded();
     return save();

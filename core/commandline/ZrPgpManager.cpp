@@ -1,13 +1,14 @@
 #include "commandline/ZrPgpManager.h"
-#include "commands/Command.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "commandline/ZrSplitPgpDoc.h"
+#include "commands/Command.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
+#include "reporting/usage_client.h"
 #include "settings/product_texts.h"
 
 namespace
@@ -141,4 +142,28 @@ bool ZrPgpManager::isUseSplitProdPGP()
 bool ZrPgpManager::isAspInstalled()
 {
     return isSwitchedOn(L"ASPInstall");
+}
+
+void pgpLogSettings()
+{
+    if (!zrtallyUtil()->isOperational())
+        return;
+    logPgpDoc(L"WPGP::ZORV", ZrPgpManager::kMain);
+    logPgpDoc(L"WPGP::AUTOCORRECTUSERDB", ZrPgpManager::kCorrections);
+}
+
+void logPgpDoc(const wchar_t* key, ZrPgpManager::ZrPgpDocType type)
+{
+    PgpAliases aliases;
+    if (const IZrPgpDoc* const document = ZrPgpManager::instance()->getDoc(type))
+        document->getCommandsAliases(aliases);
+    if (aliases.isEmpty())
+        return;
+    ZrTallyUtil& client = *zrtallyUtil();
+    client.beginWaypointTransaction(key, false);
+    client.beginStateTransaction(L"SPGP", false);
+    for (const ZrPgpCommandAlias* const alias : aliases)
+        client.addStringAttToStateTrans(alias->name, alias->command);
+    client.endStateTransaction(false);
+    client.endWaypointTransaction(key, false);
 }

@@ -38,3 +38,7 @@ private:
 
     template <class Function> auto firstAnswer(const Function& ask) const;
 };
+
+// Tells the usage client which short names the user has. For hosts.
+void pgpLogSettings();
+void logPgpDoc(const wchar_t* key, ZrPgpManager::ZrPgpDocType type);

@@ -91,6 +91,17 @@ TEST(AliasFiles, KeepTheirProgramsWhenAliasesChange)
     EXPECT_FALSE(again.findShellCommand(L"EDIT"));
 }
 
+// A list may name an alias twice: what the file had before the change is no news.
+TEST(AliasFiles, CompareListsWithWhatTheyHadBefore)
+{
+    ZrPgpDoc document(file("twice.pgp", "C,*COPY\nL,*LINE\n"));
+    ASSERT_TRUE(document.load(true));
+    document.setCommandsAliases({{L"C", L"CHAMFER"}, {L"c", L"copy"}, {L"L", L"LIST"}, {L"L", L"LAYER"}});
+    EXPECT_EQ(target(document, L"C"), L"CHAMFER");
+    EXPECT_EQ(target(document, L"L"), L"LAYER");
+    EXPECT_EQ(contents(document.fileName()), "C, *CHAMFER\nL, *LAYER\n");
+}
+
 TEST(AliasFiles, OfTheUserHoldOnlyWhatDiffers)
 {
     const std::string product = "C,*CIRCLE\nD,*DIST\nL,*LINE\n";

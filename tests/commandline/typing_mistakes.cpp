@@ -2,6 +2,8 @@
 
 #include "commandline/typed_commands.h"
 #include "commandline/ZrPgpManager.h"
+#include "reporting/usage_client.h"
+#include "runtime/utf8.h"
 
 using TypingMistakes = Drafting;
 
@@ -53,4 +55,32 @@ TEST_F(TypingMistakes, AreProposedAsTheUserWants)
     type("-INPUTSEARCHOPTIONS\nR\nON\n\n");
     type("CIRCEL\n");
     EXPECT_TRUE(hasSaid("Similar names: CIRCLE"));
+}
+
+TEST_F(TypingMistakes, AreToldToWhoeverCounts)
+{
+    struct Client : ZrTallyUtil {
+        bool isOperational() override { return counts; }
+        void beginWaypointTransaction(Text name, bool) override { told += zr::toUtf8(name) + ":"; }
+        void addStringAttToStateTrans(Text name, Text command) override
+        {
+            if (ZrString(name).starts_with(L"LN"))
+                told += " " + zr::toUtf8(name) + "=" + zr::toUtf8(command);
+        }
+        void endWaypointTransaction(Text, bool) override { told += "\n"; }
+        bool counts = false;
+        std::string told;
+    } client;
+    ZrTallyUtil* const before = zredRegisterZrTALLY(&client);
+    inApplication([&] {
+        ZrPgpManager::instance()->getDoc(ZrPgpManager::kCorrections)->setCommandsAliases({{L"LNE", L"LINE"}});
+        pgpLogSettings();
+        EXPECT_EQ(client.told, "");
+        client.counts = true;
+        pgpLogSettings();
+    });
+    zredRegisterZrTALLY(before);
+    EXPECT_TRUE(client.told.starts_with("WPGP::ZORV:")) << client.told;
+    EXPECT_TRUE(client.told.find("\nWPGP::AUTOCORRECTUSERDB:") != std::string::npos);
+    EXPECT_TRUE(client.told.find(" LNE=LINE") != std::string::npos);
 }
