@@ -105,6 +105,8 @@ public:
     {
         resbuf buffer;
         toResbuf(type(), value, buffer);
+        if (buffer.restype == RTANG)
+            buffer.restype = RTREAL; // the dictionary knows no angles
         ZrString why;
         const bool done = m_variable.setValue(buffer, nullptr, &why) == Zorv::eOk;
         if (buffer.restype == RTSTR)

@@ -37,7 +37,9 @@ short toReal(const resbuf& value, double& real)
     switch (value.restype) {
     case RTSHORT: real = value.value.shortValue; return 0;
     case RTLONG: real = value.value.longValue; return 0;
-    case RTREAL: real = value.value.realValue; return 0;
+    case RTREAL:
+    case RTANG:
+    case RTORINT: real = value.value.realValue; return 0;
     default: return VariableError::WrongType;
     }
 }
@@ -91,7 +93,11 @@ void toResbuf(VariableType type, const SysvarValue& from, resbuf& to)
         to.value.pointValue[1] = from.point.y;
         to.value.pointValue[2] = from.point.z;
         break;
-    default: to.restype = RTREAL; to.value.realValue = from.real;
+    default:
+        to.restype = type == VariableType::Angle         ? RTANG
+                     : type == VariableType::Orientation ? RTORINT
+                                                         : RTREAL;
+        to.value.realValue = from.real;
     }
 }
 

@@ -154,3 +154,19 @@ TEST_F(Variables, GiveTheLastPointInTheUsersSystem)
     EXPECT_NEAR(point.value.pointValue[0], -4, 1e-9);
     EXPECT_NEAR(point.value.pointValue[1], 4, 1e-9);
 }
+
+TEST_F(Variables, TellThatTheyAreAngles)
+{
+    const struct {
+        const wchar_t* name;
+        short type;
+    } rows[] = {{L"ANGBASE", RTANG}, {L"SNAPANG", RTORINT}, {L"TEXTSIZE", RTREAL}};
+    for (const auto& row : rows) {
+        resbuf value;
+        ASSERT_EQ(zredGetVar(row.name, &value), ListStatus::Normal);
+        EXPECT_EQ(value.restype, row.type) << zr::toUtf8(row.name);
+        value.value.realValue = 0.5;
+        EXPECT_EQ(zredSetVar(row.name, &value), ListStatus::Normal) << zr::toUtf8(row.name);
+        EXPECT_EQ(variable<double>(row.name), 0.5);
+    }
+}
