@@ -13,6 +13,7 @@
 #include "database/classic_print.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
+#include "reporting/usage_client.h"
 #include "scripting/message_names.h"
 #include "scripting/result_buffers.h"
 #include "settings/configuration_sections.h"
@@ -146,9 +147,9 @@ namespace
 enum class FileQuestion { One, Several };
 
 // Applications number the dialog's flags in their own way, and those that concern several files came later.
-int dialogFlags(int asked, FileQuestion question)
+int dialogFlags(int asked, const wchar_t* defaultName, FileQuestion question)
 {
-    constexpr int usual = 0x140;
+    constexpr int usual = 0x140, hasDefault = 0x800, oneForProgram = 0x800000;
     constexpr struct {
         int asked, toggled;
         FileQuestion since;
@@ -165,11 +166,11 @@ int dialogFlags(int asked, FileQuestion question)
                 {0x800, 0x1000000, FileQuestion::Several},
                 {0x1000, 0x40000, FileQuestion::Several},
                 {0x2000, 0x10000, FileQuestion::Several}};
-    int flags = usual;
+    int flags = usual | (question == FileQuestion::One ? oneForProgram : 0);
     for (const auto& row : rows)
         if (asked & row.asked && row.since <= question)
             flags ^= row.toggled;
-    return flags;
+    return flags | (defaultName ? hasDefault : 0);
 }
 } // namespace
 
@@ -180,7 +181,8 @@ int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t
         return ListStatus::Error;
     ZrArray<ZrString> files;
     result->restype = 0;
-    switch (dlfname(title, defaultName, extensions, dialogFlags(flags, FileQuestion::One), files)) {
+    switch (
+        dlfname(title, defaultName, extensions, dialogFlags(flags, defaultName, FileQuestion::One), files)) {
     case FileRequest::AskOnCommandLine:
         result->restype = RTSHORT;
         result->value.shortValue = 1;
@@ -210,8 +212,8 @@ int zredGetFileNavDialogEx(const wchar_t* title, const wchar_t* defaultName, con
     if (!files)
         return ListStatus::Error;
     ZrArray<ZrString> chosen;
-    switch (dlfname(title, defaultName, extensions, dialogFlags(flags, FileQuestion::Several), chosen,
-                    nullptr, fileType, descriptions, dialogName)) {
+    switch (dlfname(title, defaultName, extensions, dialogFlags(flags, defaultName, FileQuestion::Several),
+                    chosen, nullptr, fileType, descriptions, dialogName)) {
     case FileRequest::Given: *files = listOf(chosen); return ListStatus::Normal;
     case FileRequest::AskOnCommandLine: return ListStatus::Normal;
     default: return ListStatus::Error;
@@ -242,8 +244,11 @@ static bool isAboutDialog(const ZrString& topic)
 
 int zredHelp(const wchar_t* file, const wchar_t* topic, int command)
 {
-    if (isAboutDialog(topic ? topic : L""))
-        ZrApApp::theApp()->setHelpContext(L"Dialog", L"");
+    const wchar_t* const dialog = L"Dialog";
+    const bool isBesideIt = isAboutDialog(topic ? topic : L"");
+    if (isBesideIt)
+        ZrApApp::theApp()->setHelpContext(dialog, L"");
+    zrtallyUtil()->waypointReachedWithNoState(isBesideIt ? dialog : L"zredHelp");
     return ZrApApp::theApp()->doHelp(file, topic, command) == 0 ? ListStatus::Normal : ListStatus::Error;
 }
 
