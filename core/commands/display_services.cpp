@@ -92,6 +92,18 @@ bool zredIsUpdateDisplayPaused()
     return display && display->isSuppressUpdateDisplay();
 }
 
+void ZrEdUpdateDisplayPauseScope::SaveAndSet(bool pause)
+{
+    if (!m_before)
+        m_before = zredUpdateDisplayPause(pause);
+}
+
+ZrEdUpdateDisplayPauseScope::~ZrEdUpdateDisplayPauseScope()
+{
+    if (m_before)
+        zredUpdateDisplayPause(*m_before);
+}
+
 // Viewports and segments
 
 void zredHideViewport(int number)

@@ -1,6 +1,8 @@
 // The current document's screen, for applications.
 #pragma once
 
+#include <optional>
+
 #include "base/forward.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -15,6 +17,19 @@ void zredUpdateDisplayNoForce(); // only what is pending
 void zredImmediateUpdateDisplay();
 bool zredUpdateDisplayPause(bool pause);
 bool zredIsUpdateDisplayPaused();
+// Whatever it sets ends with it.
+class ZrEdUpdateDisplayPauseScope
+{
+public:
+    ZrEdUpdateDisplayPauseScope() = default;
+    ~ZrEdUpdateDisplayPauseScope();
+    void SaveAndSet(bool pause); // the first call counts
+    ZrEdUpdateDisplayPauseScope(const ZrEdUpdateDisplayPauseScope&) = delete;
+    ZrEdUpdateDisplayPauseScope& operator=(const ZrEdUpdateDisplayPauseScope&) = delete;
+
+private:
+    std::optional<bool> m_before;
+};
 
 void zrediDimDisplayAll(bool dim); // as far as XFADECTL says, or no more
 void zredHideViewport(int number);

@@ -135,6 +135,9 @@ public:
     // A polygon, whose edges may not cross, or a fence. UDStatus::Null: too few corners were given.
     int GetPolygonOrFence(PickedShape& wanted);
     int GetWindowInLCS(ZrGePoint3d (&corners)[2]); // local coordinates
+    // With a box from the last point.
+    int GetOppositeCorner(double* point);
+    int GetOppositeCorner(upacket* packet, double* point);
     int GetRectangle(MeasuredDistance* size); // typed, or the way from corner to corner in the user's plane
     int GetRectangle(upacket* packet, MeasuredDistance* size);
 

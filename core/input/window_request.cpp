@@ -212,10 +212,21 @@ int CZrGetUserInput::GetWindowInLCS(ZrGePoint3d (&corners)[2])
     prompt(rcCoreMsg(Message::FirstCorner));
     if (const int status = GetPoint(&corner, corners[0].data()); status != UDStatus::Value)
         return status;
-    corner.controlBits |= InputControl::RubberBand;
-    corner.dragKind = boxBand;
     prompt(rcCoreMsg(Message::OtherCorner));
-    return GetPoint(&corner, corners[1].data());
+    return GetOppositeCorner(&corner, corners[1].data());
+}
+
+int CZrGetUserInput::GetOppositeCorner(double* point)
+{
+    return GetOppositeCorner(&m_packet, point);
+}
+
+int CZrGetUserInput::GetOppositeCorner(upacket* packet, double* point)
+{
+    packet->controlBits |= InputControl::RubberBand;
+    packet->dragKind = boxBand;
+    const WindowFollower box(lastInputPoint(), {}, false);
+    return GetPoint(packet, point);
 }
 
 int CZrGetUserInput::GetRectangle(MeasuredDistance* size)

@@ -9,8 +9,10 @@
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
 #include "commands/command_state.h"
+#include "commands/display_services.h"
 #include "commands/ZrEditorImp.h"
 #include "database/coordinates.h"
+#include "dragging/DragPause.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -80,11 +82,16 @@ ZrString keywordAt(const ZrString& list, int number)
 } // namespace
 
 // While a list program runs for the host, nobody is there to answer it.
-bool mayAsk()
+static bool isAnybodyThere()
 {
     if (isEvaluatingForHost())
         failed(SetError::NobodyToAsk);
-    return canAsk() && !isEvaluatingForHost();
+    return !isEvaluatingForHost();
+}
+
+bool mayAsk()
+{
+    return isAnybodyThere() && canAsk();
 }
 
 ZrString takeKeywords()
@@ -132,6 +139,7 @@ public:
             setLastInputPoint(local);
         }
         documentInput()->bandIsDashed = m_pending.isDashed;
+        m_display.SaveAndSet(false);
         if (text)
             prompt(text);
     }
@@ -145,6 +153,8 @@ public:
             input->mainPrompt = m_before.mainPrompt;
             input->secondaryPrompt = m_before.secondaryPrompt;
             input->bandIsDashed = m_before.bandIsDashed;
+            input->waitForEnter = m_before.waitForEnter;
+            input->validator = nullptr;
         }
     }
     Request(const Request&) = delete;
@@ -154,11 +164,13 @@ public:
     int answer(int status) const { return listAnswer(status, m_pending.keywords); }
 
 private:
+    const DragPause m_drag;
     const PendingRequest m_pending;
     const ZrGePoint3d m_lastPoint;
     const DocumentInput m_before;
     const snap_point m_snapBefore;
     const short m_validityBefore;
+    ZrEdUpdateDisplayPauseScope m_display; // the user sees what he is asked about
     CZrGetUserInput m_input;
 };
 
@@ -198,6 +210,7 @@ int zredInitGet(int given, const wchar_t* keywords)
         return ListStatus::Normal;
     PendingRequest& pending = GetDocGlobals()->part<PendingRequest>();
     pending = {};
+    documentInput()->validator = nullptr;
     for (const auto& row : rules)
         if (given & row.rule) {
             pending.control = (pending.control | row.sets) & ~row.clears;
@@ -212,8 +225,9 @@ int zredInitGet2(int given, const wchar_t* keywords, ZrEdInputValidator* validat
 {
     if (!documentInput())
         return ListStatus::Error;
+    zredInitGet(given, keywords);
     documentInput()->validator = validator;
-    return zredInitGet(given, keywords);
+    return ListStatus::Normal;
 }
 
 int zredGetPoint(const double* base, const wchar_t* text, double* point)
@@ -270,7 +284,7 @@ int zds_getpointx(const double* base, const wchar_t* text, double* point, osnapD
 {
     if (!GetDocGlobals() || !point)
         return ListStatus::Error;
-    if (GetDocGlobals()->GetIsDragging())
+    if (!isAnybodyThere())
         return ListStatus::Rejected;
     Request request(text, base);
     ZrGePoint3d local;
@@ -326,10 +340,10 @@ int zredGetCorner(const double* base, const wchar_t* text, double* point)
         return ListStatus::Rejected;
     if (!base || !point)
         return ListStatus::Error;
-    Request request(text, base, InputControl::RubberBand);
+    Request request(text, base);
     tellOfCorner(request.input().packet(), inWorld(lastInputPoint()));
     ZrGePoint3d local;
-    const int status = request.input().GetPoint(local.data());
+    const int status = request.input().GetOppositeCorner(local.data());
     tellOfCornersEnd(request.input().packet(), status, inWorld(local));
     return pointAnswer(request, status, local, point);
 }
@@ -397,7 +411,7 @@ int zredGetShort(const wchar_t* text, int* value)
 {
     return value ? zredGetInt(text, *value, std::numeric_limits<short>::min(),
                               std::numeric_limits<short>::max())
-                 : ListStatus::Error;
+                 : ListStatus::Rejected;
 }
 
 int zredGetString(int blanks, const wchar_t* text, ZrString& answer)

@@ -12,6 +12,7 @@
 #include "database/classic_lists.h"
 #include "geometry/points.h"
 #include "input/snap_data.h"
+#include "input/upacket.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/application_files.h"
@@ -98,6 +99,56 @@ TEST_F(Applications, AskWhereAndWhatPointsSnappedTo)
     EXPECT_EQ(other, ListStatus::Normal);
     EXPECT_EQ(raw, UDStatus::Value);
     EXPECT_EQ(working[0], 6);
+}
+
+TEST_F(Applications, ABoxLeadsToTheOppositeCorner)
+{
+    set(L"CURSORTYPE", 1); // no crosshair
+    set(L"DIZUDIVE", 1);   // and no tracking lines
+    type("ZOOM W 0,0 100,100 ");
+    const double base[] = {10, 10, 0};
+    double corner[3] = {};
+    int none = 0;
+    inCommand([&] {
+        none = zredGetCorner(nullptr, L"Other corner: ", corner);
+        zredGetCorner(base, L"Other corner: ", corner);
+    });
+    EXPECT_EQ(none, ListStatus::Error);
+    const double first[] = {10, 10, 0}, opposite[] = {60, 40, 0};
+    ZrPoint<int> from, to;
+    ASSERT_TRUE(zredCoordFromWorldToPixel(0, first, from) && zredCoordFromWorldToPixel(0, opposite, to));
+    const Imvel::Image before = picture();
+    move({to.x, to.y});
+    EXPECT_GT(differentPixels(before, picture()), std::abs(to.x - from.x) + std::abs(to.y - from.y));
+    click({to.x, to.y});
+    EXPECT_NEAR(corner[0], 60, 1);
+}
+
+TEST_F(Applications, CheckTheNextAnswerAlone)
+{
+    struct Even final : ZrEdInputValidator {
+        bool isValidInput(const resbuf& value, ZrString& message) override
+        {
+            message = L"Odd";
+            return value.restype == RTREAL && std::fmod(value.value.realValue, 2) == 0;
+        }
+    } even;
+    int first = 0, second = 0;
+    inCommand([&] {
+        zredInitGet2(0, nullptr, &even);
+        zredGetInt(L"First: ", first);
+        zredGetInt(L"Second: ", second);
+        zredInitGet2(0, nullptr, &even);
+        zredInitGet(0, nullptr);
+        zredGetInt(L"Third: ", second);
+    });
+    type("3\n");
+    EXPECT_EQ(prompt(), "First: ");
+    type("4\n5\n");
+    EXPECT_EQ(first, 4);
+    EXPECT_EQ(second, 5);
+    type("7\n");
+    EXPECT_EQ(second, 7);
 }
 
 // Angles and distances too: what the answer is measured from is still asked for.
