@@ -269,7 +269,7 @@ void ZrApCommandPiper::vplayerFrozen(bool freeze, VPType where, const Names& nam
 {
     constexpr const wchar_t* words[] = {L"_Current", L"_Current", L"_All", L"_eXcept"};
     if (static_cast<std::size_t>(where) >= std::size(words)) // modules hand over plain numbers
-        return;
+        return m_commands.clear();
     add({viewportLayer, choice(freeze, L"_Freeze", L"_Thaw")}, names, {words[where]}, updates, layers,
         thawKind(freeze, kThawedInViewport));
 }

@@ -33,7 +33,7 @@ public:
     static constexpr int ReaderSource = 0x2000000;
 
     // What the throat waits for. The host's loop sleeps only while this is not 0.
-    enum Wait : short { WaitsForNothing = 0, WaitsForDevice = 1, WaitsForKey = 2, WaitsForEnter = 4 };
+    enum Wait : short { WaitsForNothing = 0, WaitsForDevice = 1, WaitsForKey = 2 };
 
     explicit CCmdThroat(ZrApDocImpDocument* document);
     virtual ~CCmdThroat();

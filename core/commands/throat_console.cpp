@@ -60,8 +60,7 @@ unsigned CCmdThroat::get_kbd()
 
 unsigned CCmdThroat::aconin_wait()
 {
-    if (m->waitState != WaitsForEnter)
-        m->waitState = WaitsForKey;
+    m->waitState = WaitsForKey;
     win_event();
     get_kbd();
     if (m->exitRequested)

@@ -1,4 +1,6 @@
 // What the program says about itself.
+#include <cmath>
+
 #include "application/editor_start.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -23,6 +25,23 @@ bool b_errno(bool set, const asymb&, SysvarValue& value)
         ol_errno = static_cast<short>(value.number);
     else
         value.number = ol_errno;
+    return true;
+}
+
+// Of old drawings' axes, which nothing draws any more.
+bool b_axisunit(bool set, const asymb&, SysvarValue& value)
+{
+    struct AxisUnit {
+        ZrGePoint3d distances;
+    };
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals)
+        return false;
+    ZrGePoint3d& distances = globals->part<AxisUnit>().distances;
+    if (set)
+        distances = {std::abs(value.point.x), std::abs(value.point.y), 0};
+    else
+        value.point = distances;
     return true;
 }
 

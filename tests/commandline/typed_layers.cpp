@@ -69,6 +69,9 @@ TEST_F(LayerPalette, TypesNothingThatANameWouldAdd)
     EXPECT_TRUE(layers.commands().empty());
     layers.layerOn(true, {L"A", L"B\x03"});
     EXPECT_TRUE(layers.commands().empty());
+    layers.layerOn(true, {L"A"});
+    layers.vplayerFrozen(true, static_cast<ZrApCommandPiper::VPType>(7), {L"A"}, {});
+    EXPECT_TRUE(layers.commands().empty()) << "what was built before is gone";
     layers.layerOn(true, {L"", L""});
     EXPECT_FALSE(layers.send());
     EXPECT_FALSE(layers.layerColor(ZrCmColor::fromIndex(256), {L"A"}));

@@ -1,6 +1,7 @@
 // Every variable of the core's own table, by the rows that the core itself reads.
 #include <algorithm>
 #include <climits>
+#include <variant>
 
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
@@ -27,8 +28,9 @@ struct Table : Drafting {
     // Its rows promise nothing: what is set is a deed, or the drawing has more to say.
     static bool isSpecial(const asymb& row)
     {
-        constexpr std::wstring_view names[] = {L"ERRNO",   L"FLATLAND", L"LISPRESET",
-                                               L"RE-INIT", L"TABMODE",  L"TILEMODE"};
+        constexpr std::wstring_view names[] = {L"CLAYOUT",  L"CTAB",      L"ERRNO",
+                                               L"FLATLAND", L"LISPRESET", L"POLARADDANG",
+                                               L"RE-INIT",  L"TABMODE",   L"TILEMODE"};
         return std::ranges::find(names, std::wstring_view(row.name)) != std::end(names);
     }
 
@@ -37,81 +39,118 @@ struct Table : Drafting {
         return row.type == VariableType::Short || row.type == VariableType::Long;
     }
 
-    static bool set(const asymb& row, double number)
+    // What may come from outside for a variable: a number, a place, a text.
+    using Given = std::variant<double, ZrGePoint3d, ZrString>;
+
+    static Given valueOf(const asymb& row)
+    {
+        SysvarValue value;
+        getSysvarValue(&row, value);
+        switch (row.type) {
+        case VariableType::Short:
+        case VariableType::Long: return double(value.number);
+        case VariableType::Point2d:
+        case VariableType::Point3d: return value.point;
+        case VariableType::Text: return value.text;
+        default: return value.real;
+        }
+    }
+
+    static bool set(const asymb& row, const Given& given)
     {
         resbuf value{nullptr, RTREAL, {}};
-        value.value.realValue = number;
+        if (const auto* const number = std::get_if<double>(&given)) {
+            value.value.realValue = *number;
+        } else if (const auto* const point = std::get_if<ZrGePoint3d>(&given)) {
+            value.restype = RT3DPOINT;
+            std::copy_n(point->data(), 3, value.value.pointValue);
+        } else {
+            value.restype = RTSTR;
+            value.value.stringValue = const_cast<wchar_t*>(std::get<ZrString>(given).c_str());
+        }
         ol_errno = 0;
         return zredSetVar(row.name, &value) == ListStatus::Normal;
     }
 
-    static int numberOf(const asymb& row)
-    {
-        SysvarValue value;
-        getSysvarValue(&row, value);
-        return value.number;
-    }
+    static int refusal(const asymb& row, const Given& given) { return set(row, given) ? 0 : ol_errno; }
 
     // Some are choosy within their range.
     static bool takesAnother(const asymb& row)
     {
-        const int before = numberOf(row);
-        return std::ranges::any_of(
-            std::initializer_list<int>{before + 1, before - 1, row.greatest, row.least},
-            [&](int other) { return other != before && set(row, other) && numberOf(row) == other; });
+        const Given before = valueOf(row);
+        std::vector<Given> others;
+        if (const auto* const number = std::get_if<double>(&before)) {
+            others = {*number + 1, *number - 1, *number / 2};
+            if (isWhole(row))
+                others.insert(others.end(), {double(row.greatest), double(row.least)});
+        } else if (const auto* const point = std::get_if<ZrGePoint3d>(&before)) {
+            others = {ZrGePoint3d(point->x + 1, point->y + 1, point->z)};
+        } else {
+            others = {L"other", L"2", L"green", L"BYBLOCK", L""};
+        }
+        return std::ranges::any_of(others, [&](const Given& other) {
+            return other != before && set(row, other) && valueOf(row) != before;
+        });
+    }
+
+    static void refusesWhatItsRowRulesOut(const asymb& row)
+    {
+        const Given before = valueOf(row);
+        if (row.has(VariableFlag::ReadOnly)) {
+            EXPECT_EQ(refusal(row, before), VariableError::NotNow);
+            return;
+        }
+        const Given ofOtherType = row.type == VariableType::Text ? Given(1.0) : Given(ZrString(L"1"));
+        EXPECT_EQ(refusal(row, ofOtherType), VariableError::WrongType);
+        if (isWhole(row)) {
+            EXPECT_GE(std::get<double>(before), row.least);
+            EXPECT_LE(std::get<double>(before), row.greatest);
+        }
+        if (isWhole(row) && row.greatest < SHRT_MAX) {
+            EXPECT_EQ(refusal(row, row.greatest + 1.0), VariableError::OutOfRange);
+        }
+        if (row.type == VariableType::Short && row.least > SHRT_MIN) {
+            EXPECT_EQ(refusal(row, row.least - 1.0), VariableError::OutOfRange);
+        }
+        EXPECT_EQ(valueOf(row), before) << "a refused value changes nothing";
+        const bool namesWhatIsThere =
+            row.type == VariableType::Text && refusal(row, ZrString(L"nowhere")) == VariableError::OutOfRange;
+        EXPECT_TRUE(namesWhatIsThere || (takesAnother(row) && set(row, before)));
+    }
+
+    // All change before another drawing is opened: some lead others.
+    void liveWhereTheirRowsSay(const std::vector<const asymb*>& rows)
+    {
+        std::vector<Given> before, changed;
+        for (const asymb* const row : rows)
+            before.push_back(valueOf(*row));
+        for (const asymb* const row : rows)
+            takesAnother(*row);
+        for (const asymb* const row : rows)
+            changed.push_back(valueOf(*row));
+        newDrawing();
+        for (std::size_t i = 0; i < rows.size(); ++i) {
+            const bool isOfDrawing = rows[i]->home == VariableHome::Drawing;
+            EXPECT_EQ(valueOf(*rows[i]), isOfDrawing ? before[i] : changed[i]) << zr::toUtf8(rows[i]->name);
+        }
+        for (std::size_t i = 0; i < rows.size(); ++i)
+            set(*rows[i], before[i]);
     }
 };
 } // namespace
 
 TEST_F(Table, HoldsForEachVariable)
 {
+    std::vector<const asymb*> kept;
     for (const asymb* row = bagvar(); row < bagvar() + bagvarn; ++row) {
         SCOPED_TRACE(zr::toUtf8(row->name));
         SysvarValue value;
         EXPECT_EQ(getSysvarValue(row, value), !hasNoValue(*row));
-        if (!isWhole(*row) || hasNoValue(*row) || isSpecial(*row))
+        if (hasNoValue(*row) || isSpecial(*row) || row->has(VariableFlag::Secret))
             continue;
-        EXPECT_GE(value.number, row->least);
-        EXPECT_LE(value.number, row->greatest);
-        if (row->has(VariableFlag::ReadOnly)) {
-            EXPECT_FALSE(set(*row, value.number));
-            EXPECT_EQ(ol_errno, VariableError::NotNow);
-            continue;
-        }
-        if (row->greatest < SHRT_MAX) {
-            EXPECT_FALSE(set(*row, row->greatest + 1.0));
-            EXPECT_EQ(ol_errno, VariableError::OutOfRange);
-        }
-        if (row->least > SHRT_MIN && row->type == VariableType::Short) {
-            EXPECT_FALSE(set(*row, row->least - 1.0));
-            EXPECT_EQ(ol_errno, VariableError::OutOfRange);
-        }
-        EXPECT_EQ(numberOf(*row), value.number) << "a refused value changes nothing";
-        EXPECT_TRUE(takesAnother(*row));
-        set(*row, value.number);
+        refusesWhatItsRowRulesOut(*row);
+        if (!row->has(VariableFlag::ReadOnly) && row->home != VariableHome::Program)
+            kept.push_back(row);
     }
-}
-
-TEST_F(Table, SaysWhereEachValueLives)
-{
-    struct Changed {
-        const asymb* row;
-        int before, now;
-    };
-    std::vector<Changed> all;
-    for (const asymb* row = bagvar(); row < bagvar() + bagvarn; ++row) {
-        if (!isWhole(*row) || hasNoValue(*row) || isSpecial(*row) || row->has(VariableFlag::ReadOnly) ||
-            row->home == VariableHome::Program)
-            continue;
-        const int before = numberOf(*row);
-        takesAnother(*row);
-        all.push_back({row, before, 0});
-    }
-    for (Changed& each : all)
-        each.now = numberOf(*each.row);
-    newDrawing();
-    for (const auto& [row, before, now] : all)
-        EXPECT_EQ(numberOf(*row), row->home == VariableHome::Drawing ? before : now) << zr::toUtf8(row->name);
-    for (const auto& [row, before, now] : all)
-        set(*row, before);
+    liveWhereTheirRowsSay(kept);
 }
