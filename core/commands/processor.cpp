@@ -42,6 +42,8 @@ CCmdThroat* CommandProcessor::CreateCmdThroat(ZrApDocImpDocument* document)
 void CommandProcessor::DeleteCmdThroat()
 {
     m_coreInput.reset(); // it works on the throat's records
+    if (m_throat)
+        m_throat->HandleScriptContinuation();
     m_throat.reset();
 }
 

@@ -5,6 +5,8 @@
 #include "application/open_file.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "commandline/script_stack.h"
+#include "commands/CCmdThroat.h"
 #include "commands/editor_notices.h"
 #include "database/drawing_files.h"
 #include "database/ZrDwgFileHandle.h"
@@ -202,6 +204,7 @@ ZrDwgInitType ZrDwgOpen::refuse(ZrDwgValidationStatus why, unsigned message, con
                                 const wchar_t* reason)
 {
     m->validation = why;
+    m->document->GetCmdThroat()->scriptControl()->stopAtMistake(); // it doesn't answer the message
     if (m->tells) {
         const OpeningAsks answers(*m->document);
         msgalert(0, 1, ZrString::format(rcCoreMsg(message), name, reason));

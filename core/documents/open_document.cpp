@@ -96,6 +96,35 @@ void openRequested(void* data)
         request.manager->activateDocument(before, false);
 }
 
+// A script that makes or opens a drawing goes on in it, and names its file. When that can't be opened, it
+// waits in the drawing before.
+class CarriedScript
+{
+public:
+    explicit CarriedScript(const ZrApDocImpDocument& document)
+        : m_throat(*document.GetCmdThroat()), m_isThere(CCmdThroat::savedScriptIsActive())
+    {
+        if (m_isThere)
+            m_throat.restoreSavedScript();
+        CCmdThroat::setHoldScriptForNewOpen(false);
+    }
+
+    void giveBack(const std::function<void()>& closeDocument) const
+    {
+        if (m_isThere) {
+            m_throat.scriptControl()->stopAtMistake();
+            m_throat.saveScript();
+        }
+        closeDocument();
+        if (CCmdThroat* const before = GetActiveCmdThroat(); before && m_isThere)
+            before->restoreSavedScript();
+    }
+
+private:
+    CCmdThroat& m_throat;
+    const bool m_isThere;
+};
+
 } // namespace
 
 ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName, bool hostFlag,
@@ -129,6 +158,7 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName,
         document->SetPartialOpenInDoc(true);
 
     if (!m->firstOpenPending) {
+        const CarriedScript script(*document);
         ZrDwgOpen engine(document, m->recoverInProgress || std::exchange(m->recoverNext, false), readOnly,
                          interactive, partial == kPartialFromCommandLine);
         if (fileName)
@@ -140,9 +170,10 @@ ZrApDocImpDocument* ZrApDocImpManager::OpenDocumentFile(const wchar_t* fileName,
         if (validation)
             *validation = engine.validationStatus();
         if (!hasDrawing(type)) {
-            appContextCloseDocumentImp(document);
+            script.giveBack([&] { appContextCloseDocumentImp(document); });
             return nullptr;
         }
+        document->GetCmdThroat()->scriptControl()->blockScript(true);
         document->GetCmdThroat()->Run(false);
     }
     return finishOpening(document, fileName, locked, type, interactive) ? document : nullptr;
@@ -321,6 +352,7 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
     throat->Run(false);
     closeUntouchedStartupDocument(document, fileName || m->promptForExisting);
     document->setDrawingOpened(true);
+    throat->scriptControl()->blockScript(false);
     throat->RunWhenIdle();
     DisplayTrustedOrUntrustedDWGMessage(*document->globals());
     post_cmd_prompt();

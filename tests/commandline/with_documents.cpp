@@ -1,5 +1,7 @@
 #include "commandline/module_application.h"
 #include "support/Drafting.h"
+#include "support/lines.h"
+#include "support/own_home.h"
 
 namespace
 {
@@ -42,6 +44,28 @@ TEST_F(Drafting, EachDrawingHasDataOfItsOwn)
     EXPECT_EQ(living, documentCount());
     type("CLOSE\n");
     EXPECT_EQ(living, documentCount());
+}
+
+TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
+{
+    const std::string folder = ownHome.folder + "/";
+    for (const char* name : {"a", "b"}) {
+        newDrawing();
+        type("LINE 0,0 1,0 \nSAVEAS\n2018\n" + folder + name + ".dwg\n");
+        close();
+    }
+    newDrawing();
+    ownHome.write("batch.scr", "OPEN " + folder + "a.dwg\nLINE 0,1 1,1 \nQSAVE\nCLOSE\n" + "OPEN " + folder +
+                                   "b.dwg\nLINE 0,2 1,2 \nOPEN " + folder + "missing.dwg\nLINE 0,3 1,3 \n");
+    type("SCRIPT\n" + folder + "batch.scr\n");
+    EXPECT_TRUE(hasSaid("batch.scr stops in line 7"));
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(heightsOf(database()), "0 2 ") << "of b.dwg, where the script waits";
+    type("RESUME\n");
+    EXPECT_EQ(heightsOf(database()), "0 2 3 ");
+    close();
+    type("OPEN\n" + folder + "a.dwg\n");
+    EXPECT_EQ(heightsOf(database()), "0 1 ");
 }
 
 TEST(ModuleApplications, TellWhatCannotBeLoaded)
