@@ -4,12 +4,14 @@
 #include "application/ZrApAppImp.h"
 #include "pal/folders.h"
 #include "runtime/ZrRxClass.h"
+#include "variables/variable_monitor.h"
 
 namespace
 {
 class ZrApAppZorvImp : public ZrApAppImp
 {
     void afterInit() override { zrrxBuildClassHierarchy(); }
+    void beforeTerminate() override { ZrEdSysvarMonitorRegister::destroySysvarMonitor(); }
 };
 } // namespace
 

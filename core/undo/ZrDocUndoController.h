@@ -12,6 +12,7 @@
 #include "runtime/ZrString.h"
 #include "runtime/ZrStringArray.h"
 
+class ZrSysvarMonitor;
 struct pview;
 
 // A step as lists of UNDO and REDO show it.
@@ -88,6 +89,7 @@ public:
     static void staticWriteView(ZrApDocument* document, const pview* view, const ZrViewport* viewport);
     void writeWindowConfiguration(short mode);
     void writeWindowOrder(short flags);
+    void writeSysvarMonitor(const ZrSysvarMonitor& monitor); // what it watches
     void writeEntityRegenCode(short kind, const ZrDbEntity* entity);
     void writeEntityRegenCode(short kind, ZrDbObjectId entity);
     void writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode);
@@ -133,6 +135,7 @@ private:
     void readWindowConfiguration();
     void readWindowOrder();
     void readEntityRegenCode();
+    void readSysvarMonitor();
     void noteEffects(unsigned short flags);
     void refresh();
 };

@@ -49,6 +49,7 @@ void ZrDocUndoController::readRecord()
     case UndoRecord::WindowConfiguration: return readWindowConfiguration();
     case UndoRecord::EntityRegeneration: return readEntityRegenCode();
     case UndoRecord::WindowOrder: return readWindowOrder();
+    case UndoRecord::SysvarMonitor: return readSysvarMonitor();
     default: return ZrDbImpUndoController::readRecord();
     }
 }

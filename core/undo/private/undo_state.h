@@ -13,6 +13,7 @@ inline constexpr unsigned short Mode = 0x0002;
 inline constexpr unsigned short WindowConfiguration = 0x8000;
 inline constexpr unsigned short View = 0x8001;
 inline constexpr unsigned short EntityRegeneration = 0x8003;
+inline constexpr unsigned short SysvarMonitor = 0xA003;
 inline constexpr unsigned short WindowOrder = 0xC002;
 } // namespace UndoRecord
 
