@@ -88,7 +88,8 @@ bool askRadius(const ZrGePoint3d& centre, double& radius, CircleLook look)
 
 std::unique_ptr<ZrDbEntity> between(const ZrGePoint3d& a, const ZrGePoint3d& b)
 {
-    return circle(a + (b - a) / 2, a.distanceTo(b) / 2);
+    const ZrGeVector3d half(ZrGeVector3d(b.x - a.x, b.y - a.y, 0) / 2);
+    return circle(a + half, half.length());
 }
 
 std::unique_ptr<ZrDbEntity> through(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& c)

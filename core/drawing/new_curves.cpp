@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
 #include "curves/ZrValueDDJig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbEntity.h"
@@ -12,10 +13,18 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "regeneration/append.h"
+#include "variables/system_variables.h"
 
 ZrGeVector3d planeNormal()
 {
     return inWorld(ZrGeVector3d::kZAxis);
+}
+
+double planeElevation()
+{
+    ZrGePoint3d point(0, 0, currentElevation());
+    cvutl(point.data(), point.data());
+    return point.z;
 }
 
 namespace
@@ -91,6 +100,7 @@ int askPoint(const ZrString& question, ZrGePoint3d& point, const wchar_t* keywor
 int askDistance(const ZrString& question, double& distance, const wchar_t* keywords, const CurveMaker& make,
                 const ZrGePoint3d& from, Signed mayBeNegative, const LengthSpan& span)
 {
+    const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
     prompt(question);
     const unsigned sign = mayBeNegative == Signed::Yes ? 0 : InputControl::NotNegative;
     return answer(askValue(

@@ -11,6 +11,7 @@ class ZrDbEntity;
 class ZrString;
 
 ZrGeVector3d planeNormal();
+double planeElevation(); // of flat objects that are drawn now
 
 using CurveMaker = std::function<std::unique_ptr<ZrDbEntity>()>;
 

@@ -327,7 +327,7 @@ bool DxbReader::read()
 {
     if (!m_bytes.starts_with(header))
         fail(Message::NotADxbFile);
-    m_elevation = getSysVarReal(L"ELEVATION");
+    m_elevation = currentElevation();
     m_colour = currentColour();
     while (!m_failed) {
         const int code = take<unsigned char>();

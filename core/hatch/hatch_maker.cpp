@@ -28,7 +28,7 @@ std::unique_ptr<ZrDbHatch> newHatch()
     auto hatch = std::make_unique<ZrDbHatch>();
     setEntityDefaultProps(hatch.get());
     hatch->setNormal(planeNormal());
-    hatch->setElevation(csps->localElevation());
+    hatch->setElevation(planeElevation());
     return hatch;
 }
 

@@ -75,7 +75,7 @@ bool PointText::readCartesian()
         (m_hasZ && !get1dist(m_text.substr(second + 1), &m_typed.z)))
         return false;
     if (!m_hasZ && !m_isRelative && !m_isWorld)
-        m_typed.z = getSysVarReal(L"ELEVATION", 0);
+        m_typed.z = currentElevation();
     m_expression = pacqOpVec(m_typed.data());
     return true;
 }

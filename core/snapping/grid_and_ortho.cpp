@@ -246,7 +246,7 @@ void snapp(double* x, double* y)
     if (!viewport || !viewport->settings().snapOn || getSysVarInt(L"SNAPTYPE", 0))
         return;
     const GridPlane plane(viewport->settings());
-    const ZrGePoint3d user = converted(cvltu, {*x, *y, getSysVarReal(L"ELEVATION", 0)});
+    const ZrGePoint3d user = converted(cvltu, {*x, *y, currentElevation()});
     ZrGePoint2d p = plane.from(user);
     plane.snap(p);
     const ZrGePoint3d local = converted(cvutl, plane.toUser(p, user.z));

@@ -287,7 +287,7 @@ double heightOverUser(const ZrGePoint3d& world)
 {
     ZrGePoint3d own;
     cvwtu(world.data(), own.data());
-    return std::abs(own.z - getSysVarReal(L"ELEVATION"));
+    return std::abs(own.z - currentElevation());
 }
 
 bool isOfKind(ZrDbObjectId id, const ZrRxClass* kind)

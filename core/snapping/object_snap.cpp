@@ -192,7 +192,7 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         ZrEdOsnapHelper::current()->setOsnapPointForBasePoint(found.point, found.base);
     if (getSysVarInt(L"OSNAPZ", 0)) { // everything in the plane of the user
         cvltu(point, point);
-        point[2] = getSysVarReal(L"ELEVATION");
+        point[2] = currentElevation();
         cvutl(point, point);
     }
     record(found, point);

@@ -1,4 +1,4 @@
-// The elevation of new points, held at another value for a while.
+// The elevation of new points: ELEVATION, or for a while that of the points before.
 #include <vector>
 
 #include "application/ZrDocGlobals.h"
@@ -7,26 +7,35 @@
 
 namespace
 {
-struct ElevationsBefore {
-    std::vector<double> values;
+struct TemporaryElevations {
+    std::vector<double> heights; // local
 };
+
+std::vector<double>* temporaryElevations()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? &globals->part<TemporaryElevations>().heights : nullptr;
+}
 } // namespace
 
-void elevfake(double elevation)
+double currentElevation()
 {
-    if (!GetDocGlobals() || !csps)
-        return;
-    GetDocGlobals()->part<ElevationsBefore>().values.push_back(csps->localElevation());
-    csps->setLocalElevation(elevation);
+    const std::vector<double>* const heights = temporaryElevations();
+    if (!heights || heights->empty())
+        return getSysVarReal(L"ELEVATION", 0);
+    ZrGePoint3d point(0, 0, heights->back());
+    cvltu(point.data(), point.data());
+    return point.z;
+}
+
+void elevfake(double height)
+{
+    if (std::vector<double>* const heights = temporaryElevations())
+        heights->push_back(height);
 }
 
 void elevunfake()
 {
-    if (!GetDocGlobals() || !csps)
-        return;
-    std::vector<double>& values = GetDocGlobals()->part<ElevationsBefore>().values;
-    if (values.empty())
-        return;
-    csps->setLocalElevation(values.back());
-    values.pop_back();
+    if (std::vector<double>* const heights = temporaryElevations(); heights && !heights->empty())
+        heights->pop_back();
 }

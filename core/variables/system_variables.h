@@ -33,7 +33,8 @@ bool GetSysvarInfo(ZrRxVariable::Range& range, short& type, const ZrString& name
 ZrString sysvarToStr(const wchar_t* name, const resbuf* value, bool includeSecret);
 void PerfLog_ListSysvars(); // all of them, into the performance log
 
-void elevfake(double elevation); // the current elevation for a while; nests
+double currentElevation();    // over the user's plane, of points that are given without one
+void elevfake(double height); // for a while another one, in local coordinates; nests
 void elevunfake();
 
 bool zrediScanColor(const wchar_t* text, ZrCmColor& colour);

@@ -34,7 +34,7 @@ ZrGePoint3d ZrViewport::cvltd(const ZrGePoint3d& local) const
 
 ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
 {
-    double plane[] = {0, 0, getSysVarReal(L"ELEVATION", 0)};
+    double plane[] = {0, 0, currentElevation()};
     cvutl(plane, plane); // the user's origin may lie higher
     return cvuvtl(display, plane[2]);
 }

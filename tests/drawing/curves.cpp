@@ -102,6 +102,13 @@ TEST_F(Curves, GoOnAtTheHeightOfAnArc)
     EXPECT_TRUE(hasSaid("From: X=3.0000  Y=5.0000  Z=5.0000"));
 }
 
+TEST_F(Curves, StayInThePlaneOfTheirFirstPoint)
+{
+    newDrawing();
+    type("ELEV\n1\n0\nCIRCLE\n0,0,5\n3,0\nCIRCLE\n2P\n0,0,5\n4,0\nELLIPSE\n0,0,5\n4,0\n2,1\n");
+    EXPECT_EQ(drawn(), "circle 0,0 r3\ncircle 2,0 r2\nellipse 2,0 ratio 0.5\n");
+}
+
 TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
 {
     for (const char* typed :

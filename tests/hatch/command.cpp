@@ -54,6 +54,14 @@ TEST_F(HatchCommand, FillsWhatSelectedObjectsSurround)
     EXPECT_FALSE(last());
 }
 
+TEST_F(HatchCommand, LiesAtTheElevationOfNewObjects)
+{
+    type("UCS O 0,0,5\n\nELEV 2 0\nCIRCLE 5,4 1\n-HATCH 5,4 \n");
+    ASSERT_TRUE(last());
+    EXPECT_EQ(last()->elevation(), 7);
+    type("ELEV 0 0\n");
+}
+
 TEST_F(HatchCommand, JoinsLinesAndDrawsOutlines)
 {
     type("LINE 0,0 6,0 6,4 0,4 _c\nLINE 8,0 9,0 \n");
