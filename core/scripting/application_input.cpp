@@ -119,14 +119,39 @@ namespace
 {
 upacket lastPacket;
 
+// What the user was asked before is still asked afterwards.
+class OuterPrompts
+{
+public:
+    OuterPrompts()
+    {
+        if (const DocumentInput* const input = documentInput()) {
+            m_main = input->mainPrompt;
+            m_secondary = input->secondaryPrompt;
+        }
+    }
+    ~OuterPrompts()
+    {
+        if (DocumentInput* const input = documentInput()) {
+            input->mainPrompt = m_main;
+            input->secondaryPrompt = m_secondary;
+        }
+    }
+    OuterPrompts(const OuterPrompts&) = delete;
+    OuterPrompts& operator=(const OuterPrompts&) = delete;
+
+private:
+    ZrString m_main, m_secondary;
+};
+
 // Whoever asked before, and hasn't got his answer yet, finds everything as he left it.
 class Request
 {
 public:
     Request(const wchar_t* text, const double* base, unsigned more = 0)
         : m_pending(std::exchange(GetDocGlobals()->part<PendingRequest>(), {})),
-          m_lastPoint(lastInputPoint()), m_before(*documentInput()), m_snapBefore(osnpoint),
-          m_validityBefore(nvalid),
+          m_lastPoint(lastInputPoint()), m_bandWasDashed(documentInput()->bandIsDashed),
+          m_waitedForEnter(documentInput()->waitForEnter), m_snapBefore(osnpoint), m_validityBefore(nvalid),
           m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)
@@ -150,10 +175,8 @@ public:
         nvalid = m_validityBefore;
         lastPacket = m_input.packet();
         if (DocumentInput* const input = documentInput()) {
-            input->mainPrompt = m_before.mainPrompt;
-            input->secondaryPrompt = m_before.secondaryPrompt;
-            input->bandIsDashed = m_before.bandIsDashed;
-            input->waitForEnter = m_before.waitForEnter;
+            input->bandIsDashed = m_bandWasDashed;
+            input->waitForEnter = m_waitedForEnter;
             input->validator = nullptr;
         }
     }
@@ -167,7 +190,8 @@ private:
     const DragPause m_drag;
     const PendingRequest m_pending;
     const ZrGePoint3d m_lastPoint;
-    const DocumentInput m_before;
+    const OuterPrompts m_prompts;
+    const bool m_bandWasDashed, m_waitedForEnter;
     const snap_point m_snapBefore;
     const short m_validityBefore;
     ZrEdUpdateDisplayPauseScope m_display; // the user sees what he is asked about
@@ -452,7 +476,7 @@ int zredGetSymbolName(bool blanks, const wchar_t* text, ZrString& name)
 {
     if (!mayAsk())
         return ListStatus::Rejected;
-    Request request(text, nullptr);
+    Request request(text, nullptr, InputControl::AllowNull);
     ZrString typed;
     const int status = request.input().GetSymbolString(typed, blanks);
     if (status == UDStatus::Value)
@@ -475,6 +499,7 @@ int zredPrompt(const wchar_t* text)
 {
     if (GetDocGlobals() && GetDocGlobals()->GetIsDragging())
         return ListStatus::Rejected;
+    const OuterPrompts outer;
     if (text)
         prompt(text);
     return ListStatus::Normal;

@@ -130,6 +130,7 @@ TEST_F(Applications, CheckTheNextAnswerAlone)
         bool isValidInput(const resbuf& value, ZrString& message) override
         {
             message = L"Odd";
+            zredPrompt(L"\nIs it even?\n"); // the question stays the same
             return value.restype == RTREAL && std::fmod(value.value.realValue, 2) == 0;
         }
     } even;
