@@ -234,7 +234,13 @@ bool zredIsInputPending()
     if (!throat)
         return false;
     return throat->bufferSize() > 0 || zredIsScriptActive() || throat->menuData().isRunning() ||
-           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || GetDocGlobals()->GetIsDragging();
+           throat->bag()->depth() > 0 || GetDocGlobals()->programInput() || zredIsDragging();
+}
+
+int zredIsDragging()
+{
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->GetIsDragging() : 0;
 }
 
 bool zredManualInputProvided(const ZrApDocument*, bool orByMenu)

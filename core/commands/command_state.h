@@ -33,6 +33,7 @@ bool zredSetIUnknownForCurrentCommand(IUnknown* object);
 bool zredGetIUnknownForCurrentCommand(IUnknown*& object); // to be released
 
 bool zredIsInputPending();
+int zredIsDragging(); // not 0: a picture follows the pointer
 // Of the current document; menus count as the user's hand when asked for.
 bool zredManualInputProvided(const ZrApDocument* document, bool orByMenu = false);
 bool zredMenuInputProvided();

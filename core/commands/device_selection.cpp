@@ -2,9 +2,9 @@
 // turns.
 #include "application/document_region.h"
 #include "application/ZrApAppImp.h"
-#include "application/ZrDocGlobals.h"
 #include "commandline/script_stack.h"
 #include "commandline/ZrApInputBufferImp.h"
+#include "commands/command_state.h"
 #include "commands/machine.h"
 #include "commands/private/throat_state.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -182,7 +182,7 @@ private:
         m.pointer.clear();
         m.waitState = somethingElseGoesOn() ? CCmdThroat::WaitsForNothing : CCmdThroat::WaitsForDevice;
         const bool wasApplicationContext = documents().isApplicationContext();
-        const bool drags = GetDocGlobals() && GetDocGlobals()->GetIsDragging();
+        const bool drags = zredIsDragging();
         DestroyedDocWatcher watcher;
         watcher.setDocToWatch(m.document, true);
         documents().setApplicationContext(wasApplicationContext || !drags);

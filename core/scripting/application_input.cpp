@@ -374,7 +374,7 @@ int zredGetCorner(const double* base, const wchar_t* text, double* point)
 
 int zredOsnap(const double* point, const wchar_t* modes, double* place)
 {
-    if (!canAsk() || dragret)
+    if (!canAsk() || zredIsDragging())
         return ListStatus::Rejected;
     const std::optional<SnapChoice> choice = snapModesIn(modes ? modes : L"");
     if (!point || !place || !choice)
@@ -497,7 +497,7 @@ const upacket& zredGetInputData()
 
 int zredPrompt(const wchar_t* text)
 {
-    if (GetDocGlobals() && GetDocGlobals()->GetIsDragging())
+    if (zredIsDragging())
         return ListStatus::Rejected;
     const OuterPrompts outer;
     if (text)

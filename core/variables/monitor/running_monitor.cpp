@@ -9,15 +9,15 @@
 
 namespace
 {
-class EditorWatcher final : public ZrEditorReactor3ForScript
+class ZrEditorReactorSysvarMonitor final : public ZrEditorReactor3ForScript
 {
 public:
-    EditorWatcher(ZrSysvarMonitor& monitor, ZrSysvarMonitorActionCMLNotify& commandLine)
+    ZrEditorReactorSysvarMonitor(ZrSysvarMonitor& monitor, ZrSysvarMonitorActionCMLNotify& commandLine)
         : m_monitor(monitor), m_commandLine(commandLine)
     {
         ZrEditorImp::zrEditorObj()->addReactor(this);
     }
-    ~EditorWatcher() override
+    ~ZrEditorReactorSysvarMonitor() override
     {
         if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
             editor->removeReactor(this);
@@ -84,10 +84,10 @@ private:
 };
 
 // Each drawing has values of its own.
-class DocumentWatcher final : public ZrApDocManagerReactor
+class ZrApDocManagerReactorSysvarMonitor final : public ZrApDocManagerReactor
 {
 public:
-    explicit DocumentWatcher(ZrSysvarMonitor& monitor) : m_monitor(monitor)
+    explicit ZrApDocManagerReactorSysvarMonitor(ZrSysvarMonitor& monitor) : m_monitor(monitor)
     {
         zrDocManagerPtr()->addReactor(this);
     }
@@ -116,8 +116,8 @@ struct RunningMonitor {
     ZrSysvarMonitor monitor{core};
     ZrSysvarMonitorActionCMLNotify commandLine;
     ZrSysvarMonitorActionUIStatusUpdate status;
-    EditorWatcher editor{monitor, commandLine};
-    DocumentWatcher documents{monitor};
+    ZrEditorReactorSysvarMonitor editor{monitor, commandLine};
+    ZrApDocManagerReactorSysvarMonitor documents{monitor};
 };
 std::unique_ptr<RunningMonitor> running;
 } // namespace
