@@ -59,6 +59,10 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
+// What programs attach to an object: entries of its extension dictionary, which is made if there is none.
+Zorv::ErrorStatus zrdbAttach(ZrDbObject* object, const wchar_t* key, ZrDbObject* attached); // stays open
+ZrDbObjectId zrdbAttached(const ZrDbObject* object, const wchar_t* key);                    // null: nothing
+
 // An entry that is nothing but its name.
 class ZrDbPlaceHolder : public ZrDbObject
 {

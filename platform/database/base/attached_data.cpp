@@ -158,6 +158,23 @@ Zorv::ErrorStatus ZrDbObject::createExtensionDictionary()
     return dictionary->close();
 }
 
+Zorv::ErrorStatus zrdbAttach(ZrDbObject* object, const wchar_t* key, ZrDbObject* attached)
+{
+    if (object->extensionDictionary().isNull())
+        if (const Zorv::ErrorStatus status = object->createExtensionDictionary(); status != Zorv::eOk)
+            return status;
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(object->extensionDictionary(), ZrDb::kForWrite);
+    ZrDbObjectId id;
+    return dictionary ? dictionary->setAt(key, attached, id) : dictionary.openStatus();
+}
+
+ZrDbObjectId zrdbAttached(const ZrDbObject* object, const wchar_t* key)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> dictionary(object->extensionDictionary());
+    ZrDbObjectId id;
+    return dictionary && dictionary->getAt(key, id) == Zorv::eOk && !id.isErased() ? id : ZrDbObjectId();
+}
+
 Zorv::ErrorStatus ZrDbObject::releaseExtensionDictionary()
 {
     const ZrDbObjectPointer<ZrDbDictionary> dictionary(extensionDictionary(), ZrDb::kForWrite);

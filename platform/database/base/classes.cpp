@@ -1,5 +1,6 @@
 // Makes the classes of this layer known as soon as it is loaded: parents first.
 #include "database/annotation_scales.h"
+#include "database/dynamic_blocks.h"
 #include "database/scene_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -42,7 +43,8 @@ template <class... Classes> static bool registerClasses()
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
                     ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord, ZrDbSun,
                     ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground,
-                    ZrDbScale, ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData>() &&
+                    ZrDbScale, ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData,
+                    ZrDbEvalGraph>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

@@ -2,6 +2,7 @@
 
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
+#include "database/dynamic_blocks.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -434,10 +435,13 @@ Status ZrDbBlockReference::subExplode(ZrArray<void*>& pieces) const
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.block);
     if (isKindOf(ZrDbMInsertBlock::desc()) || !block || block->isFromExternalReference())
         return Zorv::eNotApplicable;
+    // Of a dynamic block, what is hidden in this state stays behind.
+    const bool isDynamic = !ZrDbEvalGraph::ofBlock(reference.block).isNull();
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(reference.block))
         do
-            if (const ZrDbEntity* const entity = walk.impEntity())
+            if (const ZrDbEntity* const entity = walk.impEntity();
+                entity && !(isDynamic && entity->visibility() == ZrDb::kInvisible))
                 appendTransformed(entity, reference.getBlockRefXform(), pieces);
         while (walk.nextStub());
     return Zorv::eOk;
@@ -453,7 +457,8 @@ Status ZrDbBlockReference::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCur
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(reference.block))
         do
-            if (const ZrDbEntity* const entity = walk.impEntity())
+            if (const ZrDbEntity* const entity = walk.impEntity();
+                entity && entity->visibility() == ZrDb::kVisible)
                 entity->getEdges(inBlock);
         while (walk.nextStub());
     for (int row = 0; row < reference.rows; ++row)

@@ -20,6 +20,8 @@ static bool isLayoutBlock(ZrDbStub* block)
 bool zr::isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing)
 {
     constexpr int visible = 1, all = 2;
+    if (entity.visibility() == ZrDb::kInvisible)
+        return false;
     const auto* const text = ZrDbTaggedText::cast(&entity);
     if (!text)
         return true;

@@ -20,10 +20,7 @@
 
 namespace zr
 {
-namespace
-{
 
-// Free in the table: "*U7" for what the program names, "wall$1" for others.
 ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
 {
     const bool isAnonymous = name.starts_with(L"*");
@@ -32,6 +29,9 @@ ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
         if (const ZrString free = ZrString::format(L"%s%d", stem, number); !table.has(free))
             return free;
 }
+
+namespace
+{
 
 // Those that every drawing has stand for themselves in all others.
 bool isInEveryDrawing(SymbolKind kind, const ZrString& name)

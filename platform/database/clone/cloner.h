@@ -46,6 +46,9 @@ private:
     std::vector<Copy> m_replaced; // records that stay, with what the originals have
 };
 
+// In the table: "*U7" for what the program names, "wall$1" for others.
+ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name);
+
 ZrDbObjectIdArray entitiesOf(ZrDbObjectId block);
 void eraseContents(ZrDbObjectId block); // also what lies on locked layers
 

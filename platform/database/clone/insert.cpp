@@ -1,4 +1,5 @@
 // Drawings into drawings, and parts of them into new ones.
+#include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/external_references.h"
 #include "database/header_methods.h"
@@ -89,13 +90,16 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
         return status;
     }
     const bool isDrawing = original == source->modelSpaceId();
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> from(original), to(block, ZrDb::kForWrite);
-    to->setOrigin(isDrawing ? source->insbase() : from->origin());
-    to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
-    if (!isDrawing) {
-        to->setBlockScaling(from->blockScaling());
-        to->setExplodable(from->explodable());
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> from(original), to(block, ZrDb::kForWrite);
+        from && to) {
+        to->setOrigin(isDrawing ? source->insbase() : from->origin());
+        to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
+        if (!isDrawing) {
+            to->setBlockScaling(from->blockScaling());
+            to->setExplodable(from->explodable());
+        }
     }
+    zr::copyGraph(original, block, map);
     endInsert(*this, map, *source);
     return Zorv::eOk;
 }
@@ -127,9 +131,10 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
 namespace
 {
 
+// `block`: the drawing becomes what that is; null: it only gets the objects.
 template <class Begin>
-Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
-                             const ZrGePoint3d& basePoint, const Begin& begin)
+Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObjectId block,
+                             const ZrDbObjectIdArray& ids, const ZrGePoint3d& basePoint, const Begin& begin)
 {
     auto made = std::make_unique<ZrDbDatabase>(true, true);
     drawing = nullptr;
@@ -143,6 +148,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, const Z
         return status;
     }
     made->setInsbase(basePoint);
+    zr::copyGraph(block, made->modelSpaceId(), map);
     events.sendOtherWblock(made.get(), map, &from);
     events.sendEndWblock(made.get());
     drawing = made.release();
@@ -153,7 +159,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, const Z
 
 Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing)
 {
-    return writeBlock(*this, drawing, zr::entitiesOf(modelSpaceId()), insbase(),
+    return writeBlock(*this, drawing, modelSpaceId(), zr::entitiesOf(modelSpaceId()), insbase(),
                       [this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this); });
 }
 
@@ -163,15 +169,15 @@ Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, ZrDbObjectId bloc
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     if (!record)
         return record.openStatus();
-    return writeBlock(*this, drawing, zr::entitiesOf(block), record->origin(), [=, this](ZrDbDatabase& to) {
-        ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, block);
-    });
+    return writeBlock(
+        *this, drawing, block, zr::entitiesOf(block), record->origin(),
+        [=, this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, block); });
 }
 
 Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,
                                        const ZrGePoint3d& basePoint)
 {
-    return writeBlock(*this, drawing, ids, basePoint, [&, this](ZrDbDatabase& to) {
+    return writeBlock(*this, drawing, {}, ids, basePoint, [&, this](ZrDbDatabase& to) {
         const ZrGePoint3d* point = &basePoint;
         ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this, point);
     });

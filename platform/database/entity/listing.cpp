@@ -1,4 +1,5 @@
 #include "database/entity/listing.h"
+#include "database/dynamic_blocks.h"
 
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -272,7 +273,8 @@ void ZrDbViewport::subList() const
 
 void ZrDbBlockReference::subList() const
 {
-    listText(Message::ListedBlockName, nameOf(blockTableRecord()));
+    listText(Message::ListedBlockName,
+             nameOf(ZrDbBlockRepresentation::originalBlockTableRecord(blockTableRecord())));
     listPoint(Message::ListedPoint, position());
     const ZrGeScale3d scale = blockScale();
     listTriple(Message::ListedScale, scale.sx, scale.sy, scale.sz);

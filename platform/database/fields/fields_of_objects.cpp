@@ -98,15 +98,8 @@ Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbFie
 {
     if (!object)
         return Zorv::eNullObject;
-    if (object->extensionDictionary().isNull())
-        if (const Status status = object->createExtensionDictionary(); status != Zorv::eOk)
-            return status;
-    const ZrDbObjectPointer<ZrDbDictionary> attached(object->extensionDictionary(), ZrDb::kForWrite);
-    if (!attached)
-        return attached.openStatus();
     std::unique_ptr<ZrDbField> copy(cast(field.clone()));
-    ZrDbObjectId id;
-    const Status status = attached->setAt(key, copy.get(), id);
+    const Status status = zrdbAttach(object, key, copy.get());
     return status == Zorv::eOk ? copy.release()->close() : status;
 }
 

@@ -2,6 +2,7 @@
 #include <optional>
 #include <variant>
 
+#include "database/dynamic_blocks.h"
 #include "database/fields/field_code.h"
 #include "database/symbol_search.h"
 #include "database/unit_texts.h"
@@ -144,7 +145,8 @@ constexpr struct {
     {L"Name",
      [](auto& entity) {
          return ask<ZrDbBlockReference>(entity, [](auto& reference) {
-             return ZrDbSymbolUtilities::getSymbolName(reference.blockTableRecord());
+             return ZrDbSymbolUtilities::getSymbolName(
+                 ZrDbBlockRepresentation::originalBlockTableRecord(reference.blockTableRecord()));
          });
      }},
     {L"XScaleFactor", factorOf<&ZrGeScale3d::sx>},

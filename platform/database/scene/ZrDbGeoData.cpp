@@ -116,14 +116,7 @@ Status ZrDbGeoData::postToDb(ZrDbDatabase* drawing)
     if (!drawing)
         return Zorv::eNoDatabase;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing->modelSpaceId(), ZrDb::kForWrite);
-    if (!model)
-        return model.openStatus();
-    if (model->extensionDictionary().isNull())
-        if (const Status status = model->createExtensionDictionary(); status != Zorv::eOk)
-            return status;
-    const ZrDbObjectPointer<ZrDbDictionary> attached(model->extensionDictionary(), ZrDb::kForWrite);
-    ZrDbObjectId id;
-    return attached ? attached->setAt(key, this, id) : attached.openStatus();
+    return model ? zrdbAttach(model, key, this) : model.openStatus();
 }
 
 void ZrDbGeoData::dwgOutFields(ZrDbDwgFiler* filer) const
@@ -156,8 +149,9 @@ Status zrdbGetGeoDataObjId(const ZrDbDatabase* drawing, ZrDbObjectId& id)
     if (!drawing)
         return Zorv::eNoDatabase;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing->modelSpaceId());
-    const ZrDbObjectPointer<ZrDbDictionary> attached(model ? model->extensionDictionary() : ZrDbObjectId());
-    return attached ? attached->getAt(key, id) : Zorv::eKeyNotFound;
+    if (model)
+        id = zrdbAttached(model, key);
+    return id.isNull() ? Zorv::eKeyNotFound : Zorv::eOk;
 }
 
 Status zrdbGetGeoDataTransform(const ZrDbDatabase* drawing, const ZrDbDatabase* inserted,
