@@ -5,6 +5,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
+#include "commands/command_state.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -14,6 +15,8 @@
 #include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
 #include "input/prompts.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "settings/product_texts.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
@@ -42,6 +45,7 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
     auto made = std::make_unique<ZrDbAttribute>();
     made->setAttributeFromBlock(&pattern, blockTransform);
     made->copyXData(&pattern);
+    made->setVisibility(pattern.visibility());
     showAtCurrentScale(*made);
     return made;
 }
@@ -136,7 +140,9 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
     bool isAnnounced = false;
     for (const ZrDbObjectId each : patternsOf(block)) {
         Pattern pattern(each);
-        const bool isAsked = asksUser && !pattern->isPreset(), isVerified = asksUser && pattern->isVerified();
+        const bool isSeen = pattern->visibility() == ZrDb::kVisible; // in this state of a dynamic block
+        const bool isAsked = asksUser && isSeen && !pattern->isPreset();
+        const bool isVerified = asksUser && isSeen && pattern->isVerified();
         const ZrString question = questionOf(*pattern);
         std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
         ZrString typed, usual = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
@@ -158,6 +164,32 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
     if (!toVerify.empty())
         aprint(rcCoreMsg(Message::VerifyAttributes));
     return std::ranges::all_of(toVerify, verify);
+}
+
+// It makes the texts itself. Scripts see no dialogs.
+static bool (*attributeDialog())(ZrDbBlockReference*)
+{
+    constexpr const wchar_t* service = L"QnlkAttributes";
+    const bool isWanted =
+        getSysVarInt(L"ATTREQ", 1) != 0 && getSysVarInt(L"ATTDIA", 0) != 0 && !zredIsScriptActive();
+    if (!isWanted || (!zrrxServiceIsRegistered(service) && !zrrxLoadModule(L"ZrAttribute.zcx", false, true)))
+        return nullptr;
+    return reinterpret_cast<bool (*)(ZrDbBlockReference*)>(
+        zrrxGetServiceSymbolAddr(service, "MFCAttributeEnter"));
+}
+
+bool diratt(ZrDbObjectId reference)
+{
+    ZrDbObjectId block;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> shown(reference); shown)
+        block = shown->blockTableRecord();
+    const bool hasQuestions =
+        std::ranges::any_of(patternsOf(block), [](ZrDbObjectId each) { return !Pattern(each)->isPreset(); });
+    auto* const dialog = hasQuestions ? attributeDialog() : nullptr;
+    if (!dialog)
+        return insatt(reference);
+    const ZrDbObjectPointer<ZrDbBlockReference> open(reference, ZrDb::kForWrite);
+    return open && dialog(open);
 }
 
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to)

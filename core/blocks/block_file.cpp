@@ -10,10 +10,12 @@
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
 #include "database/classic_print.h"
+#include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "files/exchange_files.h"
 #include "runtime/CQnUiPathname.h"
 #include "settings/search_path.h"
@@ -21,6 +23,11 @@
 namespace
 {
 ZrString inputSourceFile;
+
+ZrDbObjectId blockOf(const ZrDbBlockReference& reference)
+{
+    return ZrDbBlockRepresentation::originalBlockTableRecord(reference.blockTableRecord());
+}
 
 template <class Visit> bool anyEntity(ZrDbObjectId block, const Visit& visit)
 {
@@ -37,7 +44,7 @@ bool shows(ZrDbObjectId entity, ZrDbObjectId block, std::set<ZrDbObjectId>& ente
     const ZrDbObjectPointer<ZrDbBlockReference> reference(entity);
     if (!reference)
         return false;
-    const ZrDbObjectId shown = reference->blockTableRecord();
+    const ZrDbObjectId shown = blockOf(*reference);
     return shown == block || (entered.insert(shown).second && anyEntity(shown, [&](ZrDbObjectId each) {
                                   return shows(each, block, entered);
                               }));
@@ -49,9 +56,19 @@ bool hasExtension(const ZrString& name, const wchar_t* extension)
     return file.Parse(name) == 0 && file.VerifyExtension(extension);
 }
 
+// A copy of what lies behind an address. Empty: there is nobody who fetches it, or nothing there.
+ZrString fetch(const ZrString& address)
+{
+    wchar_t path[1025];
+    const auto status = zrdbHostApplicationServices()->getRemoteFile(address, path, std::size(path), false);
+    return status == Zorv::eOk ? path : L"";
+}
+
 // Empty: there is none.
 ZrString findFile(const ZrString& name)
 {
+    if (zrdbHostApplicationServices()->isURL(name))
+        return fetch(name);
     const wchar_t* extension = L"dwg";
     for (const wchar_t* const other : {L"dxf", L"dwt", L"dws"})
         if (hasExtension(name, other))
@@ -87,12 +104,12 @@ bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabas
     std::set<ZrDbObjectId> entered;
     const std::function<bool(ZrDbObjectId)> leadsBack = [&](ZrDbObjectId entity) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(entity);
-        if (!reference || !entered.insert(reference->blockTableRecord()).second)
+        if (!reference || !entered.insert(blockOf(*reference)).second)
             return false;
-        const ZrString shown = ZrDbSymbolUtilities::getSymbolName(reference->blockTableRecord());
+        const ZrString shown = ZrDbSymbolUtilities::getSymbolName(blockOf(*reference));
         const ZrDbObjectId known = blockNamed(shown);
         return shown.equalsNoCase(name) ||
-               (known.isNull() ? anyEntity(reference->blockTableRecord(), leadsBack)
+               (known.isNull() ? anyEntity(blockOf(*reference), leadsBack)
                                : !block.isNull() && anyEntity(known, [&](ZrDbObjectId each) {
                                      return showsBlock(each, block);
                                  }));
@@ -107,10 +124,14 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
         aprintf(rcCoreMsg(Message::NoSuchBlock), ZrDbSymbolUtilities::getSymbolNameFromPathName(name));
         return nullptr;
     }
-    std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path);
-    if (!drawing)
-        aprintf(rcCoreMsg(Message::CannotReadBlockFile), path);
-    return drawing;
+    Zorv::ErrorStatus why = Zorv::eOk;
+    std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path, &why);
+    if (why == Zorv::eOk)
+        return drawing;
+    aprintf(rcCoreMsg(Message::CannotReadBlockFile), path);
+    const bool isKept = why == Zorv::eNoAccess || why == Zorv::eFileInUse;
+    aprint(rcCoreMsg(isKept ? Message::BlockFileIsKept : Message::BlockFileIsNoDrawing));
+    return nullptr;
 }
 
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
@@ -133,6 +154,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     record->setBlockInsertUnits(file.insunits());
     record.close();
     makeAnnotative(block, file.annotativedwg(), followsPaper(block));
+    ZrDbBlockRepresentation::refresh(block);
     step.keep();
     return true;
 }

@@ -4,6 +4,7 @@
 #include "blocks/message_names.h"
 #include "commands/machine.h"
 #include "database/classic_print.h"
+#include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "properties/property_values.h"
@@ -12,7 +13,16 @@
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
-    return record ? record->getBlockReferenceIds(references) : record.openStatus();
+    if (!record)
+        return record.openStatus();
+    record->getBlockReferenceIds(references);
+    for (const ZrDbObjectId each : ZrDbBlockRepresentation::all(block))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> state(each); state) {
+            ZrDbObjectIdArray further;
+            state->getBlockReferenceIds(further);
+            references.append(further);
+        }
+    return Zorv::eOk;
 }
 
 namespace

@@ -13,6 +13,7 @@
 #include "commands/Command.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -96,6 +97,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
     if (!before.isNull()) {
         usym(UndoSymbol::Regenerate);
         eraseContents(before);
+        ZrDbEvalGraph::remove(before);
     }
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
     if (block.isNull() || !fill(block, source.objects(), source.base()))
@@ -105,6 +107,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         record->queueBlkRefsForRegen();
     }
     makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
+    ZrDbBlockRepresentation::refresh(block);
     step.keep();
     return block;
 }

@@ -8,6 +8,7 @@
 #include "base/codes.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
+#include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -87,7 +88,9 @@ public:
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference ||
-            !wcmatch(ZrDbSymbolUtilities::getSymbolName(reference->blockTableRecord()), m_block, true))
+            !wcmatch(ZrDbSymbolUtilities::getSymbolName(
+                         ZrDbBlockRepresentation::originalBlockTableRecord(reference->blockTableRecord())),
+                     m_block, true))
             return;
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "blocks/private/extraction.h"
+#include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -127,7 +128,8 @@ private:
         found.id = reference.objectId();
         found.level = around.level;
         found.number = m_number;
-        found.block = ZrDbSymbolUtilities::getSymbolName(reference.blockTableRecord());
+        found.block = ZrDbSymbolUtilities::getSymbolName(
+            ZrDbBlockRepresentation::originalBlockTableRecord(reference.blockTableRecord()));
         found.handle = found.id.handle().toString();
         found.extrusion = (around.toSpace * reference.normal()).normal();
         const ZrGeVector3d x = toSpace * ZrGeVector3d::kXAxis, y = toSpace * ZrGeVector3d::kYAxis,

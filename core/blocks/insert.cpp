@@ -8,8 +8,10 @@
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockPlacement.h"
 #include "commands/Command.h"
+#include "commands/command_loop.h"
 #include "commands/command_state.h"
 #include "commands/core_commands.h"
+#include "commands/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -22,6 +24,7 @@
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
 #include "variables/system_variables.h"
+#include "winemu/modules.h"
 
 namespace
 {
@@ -55,7 +58,7 @@ ZrDbObjectId addReference(std::unique_ptr<ZrDbBlockReference> made, AsksValues a
     if (!addToDrawing(std::move(made)))
         return {};
     const ZrDbObjectId id = added->objectId();
-    if (insatt(id, asks))
+    if (asks == AsksValues::AsUsual ? diratt(id) : insatt(id, asks))
         return id;
     delent(id);
     return {};
@@ -81,6 +84,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
     const Asks asked = kind == kMinsertCommand       ? Asks::GridToo
                        : kind == kPointInsertCommand ? Asks::PlaceOnly
                                                      : Asks::All;
+    const bool asksTexts = !drop || drop->asksAsInsert;
     bool isAny = false;
     do {
         if (!placement.ask(asked))
@@ -89,7 +93,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         if (placement.isInPieces()
                 ? !addPieces(*placement.finalReference())
                 : (reference = addReference(placement.finalReference(),
-                                            drop ? AsksValues::Never : AsksValues::AsUsual))
+                                            asksTexts ? AsksValues::AsUsual : AsksValues::Never))
                       .isNull())
             return isAny;
         isAny = true;
@@ -157,6 +161,26 @@ DragPresets& dragPresets()
 
 ZrString pasteSourceFile;
 
+constexpr const wchar_t* dialogModule = L"ZrBlock.bundle";
+
+std::shared_ptr<ZrDbBlockReference> previewOf(ZrDbObjectId block, const ZrDragInsert& drop)
+{
+    auto made = std::make_shared<ZrDbBlockReference>(inWorld(drop.point), block);
+    made->setNormal(planeNormal());
+    made->setBlockScale(drop.scale);
+    made->setRotation(drop.rotation);
+    showAttributes(*made);
+    return made;
+}
+
+// Palettes of a module want to know where their blocks are dropped.
+void tellPalettes(const ZrGePoint3d& place)
+{
+    void* const function = GetProcAddress(LoadLibrary(L"ZrTcUi.dll"), "ZrTcGetNotifyPoint");
+    if (function)
+        reinterpret_cast<void (*)(const double*)>(function)(place.data());
+}
+
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
 {
     if (kind == kMinsertCommand && isAnnotative(choice.block)) {
@@ -179,9 +203,16 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
 {
     if (!curDwg)
         return {};
+    if (drop && !drop->asksAsInsert)
+        tellPalettes(drop->point);
     std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
     if (choice && drop && drop->isNested)
         takeNested(*choice);
+    if (choice && drop && drop->isPreview) {
+        drop->preview = previewOf(choice->block, *drop);
+        post_cmd_prompt();
+        return choice->block;
+    }
     return choice && insert(*choice, kind, drop) ? choice->block : ZrDbObjectId();
 }
 
@@ -230,7 +261,7 @@ int zredDrgInsrt(ZrDbObjectId* reference)
     drop.scale = presets.scale;
     drop.rotation = angleInPlane(presets.angle);
     drop.prompts = presets.prompts;
-    drop.showsOptions = true;
+    drop.asksAsInsert = true;
     const bool isFromFile = !presets.file.empty() && !ZrDbSymbolUtilities::hasBlock(presets.block, curDwg);
     insrt(kDragInsertCommand, isFromFile ? presets.block + L"=" + presets.file : presets.block, &drop);
     if (reference)
@@ -266,14 +297,34 @@ void zredSetInsertPasteSourceFilePath(const wchar_t* path)
     pasteSourceFile = path;
 }
 
+// What a profile wants in place of the questions. False: it isn't installed, and the user knows.
+static bool runDialog(const wchar_t* command)
+{
+    ZrEdCommand* const dialog = Command::FindCommandForRedirect(command, dialogModule);
+    if (dialog)
+        Command::RedirectToZrx(dialog);
+    else
+        aprint(rcCoreMsg(Message::BlockDialogsMissing));
+    return dialog;
+}
+
 void cchINSERT()
 {
-    insrt(kInsertCommand);
+    constexpr int inPalette = 3;
+    if (zredGetCommandVersion() != inPalette || !runDialog(L"_*MODELESSBLOCKINSERT"))
+        insrt(kInsertCommand);
 }
 
 void ccINSERT()
 {
-    Command::HybridCommandHelper(cchINSERT, L"_DDINSERT", L"ZrBlock.bundle");
+    constexpr int inDialog = 2, inPalette = 3;
+    const int version = zredGetCommandVersion();
+    if (version < inDialog || Command::UseCommandLineUI())
+        return Command::HybridCommandHelper(cchINSERT, L"_DDINSERT", dialogModule);
+    if (version >= inPalette)
+        aprint(rcCoreMsg(Message::BlocksAreInPalette));
+    if (!runDialog(version >= inPalette ? L"_CONTENT" : L"_DDINSERT"))
+        insrt(kInsertCommand);
 }
 
 void minsertCmd()

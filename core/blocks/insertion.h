@@ -1,11 +1,14 @@
 // Inserting blocks, for commands and for whoever drops one into the drawing.
 #pragma once
 
+#include <memory>
+
 #include "geometry/matrices.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
+class ZrDbBlockReference;
 class ZrDbDatabase;
 
 enum InsertCommandEnumType : int {
@@ -48,7 +51,11 @@ struct ZrDragInsert {
     double rotation = 0; // in the plane of flat entities
     unsigned prompts = InsertPrompt::Place;
     bool isNested = false;     // the block, or file, only holds the reference whose block is wanted
-    bool showsOptions = false; // where the place is asked for; they can be typed all the same
+    bool asksAsInsert = false; // with its options and for texts; otherwise these begin as the block has them
+
+    // The drag goes on: nothing is inserted or asked for, and `preview` shows what would stand there.
+    bool isPreview = false;
+    std::shared_ptr<ZrDbBlockReference> preview;
 
     ZrDbObjectId reference; // the newest that came of it; `point` is where it lies
 };

@@ -5,6 +5,7 @@
 #include "commands/input_records.h"
 #include "database/block_insertion_points.h"
 #include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "drawing/new_curves.h"
@@ -50,20 +51,27 @@ InsertionPoints::InsertionPoints(ZrDbObjectId id) : m_candidates(1) // the base
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     if (!block)
         return;
+    if (const ZrDbObjectPointer<ZrDbEvalGraph> dynamic(ZrDbEvalGraph::ofBlock(id)); dynamic)
+        for (const ZrDbEvalGraph::InsertionPoint& each : dynamic->insertionPoints())
+            add({each.point, each.direction});
     for (ZrDbBlockInsertionPoints* const provider : ZrDbBlockInsertionPoints::all()) {
         ZrArray<ZrGePoint3d> points;
         ZrArray<ZrGeVector3d> directions;
         if (provider->getInsertionPoints(*block, points, directions) != Zorv::eOk ||
             points.length() != directions.length())
             continue;
-        for (int i = 0; i < points.length(); ++i) {
-            const auto known = std::ranges::find(m_candidates, points[i], &Candidate::point);
-            if (known == m_candidates.end())
-                m_candidates.push_back({points[i], directions[i]});
-            else if (!directions[i].isZeroLength())
-                known->direction = directions[i];
-        }
+        for (int i = 0; i < points.length(); ++i)
+            add({points[i], directions[i]});
     }
+}
+
+void InsertionPoints::add(const Candidate& candidate)
+{
+    const auto known = std::ranges::find(m_candidates, candidate.point, &Candidate::point);
+    if (known == m_candidates.end())
+        m_candidates.push_back(candidate);
+    else if (!candidate.direction.isZeroLength())
+        known->direction = candidate.direction;
 }
 
 InsertionPoints::~InsertionPoints() = default;

@@ -11,6 +11,7 @@
 #include "commands/editing_services.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMInsertBlock.h"
@@ -22,6 +23,7 @@
 #include "input/prompts.h"
 #include "input/ZrEdJig.h"
 #include "regeneration/append.h"
+#include "reporting/usage_client.h"
 #include "variables/system_variables.h"
 #include "viewaids/ZrSupplementalCursorBadge.h"
 
@@ -64,6 +66,14 @@ bool askFactor(unsigned question, double& factor, double usual)
     }
 }
 
+// For those who count which options are used.
+void logOption(const wchar_t* name)
+{
+    zrtallyUtil()->waypointReachedWithStringAtt(L"WayPoint.Block", L"State.Block",
+                                                L"Attribute.BlockInsertOptionChangedFromCommandLine",
+                                                ZrString(name) + L"_PARAM_CHANGED_IN_COMMAND_LINE");
+}
+
 bool askYes(unsigned question, bool usual, bool& answer)
 {
     answer = yorn(rcCoreMsg(question), usual);
@@ -77,6 +87,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice)
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
+    m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
     const bool isOfSheetSize = isAnnotative(m_block);
     ZrString unit;
     if (zredGetUnitsConversion(units, m_unitFactor) && muttering() &&
@@ -95,11 +106,12 @@ void BlockPlacement::preset(const ZrDragInsert& drop)
     m_place = drop.point;
     m_factors = drop.scale;
     m_angle = angleFromPlane(drop.rotation);
-    m_asksBriefly = !drop.showsOptions;
+    m_asksBriefly = !drop.asksAsInsert;
     m_hasPlace = !(prompts & InsertPrompt::Place);
     m_hasFactors = !(prompts & InsertPrompt::Factors);
     m_hasAngle = !(prompts & InsertPrompt::Angle);
     m_hasSameFactors |= (prompts & InsertPrompt::SameFactors) != 0;
+    m_warnsOfStretching &= !m_hasFactors;
     m_isInPieces = prompts & InsertPrompt::InPieces;
     m_repeats = prompts & InsertPrompt::Repeat;
     m_asksFactorsAgain = prompts & InsertPrompt::FactorsEachTime;
@@ -114,8 +126,12 @@ bool BlockPlacement::ask(Asks what)
         return false;
     if (what == Asks::PlaceOnly)
         return true;
-    if ((!m_hasFactors && !askFactors()) || (!m_hasAngle && !askAngle()) ||
-        (what == Asks::GridToo && !askGrid(m_grid)))
+    if (!m_hasFactors && !askFactors())
+        return false;
+    const double x = std::abs(m_factors.sx);
+    if (m_warnsOfStretching && (x != std::abs(m_factors.sy) || x != std::abs(m_factors.sz)))
+        aprint(rcCoreMsg(Message::StretchesDynamicBlock));
+    if ((!m_hasAngle && !askAngle()) || (what == Asks::GridToo && !askGrid(m_grid)))
         return false;
     m_hasFactors = !m_asksFactorsAgain;
     m_hasAngle = !m_asksAngleAgain;
@@ -140,9 +156,10 @@ std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const
                                                   m_grid.columnStep, m_grid.rowStep);
     else
         made = std::make_unique<ZrDbBlockReference>(ZrGePoint3d(), m_block);
-    const double units = m_countsInBlockUnits ? m_unitFactor : 1;
+    const double plane = m_isPlaneInBlockUnits ? m_unitFactor : 1;
+    const double height = m_isHeightInBlockUnits ? m_unitFactor : 1;
     made->setNormal(planeNormal());
-    made->setBlockScale({m_factors.sx * units, m_factors.sy * units, m_factors.sz * units});
+    made->setBlockScale({m_factors.sx * plane, m_factors.sy * plane, m_factors.sz * height});
     made->setRotation(angleInPlane(m_aligned.value_or(m_angle)));
     addCurrentScale(*made);
     made->setPosition(inWorld(m_place));
@@ -213,8 +230,8 @@ int BlockPlacement::askPlaceOrOption()
 int BlockPlacement::samplePlace()
 {
     const ZrGePoint3d before = m_place;
-    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords |
-                              InputControl::ThreeDimensionalPoint,
+    CZrGetUserInput input(InputControl::MatchKeywords | InputControl::ThreeDimensionalPoint |
+                              (m_repeats ? InputControl::AllowNull : 0), // ends it
                           rcCoreMsg(m_hasSameFactors ? Message::UniformOptions : Message::InsertOptions));
     const int status = input.GetPoint(m_place.data());
     if (const auto base = m_points.takeChange())
@@ -231,6 +248,11 @@ int BlockPlacement::samplePlace()
 
 bool BlockPlacement::takeOption(Option option)
 {
+    constexpr const wchar_t* counted[] = {L"UNIFORM_SCALE",  L"UNIFORM_SCALE",  L"X_FACTOR",  L"X_FACTOR",
+                                          L"Y_FACTOR",       L"Y_FACTOR",       L"Z_FACTOR",  L"Z_FACTOR",
+                                          L"ROTATION_ANGLE", L"ROTATION_ANGLE", L"BASE_POINT"};
+    if (const std::size_t index = static_cast<std::size_t>(option) - 1; index < std::size(counted))
+        logOption(counted[index]);
     switch (option) {
     case Option::Angle: return m_hasAngle = askAngle();
     case Option::PreviewAngle: return askAngle();
@@ -298,7 +320,7 @@ bool BlockPlacement::takePlaceOnEarth()
     m_angle = angleFromPlane(m_onEarth->rotation);
     m_factors = {m_onEarth->scale, m_onEarth->scale, m_onEarth->scale};
     m_base = {};
-    m_countsInBlockUnits = false;
+    m_isPlaneInBlockUnits = m_isHeightInBlockUnits = false;
     return m_hasFactors = m_hasAngle = true;
 }
 
@@ -308,6 +330,13 @@ bool BlockPlacement::factorsAreUsable() const
 {
     return std::min({std::abs(m_factors.sx), std::abs(m_factors.sy), std::abs(m_factors.sz)}) >
            smallestFactor;
+}
+
+bool BlockPlacement::acceptsFactors() const
+{
+    if (!factorsAreUsable())
+        aprint(rcCoreMsg(Message::FactorTooSmall));
+    return factorsAreUsable();
 }
 
 // Factors that differ by what calculators lose become one: such a block counts as not stretched.
@@ -325,40 +354,43 @@ void BlockPlacement::evenOut()
 
 bool BlockPlacement::askFactors()
 {
-    constexpr int three = 1;
-    for (;;) {
+    enum { Three = 1, Corner = 2 };
+    const bool isOneUsual = m_hasSameFactors || m_isDynamic;
+    do {
         setLastInputPoint(m_place);
-        m_countsInBlockUnits = false;
-        const int status = m_hasSameFactors ? askSameFactor() : askCornerOrFactor();
-        m_countsInBlockUnits = status != UDStatus::Value;
-        if (status == three)
+        m_isPlaneInBlockUnits = m_isHeightInBlockUnits = false;
+        int status = m_hasSameFactors ? askSameFactor(Message::AskSameFactor, nullptr)
+                     : m_isDynamic
+                         ? askSameFactor(Message::AskDynamicFactor, rcCoreMsg(Message::DynamicFactorKeywords))
+                         : askCornerOrFactor(Message::AskFactors, rcCoreMsg(Message::FactorKeywords));
+        if (status == Corner)
+            status = askCornerOrFactor(Message::AskFactorCorner, nullptr);
+        if (status == Three)
             return askThreeFactors();
         if (status == UDStatus::Cancelled)
             return false;
+        m_isPlaneInBlockUnits = m_isHeightInBlockUnits = status != UDStatus::Value;
         if (status == UDStatus::Null)
             m_factors = {1, 1, 1};
-        if (!factorsAreUsable()) {
-            aprint(rcCoreMsg(Message::FactorTooSmall));
-            continue;
-        }
-        if (!m_hasSameFactors && status != UDStatus::Value &&
+        if (!isOneUsual && status != UDStatus::Value && factorsAreUsable() &&
             !askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx))
             return false;
-        evenOut();
-        return true;
-    }
+    } while (!acceptsFactors());
+    evenOut();
+    return true;
 }
 
 // One factor, or the corner opposite the block's place. Value: a corner.
-int BlockPlacement::askCornerOrFactor()
+int BlockPlacement::askCornerOrFactor(unsigned question, const wchar_t* keywords)
 {
     const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
-    prompt(rcCoreMsg(Message::AskFactors));
+    prompt(rcCoreMsg(question));
     const int status = askWithMovedPreview(
-        [this] {
+        [&] {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
-                                      InputControl::MatchKeywords | InputControl::FromLastPoint,
-                                  rcCoreMsg(Message::FactorKeywords));
+                                      InputControl::FromLastPoint |
+                                      (keywords ? InputControl::MatchKeywords : 0),
+                                  keywords);
             const int read = input.GetScaleFactor(&m_factors.sx, &m_factors.sy);
             if (read == UDStatus::OneFactor)
                 m_factors.sy = m_factors.sx;
@@ -369,23 +401,21 @@ int BlockPlacement::askCornerOrFactor()
     return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
 }
 
-// A point to the lower left of the place turns the block's picture over. Value: a point.
-int BlockPlacement::askSameFactor()
+// A distance from the block's place. Value: a point, OneFactor: a number.
+int BlockPlacement::askDragged(unsigned question, const wchar_t* keywords,
+                               const std::function<void(const MeasuredDistance&)>& take)
 {
-    const CursorBadgeScope badge(CursorBadge::ScaleEvenly, BadgePriority::Editing);
-    prompt(rcCoreMsg(Message::AskSameFactor));
+    prompt(rcCoreMsg(question));
     MeasuredDistance size;
     const int status = askWithMovedPreview(
         [&] {
-            CZrGetUserInput input(
-                InputControl::AllowNull | InputControl::NotZero | InputControl::FromLastPoint, nullptr);
+            CZrGetUserInput input(InputControl::AllowNull | InputControl::NotZero |
+                                      InputControl::FromLastPoint |
+                                      (keywords ? InputControl::MatchKeywords : 0),
+                                  keywords);
             const int read = input.GetDistanceAndOrientation(&input.packet(), &size);
-            if (read != UDStatus::Value)
-                return read;
-            const bool isMirrored =
-                size.kind == MeasuredDistance::BetweenPoints && size.vector.x < 0 && size.vector.y < 0;
-            m_factors.sx = m_factors.sy = isMirrored ? -size.value : size.value;
-            m_factors.sz = std::abs(size.value);
+            if (read == UDStatus::Value)
+                take(size);
             return read;
         },
         [this] { return preview(); }, [this] { return shownPlace(); });
@@ -394,13 +424,48 @@ int BlockPlacement::askSameFactor()
     return status == ZrEdJig::Unchanged ? UDStatus::Value : status;
 }
 
+// A point to the lower left of the place turns the block's picture over.
+int BlockPlacement::askSameFactor(unsigned question, const wchar_t* keywords)
+{
+    const CursorBadgeScope badge(CursorBadge::ScaleEvenly, BadgePriority::Editing);
+    return askDragged(question, keywords, [this](const MeasuredDistance& size) {
+        const bool isMirrored =
+            size.kind == MeasuredDistance::BetweenPoints && size.vector.x < 0 && size.vector.y < 0;
+        m_factors.sx = m_factors.sy = isMirrored ? -size.value : size.value;
+        m_factors.sz = std::abs(size.value);
+    });
+}
+
 bool BlockPlacement::askThreeFactors()
 {
-    const bool isKnown = askFactor(Message::AskXFactor, m_factors.sx, 1) &&
-                         askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx) &&
-                         askFactor(Message::AskZFactorToo, m_factors.sz, std::abs(m_factors.sx));
+    do {
+        m_factors = {1, 1, 1};
+        const int status = askCornerOrFactor(Message::AskXFactorOrCorner, nullptr);
+        if (status == UDStatus::Cancelled)
+            return false;
+        m_isPlaneInBlockUnits = status != UDStatus::Value;
+        if (status != UDStatus::Value && factorsAreUsable() &&
+            !askFactor(Message::AskYFactorToo, m_factors.sy, m_factors.sx))
+            return false;
+    } while (!acceptsFactors());
     evenOut();
-    return isKnown;
+    return askHeightFactor();
+}
+
+bool BlockPlacement::askHeightFactor()
+{
+    const CursorBadgeScope badge(CursorBadge::ScaleAlong, BadgePriority::Editing);
+    do {
+        const double usual = std::abs(m_factors.sx);
+        const int status = askDragged(Message::AskZFactorToo, nullptr,
+                                      [this](const MeasuredDistance& size) { m_factors.sz = size.value; });
+        if (status == UDStatus::Cancelled)
+            return false;
+        if (status == UDStatus::Null || fuzzeq(std::abs(m_factors.sz), usual))
+            m_factors.sz = std::copysign(usual, status == UDStatus::Null ? 1 : m_factors.sz);
+        m_isHeightInBlockUnits = status == UDStatus::Null ? m_isPlaneInBlockUnits : status != UDStatus::Value;
+    } while (!acceptsFactors());
+    return true;
 }
 
 // ---- How far turned
@@ -412,7 +477,7 @@ bool BlockPlacement::askAngle()
                                                                  : CursorBadge::TurnCounterclockwise,
                                  BadgePriority::Editing);
     setLastInputPoint(m_place);
-    prompt(rcCoreMsg(Message::AskInsertAngle));
+    prompt(ZrString::format(rcCoreMsg(Message::AskInsertAngle), usual));
     const int status = askWithMovedPreview(
         [this] {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);

@@ -30,7 +30,8 @@ void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, ZrApDocumen
 
 // A new drawing, the caller's. False: it couldn't be read, and the user was told why and where.
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
-std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path); // also other files of drawings; null: can't
+// Also other files of drawings. Null: it couldn't be read; `why` stays eOk when the user was told.
+std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatus* why = nullptr);
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.
 int doDxfFileOldWay(const wchar_t* fileName);

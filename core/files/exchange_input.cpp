@@ -38,15 +38,19 @@ bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
     return false;
 }
 
-std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path)
+std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatus* why)
 {
     if (CQnUiPathname file; file.Parse(path) == 0 && file.VerifyExtension(L"dxf")) {
         ZrDbDatabase* drawing = nullptr;
         return std::unique_ptr<ZrDbDatabase>(readDxfFile(path, drawing) ? drawing : nullptr);
     }
     auto drawing = std::make_unique<ZrDbDatabase>(false, true);
-    const bool isRead = drawing->readDwgFile(path) == Zorv::eOk && drawing->closeInput(true) == Zorv::eOk;
-    return isRead ? std::move(drawing) : nullptr;
+    Zorv::ErrorStatus status = drawing->readDwgFile(path);
+    if (status == Zorv::eOk)
+        status = drawing->closeInput(true);
+    if (why)
+        *why = status;
+    return status == Zorv::eOk ? std::move(drawing) : nullptr;
 }
 
 bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)

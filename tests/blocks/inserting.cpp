@@ -9,6 +9,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbGeoData.h"
+#include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/ZrRxDictionary.h"
 
@@ -57,7 +58,16 @@ TEST_F(Inserting, AsksWhatTheBlockAllows)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         EXPECT_EQ(placed(), expected) << typed;
     }
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setExplodable(false); });
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockScaling(ZrDbBlockTableRecord::kAny); });
+    type("-INSERT\nA\n\n5,5\nXYZ\n8,9\n7\n"); // no point was given first; then a corner
+    EXPECT_EQ(prompt(), "Angle <0>: ");
+    type("0\nLIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("X=3.0000  Y=4.0000  Z=7.0000"));
+    type("ERASE\nALL\n\n");
+    changeBlock([](ZrDbBlockTableRecord& block) {
+        block.setBlockScaling(ZrDbBlockTableRecord::kUniform);
+        block.setExplodable(false);
+    });
     type("-INSERT\n*A\nY\n5,5\n1\n0\nEXPLODE\nALL\n\n"); // as a whole after all
     EXPECT_EQ(drawn(), "\n");
     type("ERASE\nALL\n\n-INSERT\n*A\nN\n");
@@ -301,6 +311,47 @@ TEST_F(Inserting, PutsDrawingsWhereTheyLieOnTheEarth)
     type("-INSERT\nsite=" + folder + "/site\nY\nG\n");
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(placed(), "line 100,50 108,50\n");
+}
+
+TEST_F(Inserting, ShowsWhatADropWouldBring)
+{
+    ZrDragInsert drop(L"A");
+    drop.setPoint(ZrGePoint3d(3, 4, 0).data());
+    drop.isPreview = true;
+    inCommand([&] { insrt(kDragInsertCommand, drop.name, &drop); });
+    ASSERT_TRUE(drop.preview);
+    EXPECT_EQ(drop.preview->position(), ZrGePoint3d(3, 4, 0));
+    EXPECT_EQ(drawn(), "");
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Inserting, LeavesTextsToADialog)
+{
+    static bool isAccepted = true;
+    zrrxAddBuiltInModule(L"ZrAttribute.zcx",
+                         [](ZrRx::AppMsgCode message, void*) {
+                             if (message == ZrRx::kInitAppMsg)
+                                 zrrxRegisterService(L"QnlkAttributes");
+                             return 0;
+                         },
+                         {{"MFCAttributeEnter", reinterpret_cast<void*>(+[](ZrDbBlockReference* reference) {
+                               auto* const text = new ZrDbAttribute;
+                               text->setTextString(L"from the dialog");
+                               return reference->appendAttribute(text) == Zorv::eOk &&
+                                      text->close() == Zorv::eOk && isAccepted;
+                           })}});
+    type("ATTDEF\n\nT\nText\nab\n1,1\n1\n0\n-BLOCK\nB\n1,1\nL\n\n");
+    set(L"ATTDIA", 1);
+    type("-INSERT\nB\n3,3\n\n\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("LIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("from the dialog"));
+    type("ERASE\nALL\n\n");
+    isAccepted = false;
+    type("-INSERT\nB\n3,3\n\n\n\n");
+    EXPECT_EQ(drawn(), ""); // cancelled
+    set(L"ATTDIA", 0);
+    zrrxUnloadModule(L"ZrAttribute.zcx");
 }
 
 // In the place of objects that became a block.

@@ -1,6 +1,8 @@
 // Where a block is to lie, how large it is and how far it is turned. The user sees it all the while.
 #pragma once
 
+#include <functional>
+
 #include "blocks/insertion.h"
 #include "blocks/private/ask_grid.h"
 #include "blocks/private/block_choice.h"
@@ -8,6 +10,7 @@
 #include "blocks/ZrDragPlaceService.h"
 
 class ZrDbBlockReference;
+struct MeasuredDistance;
 
 class BlockPlacement
 {
@@ -40,20 +43,27 @@ private:
     bool askRepeat();
     bool takePlaceOnEarth();
     bool askFactors();
-    int askCornerOrFactor();
-    int askSameFactor();
+    int askCornerOrFactor(unsigned question, const wchar_t* keywords);
+    int askSameFactor(unsigned question, const wchar_t* keywords);
+    int askDragged(unsigned question, const wchar_t* keywords,
+                   const std::function<void(const MeasuredDistance&)>& take);
     bool askThreeFactors();
+    bool askHeightFactor();
     bool factorsAreUsable() const;
+    bool acceptsFactors() const; // false: the user knows why not
     void evenOut();
     bool askAngle();
 
     const ZrDbObjectId m_block;
     bool m_hasSameFactors = false;
+    bool m_isDynamic = false; // and better not stretched
+    bool m_warnsOfStretching = false;
     ZrGePoint3d m_place; // local
     ZrGePoint3d m_base;  // of the block, where the place is
     ZrGeScale3d m_factors{1, 1, 1};
     double m_unitFactor = 1;
-    bool m_countsInBlockUnits = true;      // a factor that was shown in the drawing counts in the drawing's
+    // A factor that was shown in the drawing counts in the drawing's units.
+    bool m_isPlaneInBlockUnits = true, m_isHeightInBlockUnits = true;
     double m_angle = 0;                    // from the user's X axis
     std::optional<double> m_aligned;       // in its place, along what the block was put on
     std::optional<PlaceOnEarth> m_onEarth; // none: it isn't known

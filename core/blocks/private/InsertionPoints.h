@@ -50,6 +50,7 @@ private:
         ZrGeVector3d direction; // no length: it doesn't align
     };
 
+    void add(const Candidate& candidate);
     bool KeyCountChanged(Key key, int count) override;
     void DragSetChanged() const override {}
     bool ProcessPromptStrForDynInput(Key, ZrString&) override { return false; }

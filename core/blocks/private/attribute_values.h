@@ -11,4 +11,5 @@ void showAttributes(ZrDbBlockReference& reference); // of one that isn't in the 
 // or failed, and some may be missing.
 enum class AsksValues { AsUsual, Never };
 bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);
+bool diratt(ZrDbObjectId reference); // in a dialog, where the user wants one (ATTDIA) and there is one
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to); // of another reference, under the same tags

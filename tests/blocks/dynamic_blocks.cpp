@@ -1,0 +1,125 @@
+// A door that is shut when it is inserted, and can be open. Its hinge and its lock can go to the place where
+// it is inserted; the lock wants to lie along a wall.
+#include "support/CurveDrafting.h"
+#include "support/own_home.h"
+
+#include "blocks/insertion.h"
+#include "database/dynamic_blocks.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbSpace.h"
+#include "regeneration/ZrScandr.h"
+
+namespace
+{
+constexpr int control = 17;
+
+class DynamicBlocks : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        newDrawing();
+        type("LINE\n0,0\n2,0\n\nLINE\n0,0\n0,2\n\nATTDEF\n\nSWING\n\nleft\n1,1\n1\n0\n");
+        type("-BLOCK\nDOOR\n0,0\nALL\n\n");
+        inCommand([&] {
+            ZrDbObjectIdArray parts;
+            ZrDbQuickSpaceIterator walk;
+            for (walk.setSpace(door()); walk.currentStub(); walk.nextStub())
+                parts.append(walk.currentStub());
+            ASSERT_EQ(parts.length(), 3);
+            auto* const graph = new ZrDbEvalGraph;
+            graph->setInsertionPoints({{{2, 0, 0}, {1, 0, 0}}});
+            const ZrDbObjectIdArray shut{parts[1], parts[2]}, open{parts[0]};
+            EXPECT_EQ(graph->setVisibilityStates({{L"a", {}}, {L"A", {}}}), Zorv::eKeyExists);
+            EXPECT_EQ(graph->setVisibilityStates({{L"Shut", shut}, {L"Open", open}}), Zorv::eOk);
+            EXPECT_EQ(graph->postToBlock(door()), Zorv::eOk);
+            graph->close();
+        });
+    }
+
+    ZrDbObjectId door()
+    {
+        ZrDbObjectId id;
+        ZrDbSymbolUtilities::getBlockId(id, L"DOOR", database());
+        return id;
+    }
+    void openLast(const wchar_t* state = L"Open")
+    {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbBlockReference> last(eidlast(), ZrDb::kForWrite);
+            ASSERT_TRUE(last);
+            EXPECT_EQ(ZrDbBlockRefContext(*last).setVisibilityState(state), Zorv::eOk);
+        });
+    }
+    std::string placed()
+    {
+        type("EXPLODE\nALL\n\n");
+        const std::string lines = drawn();
+        type("ERASE\nALL\n\n");
+        return lines;
+    }
+};
+} // namespace
+
+TEST_F(DynamicBlocks, AreInsertedAsTheyBegin)
+{
+    type("-INSERT\nDOOR\n5,5\n2\n0\n"); // one factor, and nobody asks for what is hidden
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(placed(), "line 5,5 9,5\n");
+    type("-INSERT\nDOOR\n5,5\nC\n8,9\n0\n");
+    EXPECT_TRUE(hasSaid("dynamic block may not work"));
+    EXPECT_EQ(placed(), "line 5,5 11,5\n");
+    type("-INSERT\n*DOOR\n5,5\n1\n0\n");
+    EXPECT_EQ(drawn(), "line 5,5 7,5\n");
+    type("ERASE\nALL\n\n-INSERT\nDOOR\n");
+    key(control);
+    type("5,5\n\n\n");
+    EXPECT_EQ(placed(), "line 3,5 5,5\n");
+}
+
+TEST_F(DynamicBlocks, StandInTheStateThatIsChosen)
+{
+    const std::string folder = ownHome.folder;
+    type("-INSERT\nDOOR\n5,5\n\n\n");
+    const Imvel::Image shut = picture();
+    openLast();
+    const Imvel::Image open = picture();
+    EXPECT_NE(open, shut);
+    type("U\n");
+    EXPECT_EQ(picture(), shut);
+    type("REDO\nLIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("Block: DOOR"));
+    type("COPY\nL\n\n0,0\n1,0\n\nERASE\n5,6\n\nSAVEAS\n\n" + folder + "/doors\n");
+    close();
+    type("OPEN\n" + folder + "/doors.dwg\n");
+    EXPECT_EQ(placed(), "line 6,5 6,7\n\n"); // and the pattern of its text
+}
+
+TEST_F(DynamicBlocks, FollowTheirDefinition)
+{
+    const std::string folder = ownHome.folder;
+    type("-WBLOCK\n" + folder + "/gate\nDOOR\n-INSERT\nDOOR\n5,5\n\n\n");
+    openLast();
+    type("-INSERT\nGATE=" + folder + "/gate\n1,1\n\n\n"); // a file brings all that the block knows
+    openLast();
+    type("LINE\n0,0\n4,0\n\n-BLOCK\nDOOR\nY\n0,0\nL\n\n"); // which is dynamic no more
+    EXPECT_EQ(placed(), "line 5,5 9,5\nline 1,1 1,3\n\n");
+    type("-INSERT\nDOOR\n5,5\n\n\n\n");
+    type("-INSERT\nDOOR=" + folder + "/gate\nY\n");
+    cancel();
+    openLast();
+    type("-INSERT\nDOOR=" + folder + "/gate\nY\n");
+    cancel();
+    EXPECT_EQ(placed(), "line 5,5 5,7\n\n");
+}
+
+TEST_F(DynamicBlocks, CannotShowThemselvesInAnotherState)
+{
+    type("-INSERT\nDOOR\n5,5\n\n\n");
+    openLast();
+    type("-BLOCK\nDOOR\nY\n5,5\nL\n\n");
+    EXPECT_TRUE(hasSaid("can't show itself"));
+}
