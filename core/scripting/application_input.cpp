@@ -11,6 +11,7 @@
 #include "commands/command_state.h"
 #include "commands/display_services.h"
 #include "commands/ZrEditorImp.h"
+#include "coordinates/CDig.h"
 #include "database/coordinates.h"
 #include "dragging/DragPause.h"
 #include "input/CZrGetUserInput.h"
@@ -20,6 +21,7 @@
 #include "input/snap_data.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "input/ZrEdJigInputHelper.h"
 #include "scripting/module_functions.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/private/list_errors.h"
@@ -490,9 +492,10 @@ int zredGetInput(ZrString& text)
     return GetDocGlobals() ? ListStatus::Normal : ListStatus::Error;
 }
 
-const upacket& zredGetInputData()
+ZrEdJigInputData zredGetInputData()
 {
-    return lastPacket;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return {&lastPacket, static_cast<short>(globals ? globals->digitiser()->device() : 0)};
 }
 
 int zredPrompt(const wchar_t* text)

@@ -7,6 +7,7 @@
 #include "runtime/ZrString.h"
 
 struct osnapData;
+struct ZrEdJigInputData;
 
 // What the next request accepts, and only that one.
 namespace InputRule
@@ -50,7 +51,7 @@ int zredGetKword(const wchar_t* prompt, ZrString& keyword, bool takesBlanks = fa
 int zredGetSymbolName(bool blanks, const wchar_t* prompt, ZrString& name); // of a layer, a block …
 int zredGetInput(ZrString& text);
 void keepInputText(const ZrString& text); // for zredGetInput
-const upacket& zredGetInputData();        // how the last request was answered
+ZrEdJigInputData zredGetInputData();      // how the last request was answered, and with which device
 int zredPrompt(const wchar_t* text);
 
 // The same into buffers of so many characters.

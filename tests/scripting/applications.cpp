@@ -8,11 +8,14 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "commands/idevpkt.h"
 #include "commands/viewport_services.h"
 #include "database/classic_lists.h"
 #include "geometry/points.h"
 #include "input/snap_data.h"
 #include "input/upacket.h"
+#include "input/ZrEdJigInputHelper.h"
+#include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/application_files.h"
@@ -122,6 +125,8 @@ TEST_F(Applications, ABoxLeadsToTheOppositeCorner)
     EXPECT_GT(differentPixels(before, picture()), std::abs(to.x - from.x) + std::abs(to.y - from.y));
     click({to.x, to.y});
     EXPECT_NEAR(corner[0], 60, 1);
+    EXPECT_EQ(zredGetInputData().device, DeviceKind::Pointer);
+    EXPECT_FALSE(zredGetInputData().packet->resultBits & InputResult::Typed);
 }
 
 TEST_F(Applications, CheckTheNextAnswerAlone)
@@ -313,6 +318,25 @@ TEST_F(Applications, FindFilesSettingsAndNames)
         zrutRelRb(paths);
         zrutRelRb(name);
     });
+}
+
+TEST_F(Applications, ShowHelpThatIsCounted)
+{
+    struct Client final : ZrTallyUtil {
+        void waypointReachedWithNoState(Text name) const override { counted += ZrString(name) + L" "; }
+        mutable ZrString counted;
+    } client;
+    ZrTallyUtil* const before = zredRegisterZrTALLY(&client);
+    inApplication([&] {
+        for (const wchar_t* topic : {L"LayerManager", L"Manager", L"LINE"}) // a topic alone is no dialog's
+            EXPECT_EQ(zredHelp(nullptr, topic, 0), ListStatus::Normal);
+        zredSetFunHelp(L"c:brick", nullptr, L"Bricks", 0);
+        EXPECT_EQ(zredHelpForExternal(L"C:Brick"), ListStatus::Normal);
+        EXPECT_EQ(zredHelpForExternal(L"wall"), ListStatus::Error);
+    });
+    zredRegisterZrTALLY(before);
+    EXPECT_EQ(client.counted, L"Dialog zredHelp zredHelp ");
+    EXPECT_TRUE(hasSaid("Bricks"));
 }
 
 TEST_F(Applications, LearnWhereAServerKeepsAFile)
