@@ -7,8 +7,7 @@
 // Begins to look at those of one drawing. False: nobody watches it.
 bool CheckDatabaseForXrefNotifications(ZrDbDatabase* database);
 
-// Looks at those of all drawings again and again. Drawings are looked at when they are activated anyway; a
-// host whose users stay in one drawing all day starts this too.
+// Looks at those of all drawings again and again: many users stay in one drawing all day.
 class ZrMTEXrefNotificationTask
 {
 public:
@@ -19,6 +18,7 @@ public:
 
     void start(); // at once, then every XNOTIFYTIME minutes
     void stop();
+    bool isRunning() const { return m_timer; }
     // One time. False: notices are on, but no drawing is watched; then it ends.
     static bool CheckDatabasesForXrefNotifications();
 

@@ -109,6 +109,13 @@ std::unique_ptr<ZrEdXrefNotificationReactor>& documentReactor()
     return reactor;
 }
 
+// Runs from the first reference on.
+ZrMTEXrefNotificationTask& repeatedLook()
+{
+    static ZrMTEXrefNotificationTask task;
+    return task;
+}
+
 // A document may also get another drawing.
 [[maybe_unused]] const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
     if (xrefNotificationTaskData())
@@ -159,6 +166,8 @@ void addXrefToPollingData(ZrDbObjectId id)
     record.resolvedSize = record.fileSize;
     data->getResults(curDwg)->removeNotificationData(record.name);
     data->getPollingDatabaseData(curDwg)->addPollingData(record);
+    if (!repeatedLook().isRunning())
+        repeatedLook().start();
 }
 
 // Paths of drawings that are saved elsewhere stay as they are.
@@ -175,6 +184,7 @@ void startWatchingReferences()
 void stopWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = nullptr;
+    repeatedLook().stop();
     if (IZrMTEHost* const host = ZrMTEServices::getHost())
         host->setExitEvent();
     releaseXrefNotificationTaskData();
