@@ -11,6 +11,7 @@
 #include "database/classic_files.h"
 #include "database/host/editor_calls.h"
 #include "database/undo/controller_state.h"
+#include "database/xref/references.h"
 #include "runtime/abort.h"
 #include "runtime/ZrString.h"
 
@@ -58,6 +59,7 @@ int ZrDbImpUndoController::undoCommandInternal(int mode, int count)
     m_writesToRedo = false;
     m->clearForced(true);
     beginEpoch();
+    zr::followUndo(m->databases);
 
     if (forTransaction)
         m_redoFile->truncate(redoEnd); // nobody wants an aborted transaction back
@@ -77,6 +79,7 @@ Zorv::ErrorStatus ZrDbImpUndoController::multiRedoInternal(int count)
     m->redoing = false;
     m->clearForced(true);
     beginEpoch();
+    zr::followUndo(m->databases);
     return Zorv::eOk;
 }
 

@@ -53,6 +53,17 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
     return Zorv::eOk;
 }
 
+void forEachStandIn(const ZrDbDatabase& referenced,
+                    const std::function<void(ZrDbStub& record, ZrDbStub& standIn)>& visit)
+{
+    for (const SymbolKind kind : dependentKinds) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(referenced.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            if (ZrDbStub* const record = table->idAt(i); record && record->flags & ZrDbStubFlag::Forwards)
+                visit(*record, *record->owner);
+    }
+}
+
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept)
 {
     std::set<ZrDbObjectId> stay;

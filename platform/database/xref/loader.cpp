@@ -114,7 +114,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
         return leave(block, ZrDb::kXrfUnresolved, status);
     }
     followSettings(block, *drawing);
-    m_references.load(block, std::move(drawing), file);
+    m_references.load(block, std::move(drawing), path, file);
     followInner(block);
     if (const auto tell = zrdbEditorHooks().referenceLoaded)
         tell(block);

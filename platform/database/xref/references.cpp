@@ -5,7 +5,8 @@
 namespace zr
 {
 
-void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawing, const ZrString& file)
+void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawing, const ZrString& path,
+                      const ZrString& file)
 {
     ReferencedDrawing& reference = m_all[block];
     if (reference.drawing) {
@@ -14,6 +15,7 @@ void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawi
     }
     reference.drawing = std::move(drawing);
     reference.status = ZrDb::kXrfResolved;
+    reference.path = path;
     reference.file = file;
     reference.isChangeTold = false;
 }

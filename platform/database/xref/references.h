@@ -1,6 +1,7 @@
 // What a drawing has loaded of those that it refers to.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <vector>
@@ -14,6 +15,7 @@ namespace zr
 struct ReferencedDrawing {
     std::unique_ptr<ZrDbDatabase> drawing; // null: nothing could be loaded yet
     ZrDb::XrefStatus status = ZrDb::kXrfUnresolved;
+    ZrString path;   // as the block named it when it was loaded
     ZrString file;   // where it was found
     ZrString folder; // of the drawing that names it
     bool isChangeTold = false;
@@ -25,7 +27,9 @@ public:
     ReferencedDrawing& of(const ZrDbStub* block) { return m_all[block]; }
     // Instead of the one before. Ids of that one may still be remembered, so its objects go, but its stubs
     // stay.
-    void load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawing, const ZrString& file);
+    void load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawing, const ZrString& path,
+              const ZrString& file);
+    const std::map<const ZrDbStub*, ReferencedDrawing>& all() const { return m_all; }
 
 private:
     std::map<const ZrDbStub*, ReferencedDrawing> m_all;
@@ -40,12 +44,20 @@ ZrDbStub* blockShownBy(ZrDbStub* block);
 // Layers, linetypes and styles of the loaded drawing become records "name|…" of the host, which stand for
 // them from then on.
 Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name);
+// Its records, each with the one that stands for it in the host: visit(record, standIn).
+void forEachStandIn(const ZrDbDatabase& referenced,
+                    const std::function<void(ZrDbStub& record, ZrDbStub& standIn)>& visit);
 // Those of a reference that is no more, or that its drawing has no more.
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept = nullptr);
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now);
 template <class Visit> // visit(record), open for writing
 void forEachDependentRecord(const ZrDbDatabase& host, const ZrString& reference, const Visit& visit);
-bool isDependentOn(const ZrString& record, const ZrString& reference); // "site|walls" on "site"
+bool isDependentOn(const ZrString& record, const ZrString& reference);  // "site|walls" on "site"
+ZrString boundName(const ZrDbSymbolTable& table, const ZrString& name); // "site$0$walls" for "site|walls"
+
+// Undo and redo change blocks and records, but no drawing that is loaded: those that a block names no more
+// are loaded again, and what stands for their symbols is found anew.
+void followUndo(const std::vector<ZrDbImpDatabase*>& drawings);
 
 template <class Visit>
 void forEachDependentRecord(const ZrDbDatabase& host, const ZrString& reference, const Visit& visit)

@@ -1,0 +1,74 @@
+#include "database/external_references.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/xref/loader.h"
+
+namespace zr
+{
+namespace
+{
+
+// Records that other steps made, renamed or merged may be gone, or back.
+bool standInsHold(const ReferencedDrawing& reference, const ZrString& name)
+{
+    bool hold = true;
+    forEachStandIn(*reference.drawing, [&](ZrDbStub& record, ZrDbStub& standIn) {
+        const auto* const original = ZrDbSymbolTableRecord::cast(record.objectInMemory());
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(standIn.owner);
+        ZrDbObjectId usual;
+        if (original && table)
+            table->getAt(name + L"|" + original->getName(), usual);
+        hold &= !standIn.isErased() && (usual.isNull() || usual == ZrDbObjectId(&standIn));
+    });
+    return hold;
+}
+
+void findStandIns(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name)
+{
+    forEachStandIn(referenced, [&](ZrDbStub& record, ZrDbStub& standIn) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(standIn.owner, ZrDb::kForRead, true);
+        record.flags &= ~ZrDbStubFlag::Forwards;
+        record.owner = referenced.tableId(table->symbolKind());
+    });
+    addDependentRecords(host, referenced, name);
+}
+
+void followUndo(ZrDbDatabase& host)
+{
+    const References& references = host.imp()->references();
+    if (references.all().empty())
+        return;
+    ReferenceLoader loader(host);
+    bool isChanged = false;
+    host.disableUndoRecording(true);
+    for (const ZrDbObjectId id : referenceBlocks(host)) {
+        ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        const ReferencedDrawing& reference = referenceOf(id);
+        if (!block->xrefDatabase() || loader.wasAskedFor(id))
+            continue;
+        const ZrString name = block->getName(), path = block->pathName();
+        block.close();
+        const bool isOther =
+            path != reference.path && zrdbFindXrefFile(path, reference.folder, &host) != reference.file;
+        if (!isOther && standInsHold(reference, name))
+            continue;
+        isChanged = true;
+        if (isOther)
+            loader.load(id);
+        else
+            findStandIns(host, *reference.drawing, name);
+    }
+    host.disableUndoRecording(false);
+    if (isChanged)
+        zrdbRegenXrefs(&host);
+}
+
+} // namespace
+
+void followUndo(const std::vector<ZrDbImpDatabase*>& drawings)
+{
+    for (ZrDbImpDatabase* const drawing : drawings)
+        followUndo(*drawing->database());
+}
+
+} // namespace zr
