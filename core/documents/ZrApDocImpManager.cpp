@@ -241,7 +241,7 @@ Zorv::ErrorStatus ZrApDocImpManager::deleteDocView()
         throat->bag()->olrequest(ListRequest::Cancel, false);
 
     if (m->closing)
-        return Zorv::eClosing;
+        return Zorv::eUnfinished;
     m->closing = document;
     const Status closed = document->OnCloseDocument();
     if (closed != Zorv::eOk) {

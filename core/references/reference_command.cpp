@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "base/ZrScopeGuard.h"
 #include "commands/display_services.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
@@ -13,35 +12,12 @@
 #include "references/message_names.h"
 #include "references/private/attach.h"
 #include "references/private/change_paths.h"
+#include "references/private/reference_work.h"
 #include "references/show_references.h"
-#include "undo/undo_scope.h"
-#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
 {
-
-// What layers of references look like is settled while they change.
-class VisretainStays
-{
-public:
-    VisretainStays()
-    {
-        if (depth++ == 0)
-            setSysvarWriteable(variable(), false);
-    }
-    ~VisretainStays()
-    {
-        if (--depth == 0)
-            setSysvarWriteable(variable(), true);
-    }
-    VisretainStays(const VisretainStays&) = delete;
-    VisretainStays& operator=(const VisretainStays&) = delete;
-
-private:
-    static const asymb* variable() { return findSysvar(L"VISRETAIN"); }
-    inline static int depth = 0;
-};
 
 void list()
 {
@@ -147,8 +123,7 @@ void cchXREF()
 {
     if (!curDwg)
         return;
-    const VisretainStays visretain;
-    const CUndoForcer recorded;
+    const ReferenceWork work;
     if (const ZrString project = getSysVarString(L"PROJECTNAME"); !project.empty() && muttering())
         aprintf(rcCoreMsg(Message::ProjectInUse), ZrString(project).makeUpper());
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,

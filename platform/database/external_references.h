@@ -3,6 +3,7 @@
 // in the drawing as "reference|name", so the user can change how they look here.
 #pragma once
 
+#include "database/symbol_kinds.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "runtime/ZrString.h"
 
@@ -24,6 +25,17 @@ Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId block);
 // Its contents become those of the block, and the file isn't needed any more. "site|walls" becomes
 // "site$0$walls", or with `mergesNames` the drawing's own "walls". eBadArgument: it isn't loaded.
 Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId block, bool mergesNames);
+
+// Single symbols of references, by patterns of their names here: "site|walls". Blocks lie in the drawing that
+// is referred to, all others in the host.
+enum ZrXrefSubCommand : int { kBindSymbols = 11 }; // after the options of -XREF, for those who listen
+ZrDbObjectIdArray buildXdepList(const wchar_t* patterns, SymbolKind kind, const ZrDbDatabase* host);
+// Under which reference the host knows the symbol: "site". Empty: it comes from none.
+ZrString zrdbReferenceOf(ZrDbObjectId symbol, const ZrDbDatabase* host);
+// They become the host's own with all that they need, named as above; the reference stays. `skipsProxies`:
+// blocks held entities of unknown classes, which stay behind.
+Zorv::ErrorStatus xbindGuts(const ZrDbObjectIdArray& symbols, ZrDbDatabase* host, bool mergesNames,
+                            bool& skipsProxies);
 
 // All that shows other drawings is to be drawn anew.
 void zrdbRegenXrefs(ZrDbDatabase* host);

@@ -52,12 +52,17 @@ protected:
         ASSERT_EQ(file->close(), Zorv::eOk);
     }
 
-    // To the drawing before the newest one. Workers look at the files, so the notice may take a moment.
-    // Empty: none came.
+    // To the drawing before the newest one.
     std::string noticeAfterReturn(int patience)
     {
         activate(documentCount());
         activate(documentCount() - 1);
+        return notice(patience);
+    }
+
+    // Workers look at the files, so it may take a moment. Empty: none came.
+    std::string notice(int patience)
+    {
         std::string all;
         for (int i = 0; i < patience && all.find("Changed: ") == std::string::npos; ++i) {
             wait(1);
@@ -151,6 +156,22 @@ TEST_F(References, AreToldOnceWhenTheirFileHasChanged)
     type("XREFNOTIFY 2\n");
 }
 
+TEST_F(References, AreLookedAtAgainWhileTheUserStaysInOneDrawing)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    lengthen("site.dwg");
+    EXPECT_EQ(notice(20), "");
+    constexpr int sixMinutes = 360'000;
+    std::string told;
+    for (int i = 0; i < 5 && told.empty(); ++i) { // one time finds it, the next one tells
+        wait(sixMinutes);
+        told = notice(100);
+    }
+    EXPECT_EQ(told, "Changed: site - anna");
+}
+
 TEST_F(References, AreAttachedChangedAndBoundByTyping)
 {
     type("-LAYER Make Walls\n\nLINE 0,5 10,5 \nCIRCLE 5,5 1\n");
@@ -212,6 +233,54 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     cancel();
     type("-XREF ? \n");
     EXPECT_TRUE(hasSaid("References: 0"));
+}
+
+TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
+{
+    type("-LAYER Make Walls\nColor 1 Walls\n\nLINE 0,5 10,5 \nCIRCLE 5,2 1\n");
+    type("-BLOCK door\n5,2\nLast\n\n");
+    keepAs("site.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    const auto layers = [this] {
+        said();
+        type("-LAYER ? \n\n");
+        return said();
+    };
+    type("-XBIND LAyer nowhere|*\n");
+    EXPECT_TRUE(hasSaid("No reference has a layer \"nowhere|*\""));
+
+    type("XDWGFADECTL 0\n-XBIND Block site|door\n");
+    EXPECT_NE(layers().find("site$0$Walls"), std::string::npos);
+    type("-INSERT site$0$door\n8,8 1 1 0\n");
+    EXPECT_EQ(colourAt(9, 8), Seen::red);
+    EXPECT_EQ(colourAt(2, 5), Seen::red);
+    type("U\nU\nU\n-LAYER Color 3 site|Walls\n\n"); // the lists are steps too
+    EXPECT_EQ(colourAt(2, 5), Seen::green);
+
+    type("-LAYER New Walls\nColor 5 Walls\n\nBINDTYPE 1\n-XBIND LAyer *|walls\n");
+    EXPECT_EQ(layers().find("site|Walls"), std::string::npos);
+    EXPECT_EQ(colourAt(2, 5), Seen::blue); // the drawing's own layer counts
+    type("U\nU\n");
+    EXPECT_EQ(colourAt(2, 5), Seen::green);
+    type("BINDTYPE 0\n-XREF Reload site\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+}
+
+TEST_F(References, ShowTheFileThatTheirPathNamesAfterUndoAndRedo)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-LAYER Make Later\n\nLINE 5,0 5,10 \n");
+    keepAs("later.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    type("-XREF Path site\n" + pathOf("later.dwg") + "\n");
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    type("U\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+    EXPECT_FALSE(isDrawnNear(5, 2));
+    type("REDO\n");
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    EXPECT_FALSE(isDrawnNear(2, 5));
 }
 
 TEST_F(References, KeepALogBesideTheDrawing)

@@ -12,11 +12,7 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
 {
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
-                                   const ZrString name = record.getName().substr(reference.size() + 1);
-                                   ZrString free;
-                                   for (int number = 0; free.empty() || table.has(free); ++number)
-                                       free = ZrString::format(L"%s$%d$%s", reference, number, name);
-                                   record.setName(free);
+                                   record.setName(zr::boundName(table, record.getName()));
                                });
 }
 
@@ -42,6 +38,16 @@ void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& fro
 }
 
 } // namespace
+
+ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
+{
+    const std::size_t bar = name.find(L'|');
+    ZrString free;
+    for (int number = 0; free.empty() || table.has(free); ++number)
+        free = ZrString::format(L"%s$%d$%s", ZrString(name.substr(0, bar)), number,
+                                ZrString(name.substr(bar + 1)));
+    return free;
+}
 
 Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
 {

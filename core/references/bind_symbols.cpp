@@ -1,0 +1,176 @@
+#include "references/bind_symbols.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/external_references.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbEventImp.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "documents/ZrAxDocLock.h"
+#include "input/CZrGetUserInput.h"
+#include "input/prompts.h"
+#include "references/message_names.h"
+#include "references/private/reference_work.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+
+struct BoundKind {
+    SymbolKind kind;
+    unsigned name;
+};
+
+// In the order of their keywords.
+constexpr BoundKind kinds[] = {
+    {SymbolKind::Block, Message::KindDependentBlock},
+    {SymbolKind::Layer, Message::KindDependentLayer},
+    {SymbolKind::Linetype, Message::KindDependentLinetype},
+    {SymbolKind::TextStyle, Message::KindDependentTextStyle},
+    {SymbolKind::DimStyle, Message::KindDependentDimStyle},
+};
+
+// What programs hear, and may refuse: the symbols with their names and the references that they are from.
+class BindNotice
+{
+public:
+    BindNotice(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols) : m_host(host), m_symbols(symbols)
+    {
+        for (const ZrDbObjectId symbol : symbols) {
+            m_names.append(ZrDbSymbolUtilities::getSymbolName(symbol));
+            m_references.append(zrdbReferenceOf(symbol, host));
+        }
+        for (int i = 0; i < symbols.length(); ++i) {
+            m_nameTexts.push_back(m_names[i].c_str());
+            m_referenceTexts.push_back(m_references[i].c_str());
+        }
+    }
+    Zorv::ErrorStatus start() const
+    {
+        return events().sendXrefSubCommandStart(m_host, kBindSymbols, m_symbols, m_nameTexts.data(),
+                                                m_referenceTexts.data());
+    }
+    void end(bool isDone) const
+    {
+        if (isDone)
+            events().sendXrefSubCommandEnd(m_host, kBindSymbols, m_symbols, m_nameTexts.data(),
+                                           m_referenceTexts.data());
+        else
+            events().sendXrefSubCommandAborted(m_host, kBindSymbols, m_symbols, m_nameTexts.data(),
+                                               m_referenceTexts.data());
+    }
+
+private:
+    static ZrDbEventImp& events() { return *ZrDbEventImp::zrDbEventObj(); }
+
+    ZrDbDatabase* const m_host;
+    const ZrDbObjectIdArray& m_symbols;
+    ZrStringArray m_names, m_references;
+    std::vector<const wchar_t*> m_nameTexts, m_referenceTexts;
+};
+
+Zorv::ErrorStatus bind(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols, bool& skipsProxies)
+{
+    const ReferenceWork work;
+    const BindNotice notice(host, symbols);
+    if (const Zorv::ErrorStatus refused = notice.start(); refused != Zorv::eOk)
+        return refused;
+    const Zorv::ErrorStatus status =
+        xbindGuts(symbols, host, getSysVarInt(L"BINDTYPE", 0) != 0, skipsProxies);
+    notice.end(status == Zorv::eOk);
+    return status;
+}
+
+void tellSkippedProxies()
+{
+    aprint(rcCoreMsg(Message::ProxiesStayBehind));
+}
+
+// Names that programs have registered are bound like the others, though no keyword stands for them.
+bool isBindable(const ZrDbSymbolTableRecord& record)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(record.ownerId());
+    const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
+    return table && !(style && style->isShapeFile()) &&
+           (table->symbolKind() == SymbolKind::Application ||
+            std::ranges::find(kinds, table->symbolKind(), &BoundKind::kind) != std::end(kinds));
+}
+
+} // namespace
+
+void cchXBIND()
+{
+    if (!curDwg)
+        return;
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::BindKinds));
+    input.prompt(rcCoreMsg(Message::AskBindKind));
+    const int option = input.GetKeyword();
+    if (option < 1)
+        return;
+    const BoundKind& chosen = kinds[option - 1];
+    CZrGetUserInput nameInput(InputControl::AllowNull, nullptr);
+    nameInput.prompt(ZrString::format(rcCoreMsg(Message::AskSymbolsToBind), rcCoreMsg(chosen.name)));
+    ZrString names;
+    nameInput.GetSymbolString(names, true);
+    if (cancel() || names.empty())
+        return;
+    const ZrDbObjectIdArray symbols = buildXdepList(names, chosen.kind, curDwg);
+    if (symbols.isEmpty()) {
+        if (muttering())
+            aprintf(rcCoreMsg(Message::NoSuchDependent), rcCoreMsg(chosen.name), names);
+        return;
+    }
+    bool skipsProxies = false;
+    const Zorv::ErrorStatus status = bind(curDwg, symbols, skipsProxies);
+    if (!muttering())
+        return;
+    if (status != Zorv::eOk)
+        aprintf(rcCoreMsg(Message::ReferenceNotChanged), names, zorvErrorStatusText(status));
+    else if (skipsProxies)
+        tellSkippedProxies();
+}
+
+void ccXBIND()
+{
+    cchXBIND();
+}
+
+bool ZorvXrefXBind::applyChanges(ZrDbDatabase* host, const wchar_t*)
+{
+    status = names.isEmpty() ? Zorv::eNothingNamed : Zorv::eOk;
+    if (!host)
+        host = curDwg;
+    ZrString patterns;
+    for (const ZrString& name : names)
+        patterns += (patterns.empty() ? L"" : L",") + name;
+    if (const ZrDbObjectIdArray symbols = buildXdepList(patterns, kind, host); !symbols.isEmpty())
+        status = bind(host, symbols, hasSkippedProxies);
+    return status == Zorv::eOk;
+}
+
+Zorv::ErrorStatus zredXrefXBind(const ZrDbObjectIdArray& symbols, bool quiet, ZrDbDatabase* host)
+{
+    host = host ? host : zrdbHostApplicationServices()->workingDatabase();
+    if (symbols.isEmpty() || !host)
+        return Zorv::eBadArgument;
+    for (const ZrDbObjectId symbol : symbols) {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(symbol);
+        if (!record)
+            return record.openStatus();
+        if (!isBindable(*record) || zrdbReferenceOf(symbol, host).empty())
+            return Zorv::eWrongKind;
+    }
+    const ZrAxDocLock lock(host, L"XrefApi");
+    if (lock.lockStatus() != Zorv::eOk)
+        return Zorv::eLocked;
+    bool skipsProxies = false;
+    const Zorv::ErrorStatus status = bind(host, symbols, skipsProxies);
+    if (skipsProxies && !quiet)
+        tellSkippedProxies();
+    return status;
+}

@@ -1,0 +1,211 @@
+// Single symbols of references become the drawing's own.
+#include <algorithm>
+
+#include "database/classic_print.h"
+#include "database/clone/cloner.h"
+#include "database/clone/filers.h"
+#include "database/external_references.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/xref/loader.h"
+#include "database/ZrDbProxyObject.h"
+
+namespace
+{
+
+// Blocks of the drawing that it refers to; what the program or other references made there doesn't count.
+void addBlocks(const ZrString& reference, const ZrDbDatabase& drawing, const wchar_t* patterns,
+               const ZrDbDatabase& host, ZrDbObjectIdArray& found)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step()) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
+        if (!block || block->isLayout() || block->isAnonymous() || block->isFromExternalReference() ||
+            block->isDependent())
+            continue;
+        const ZrString name = reference + L"|" + block->getName();
+        if (wcmatch(name, patterns, true) && !ZrDbSymbolUtilities::hasBlock(name, &host))
+            found.append(each.getRecordId());
+    }
+}
+
+class SymbolBinder
+{
+public:
+    SymbolBinder(ZrDbDatabase& host, bool mergesNames) : m_host(host), m_merges(mergesNames) {}
+
+    Zorv::ErrorStatus bring(ZrDbObjectId symbol)
+    {
+        if (symbol.database() == &m_host) {
+            add(symbol);
+            return Zorv::eOk;
+        }
+        ZrDbIdMapping map;
+        map.setReferenceName(zrdbReferenceOf(symbol, &m_host));
+        ZrDbObjectIdArray alone;
+        alone.append(symbol);
+        const Zorv::ErrorStatus status = symbol.database()->wblockCloneObjects(
+            alone, m_host.tableId(SymbolKind::Block), map, ZrDb::kDrcDependent);
+        if (status == Zorv::eOk)
+            add(map.find(symbol));
+        for (const ZrDbIdPair& pair : map.pairs())
+            if (pair.isCloned && zrdbSpaceOf(pair.key))
+                for (const ZrDbObjectId entity : zr::entitiesOf(pair.key))
+                    m_skipsProxies |= entity.objectClass()->isDerivedFrom(ZrDbProxyEntity::desc());
+        return status;
+    }
+
+    // What they need has come along by then.
+    Zorv::ErrorStatus giveNames()
+    {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        for (std::size_t i = 0; i < m_symbols.size() && status == Zorv::eOk; ++i)
+            status = giveName(m_symbols[i]);
+        if (status == Zorv::eOk && !m_replaced.pairs().empty())
+            useOwnOnes();
+        return status;
+    }
+
+    bool skipsProxies() const { return m_skipsProxies; }
+
+private:
+    void add(ZrDbObjectId symbol)
+    {
+        if (std::ranges::find(m_symbols, symbol) != m_symbols.end())
+            return;
+        m_symbols.push_back(symbol);
+        addNeedsOf(symbol);
+        for (const ZrDbObjectId entity : zr::entitiesOf(symbol))
+            addNeedsOf(entity);
+    }
+
+    void addNeedsOf(ZrDbObjectId id)
+    {
+        zr::HardReferences references;
+        const ZrDbObjectPointer<ZrDbObject> object(id);
+        if (!object)
+            return;
+        object->dwgOut(&references);
+        for (ZrDbStub* const part : references.owned)
+            addNeedsOf(part);
+        for (ZrDbStub* const needed : references.pointers)
+            if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(needed);
+                record && record->isDependent())
+                add(needed);
+    }
+
+    Zorv::ErrorStatus giveName(ZrDbObjectId symbol)
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(symbol, ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(record ? record->ownerId() : ZrDbObjectId());
+        if (!table)
+            return record ? table.openStatus() : record.openStatus();
+        if (!m_merges)
+            return record->setName(zr::boundName(*table, record->getName()));
+        const ZrString plain = record->getName().substr(record->getName().find(L'|') + 1);
+        ZrDbObjectId own;
+        if (table->getAt(plain, own) != Zorv::eOk)
+            return record->setName(plain);
+        m_replaced.assign({symbol, own, false, false});
+        return record->erase();
+    }
+
+    // In place of those that were merged into them.
+    void useOwnOnes()
+    {
+        for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::DimStyle}) {
+            const ZrDbObjectPointer<ZrDbSymbolTable> table(m_host.tableId(kind));
+            for (int i = 0; table && i < table->recordCount(); ++i)
+                translate(table->idAt(i));
+        }
+        for (const ZrDbObjectId symbol : m_symbols)
+            if (!symbol.isErased())
+                for (const ZrDbObjectId entity : zr::entitiesOf(symbol))
+                    translate(entity);
+        for (const auto& [block, reference] : m_host.imp()->references().all())
+            if (reference.drawing)
+                zr::forEachStandIn(*reference.drawing, [&](ZrDbStub& record, ZrDbStub& standIn) {
+                    if (const ZrDbObjectId own = m_replaced.find(&standIn); !own.isNull())
+                        record.owner = own;
+                });
+        zrdbRegenXrefs(&m_host);
+    }
+
+    void translate(ZrDbObjectId id)
+    {
+        zr::HardReferences references;
+        {
+            const ZrDbObjectPointer<ZrDbObject> object(id);
+            if (!object)
+                return;
+            object->dwgOut(&references);
+        }
+        for (ZrDbStub* const part : references.owned)
+            translate(part);
+        if (std::ranges::none_of(references.pointers,
+                                 [&](ZrDbStub* each) { return !m_replaced.find(each).isNull(); }))
+            return;
+        ZrDbObject* object = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+            return;
+        if (object->assertWriteEnabled() == Zorv::eOk) {
+            zr::TranslatingFiler filer(m_replaced, *m_host.imp(), false);
+            filer.beginWriting();
+            object->dwgOut(&filer);
+            filer.rewind();
+            object->dwgIn(&filer);
+        }
+        object->close();
+    }
+
+    ZrDbDatabase& m_host;
+    const bool m_merges;
+    bool m_skipsProxies = false;
+    std::vector<ZrDbObjectId> m_symbols;
+    ZrDbIdMapping m_replaced;
+};
+
+} // namespace
+
+ZrDbObjectIdArray buildXdepList(const wchar_t* patterns, SymbolKind kind, const ZrDbDatabase* host)
+{
+    ZrDbObjectIdArray found;
+    if (!host)
+        return found;
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(host->tableId(kind));
+    for (ZrDbSymbolTableIterator each(table, true); !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(each.getRecordId());
+            record && record->isDependent() && wcmatch(record->getName(), patterns, true))
+            found.append(each.getRecordId());
+    if (kind == SymbolKind::Block)
+        for (const ZrDbObjectId id : zr::referenceBlocks(*host))
+            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block->xrefDatabase())
+                addBlocks(block->getName(), *block->xrefDatabase(), patterns, *host, found);
+    return found;
+}
+
+ZrString zrdbReferenceOf(ZrDbObjectId symbol, const ZrDbDatabase* host)
+{
+    if (symbol.database() == host) {
+        const ZrString name = ZrDbSymbolUtilities::getSymbolName(symbol);
+        const std::size_t bar = name.find(L'|');
+        return bar == ZrString::npos ? ZrString() : name.substr(0, bar);
+    }
+    for (const ZrDbObjectId id : zr::referenceBlocks(*host))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+            block->xrefDatabase() && block->xrefDatabase() == symbol.database())
+            return block->getName();
+    return {};
+}
+
+Zorv::ErrorStatus xbindGuts(const ZrDbObjectIdArray& symbols, ZrDbDatabase* host, bool mergesNames,
+                            bool& skipsProxies)
+{
+    SymbolBinder binder(*host, mergesNames);
+    Zorv::ErrorStatus status = Zorv::eOk;
+    for (const ZrDbObjectId symbol : symbols)
+        if (status == Zorv::eOk)
+            status = binder.bring(symbol);
+    skipsProxies = binder.skipsProxies();
+    return status == Zorv::eOk ? binder.giveNames() : status;
+}
