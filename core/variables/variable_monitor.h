@@ -119,8 +119,7 @@ public:
     static void constructSysvarMonitor();
     static void destroySysvarMonitor();      // keeps what is watched, in the profile
     static ZrSysvarMonitor* sysvarMonitor(); // null: it doesn't run, and nothing below has an effect
-    static IZrSysvarMonitorBoundaryToCore* sysvarMonitorBoundaryToCore();
-    static void disableCommandLineNotify(); // until SYSVARMONITOR ends
+    static void disableCommandLineNotify();  // until SYSVARMONITOR ends
     // Commands that don't count as operations.
     static void regIgnorableCommand(const ZrString& name);
     static void unregIgnorableCommand(const ZrString& name);

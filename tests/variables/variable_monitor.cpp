@@ -63,6 +63,10 @@ TEST_F(Monitoring, TellsAtTheEndOfACommandWhatHasChanged)
     EXPECT_EQ(counter.runs, before);
     type("1,0 \n");
     EXPECT_GT(counter.runs, before);
+    const int after = counter.runs;
+    Register::regIgnorableCommand(L"POINT");
+    type("POINT 1,1\n");
+    EXPECT_EQ(counter.runs, after);
     inCommand([&] { // as tests of modules do that run inside a command
         const int inside = counter.runs;
         set(L"PICKADD", 1);

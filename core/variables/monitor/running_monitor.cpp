@@ -138,11 +138,6 @@ ZrSysvarMonitor* ZrEdSysvarMonitorRegister::sysvarMonitor()
     return running ? &running->monitor : nullptr;
 }
 
-IZrSysvarMonitorBoundaryToCore* ZrEdSysvarMonitorRegister::sysvarMonitorBoundaryToCore()
-{
-    return running ? &running->core : nullptr;
-}
-
 void ZrEdSysvarMonitorRegister::disableCommandLineNotify()
 {
     if (running)
