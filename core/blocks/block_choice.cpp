@@ -11,6 +11,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_file.h"
+#include "commands/editing_services.h"
 #include "database/classic_print.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
@@ -121,6 +122,22 @@ bool suits(bool isAnnotative, InsertCommandAnnoBlockType wanted)
     return wanted == kAnyBlock || isAnnotative == (wanted == kAnnotativeBlock);
 }
 
+// What shows the block in the block editor can't come into it. The editor itself doesn't offer its block.
+bool mayEnterBlockEditor(const BlockChoice& choice)
+{
+    const ZrString name = zredGetBlockEditBlockName();
+    const ZrDbObjectId edited = name.empty() ? ZrDbObjectId() : blockNamed(name);
+    if (edited.isNull())
+        return true;
+    if (choice.block == edited)
+        return false;
+    const bool holdsIt =
+        choice.file ? wouldShowItself(name, edited, *choice.file) : holdsBlock(choice.block, edited);
+    if (holdsIt)
+        aprint(rcCoreMsg(Message::BlockShowsItself));
+    return !holdsIt;
+}
+
 // Null: refused or failed.
 ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
 {
@@ -181,6 +198,8 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         choice.isUnsuitable = true;
         return choice;
     }
+    if (!mayEnterBlockEditor(choice))
+        return {};
     if (choice.file && (wish->isDefinition || !wish->inPieces)) {
         choice.onEarth = placeOnEarth(*choice.file);
         choice.block = define(*wish, choice.block, *choice.file);

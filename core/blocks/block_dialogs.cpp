@@ -14,9 +14,14 @@ static bool isLoaded()
     return zrrxServiceIsRegistered(serviceName) || zrrxLoadModule(L"ZrBlock.zcx", false, true);
 }
 
+BlockZCXService* ZrBlockZcx::loadedBlockZCXService()
+{
+    return zr::service<BlockZCXService>(serviceName);
+}
+
 BlockZCXService* ZrBlockZcx::getBlockZCXService()
 {
-    return isLoaded() ? zr::service<BlockZCXService>(serviceName) : nullptr;
+    return isLoaded() ? loadedBlockZCXService() : nullptr;
 }
 
 Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing)

@@ -6,6 +6,7 @@
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxObject.h"
+#include "runtime/ZrString.h"
 
 class ZrDbDatabase;
 
@@ -19,12 +20,14 @@ public:
                                          ZrDbObjectId first) = 0;
     virtual Zorv::ErrorStatus insertBlock(const ZrGePoint3d& base, const ZrGeScale3d& scale, double rotation,
                                           ZrDbDatabase* drawing, const wchar_t* block) = 0;
+    virtual ZrString editedBlock() const { return {}; } // while its block editor is open
 };
 
 namespace ZrBlockZcx
 {
-BlockZCXService* getBlockZCXService(); // null: there is no such module
-}
+BlockZCXService* getBlockZCXService();    // null: there is no such module
+BlockZCXService* loadedBlockZCXService(); // null: nobody needed it yet
+} // namespace ZrBlockZcx
 
 // Of a drawing that is written; users may want none (THUMBSAVE). eModuleMissing.
 Zorv::ErrorStatus wblockMakeDrawingPreview(ZrDbDatabase* drawing);

@@ -99,6 +99,11 @@ bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block)
     return shows(entity, block, entered);
 }
 
+bool holdsBlock(ZrDbObjectId holder, ZrDbObjectId block)
+{
+    return anyEntity(holder, [=](ZrDbObjectId each) { return showsBlock(each, block); });
+}
+
 bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file)
 {
     std::set<ZrDbObjectId> entered;
@@ -108,11 +113,8 @@ bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabas
             return false;
         const ZrString shown = ZrDbSymbolUtilities::getSymbolName(blockOf(*reference));
         const ZrDbObjectId known = blockNamed(shown);
-        return shown.equalsNoCase(name) ||
-               (known.isNull() ? anyEntity(blockOf(*reference), leadsBack)
-                               : !block.isNull() && anyEntity(known, [&](ZrDbObjectId each) {
-                                     return showsBlock(each, block);
-                                 }));
+        return shown.equalsNoCase(name) || (known.isNull() ? anyEntity(blockOf(*reference), leadsBack)
+                                                           : !block.isNull() && holdsBlock(known, block));
     };
     return anyEntity(file.modelSpaceId(), leadsBack);
 }

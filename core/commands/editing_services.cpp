@@ -4,6 +4,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
+#include "blocks/block_dialogs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbFullSubentPath.h"
@@ -51,10 +52,11 @@ void zredSetBlockEditMode(unsigned mode)
         globals->part<BlockEditorState>().mode = mode;
 }
 
-// No editor has told how to ask it.
 ZrString zredGetBlockEditBlockName()
 {
-    return {};
+    const bool isOpen = zredGetBlockEditMode() & BlockEditing::IsOpen;
+    const BlockZCXService* const editor = isOpen ? ZrBlockZcx::loadedBlockZCXService() : nullptr;
+    return editor ? editor->editedBlock() : ZrString();
 }
 
 Zorv::ErrorStatus zredSetBeditConstraintColor(unsigned which, const ZrCmColor& colour)

@@ -95,6 +95,9 @@ TEST_F(DynamicBlocks, StandInTheStateThatIsChosen)
     type("COPY\nL\n\n0,0\n1,0\n\nERASE\n5,6\n\nSAVEAS\n\n" + folder + "/doors\n");
     close();
     type("OPEN\n" + folder + "/doors.dwg\n");
+    type("DXFOUT\n" + folder + "/doors\n\n");
+    close();
+    type("OPEN\n" + folder + "/doors.dxf\n");
     EXPECT_EQ(placed(), "line 6,5 6,7\n\n"); // and the pattern of its text
 }
 

@@ -4,6 +4,7 @@
 #include "blocks/block_dialogs.h"
 #include "blocks/insertion.h"
 #include "commands/core_commands.h"
+#include "commands/editing_services.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
@@ -369,6 +370,7 @@ TEST_F(Inserting, LeavesReferencesToTheModuleOfDialogs)
             name = block;
             return Zorv::eOk;
         }
+        ZrString editedBlock() const override { return L"A"; }
         ZrGePoint3d at;
         ZrString name;
     } dialogs;
@@ -380,5 +382,19 @@ TEST_F(Inserting, LeavesReferencesToTheModuleOfDialogs)
     EXPECT_EQ(dialogs.at, ZrGePoint3d(1, 0, 0));
     EXPECT_EQ(drawn(), "");
     set(L"BLOCKCREATEMODE", 2);
+
+    // In the module's block editor.
+    type("-INSERT\nA\n0,0\n\n\n\n-BLOCK\nHOLDER\n0,0\nALL\n\n");
+    said();
+    inCommand([] { zredSetBlockEditMode(BlockEditing::IsOpen); });
+    type("-INSERT\nA\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_FALSE(hasSaid("can't show itself"));
+    type("-INSERT\nHOLDER\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_TRUE(hasSaid("can't show itself"));
+    type("-INSERT\nC\n0,0\n\n\n\n");
+    EXPECT_EQ(drawn(), "\n");
+    inCommand([] { zredSetBlockEditMode(0); });
     services.remove(L"ZorvBlockDialogs_ZCX");
 }

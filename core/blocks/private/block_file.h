@@ -11,6 +11,7 @@ class ZrString;
 ZrDbObjectId blockNamed(const wchar_t* name);             // of the current drawing; null: there is none
 bool comesFromReference(ZrDbObjectId block);              // to another drawing, or is one
 bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block); // at any depth
+bool holdsBlock(ZrDbObjectId holder, ZrDbObjectId block); // the same of all entities of a block
 // Whether a block of that name (null: a new one) would show itself if it held what the file holds. Blocks
 // that the drawing has already stay as they are: one of them may show the new one.
 bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file);
