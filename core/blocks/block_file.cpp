@@ -19,6 +19,7 @@
 #include "files/exchange_files.h"
 #include "runtime/CQnUiPathname.h"
 #include "settings/search_path.h"
+#include "winemu/messages.h"
 
 namespace
 {
@@ -56,11 +57,14 @@ bool hasExtension(const ZrString& name, const wchar_t* extension)
     return file.Parse(name) == 0 && file.VerifyExtension(extension);
 }
 
-// A copy of what lies behind an address. Empty: there is nobody who fetches it, or nothing there.
+// A copy of what lies behind an address. Empty: there is nobody who fetches it, or nothing there. Who does
+// may show windows of his own; afterwards the user goes on where he was.
 ZrString fetch(const ZrString& address)
 {
+    const HWND window = GetFocus();
     wchar_t path[1025];
     const auto status = zrdbHostApplicationServices()->getRemoteFile(address, path, std::size(path), false);
+    SetForegroundWindow(window);
     return status == Zorv::eOk ? path : L"";
 }
 

@@ -1,4 +1,5 @@
 #include "support/CurveDrafting.h"
+#include "support/Net.h"
 #include "support/own_home.h"
 
 #include "blocks/block_dialogs.h"
@@ -125,6 +126,14 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_EQ(drawn(), "circle 5,5 r1\n");
     type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n"); // as a whole the block is meant
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
+    Net net;
+    net.copy = file + ".dwg";
+    type("-INSERT\nhttps://parts/rim.dwg\n5,5\n\n\n\n");
+    EXPECT_EQ(variable<std::string>(L"INSNAME"), "rim");
+    EXPECT_EQ(placed(), "circle 5,5 r1\n");
+    std::ofstream(file + "less.dwg") << "no drawing";
+    type("-INSERT\n" + file + "less.dwg\n");
+    EXPECT_TRUE(hasSaid("It is no drawing"));
     type("-INSERT\nWheel = " + file + "\n1,1\n\n\n\n-INSERT\nWheel\n5,5\n\n\n\n"); // blanks are no names
     EXPECT_EQ(placed(), "circle 1,1 r1\ncircle 5,5 r1\n");
 }

@@ -1,6 +1,7 @@
 // Drawings are saved by command; whatever goes wrong, the old file stays and the user is told.
 #include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/Net.h"
 
 #include <csignal>
 #include <fcntl.h>
@@ -23,53 +24,9 @@
 #include "files/write_drawing.h"
 #include "runtime/modules.h"
 #include "runtime/utf8.h"
-#include "settings/internet_files.h"
 #include "ui/UiBackend.h"
 
 namespace fs = std::filesystem;
-
-// A service that keeps what it is sent in a file.
-struct Net : CProxyInetImp, CProxyInetImpAccessor {
-    Net() { CProxyInet::RegisterProxyInetAccessor(this); }
-    ~Net() override { CProxyInet::RegisterProxyInetAccessor(nullptr); }
-    CProxyInetImp* GetProxyInetImp() override { return this; }
-    void DeleteProxyInetImp() override {}
-    bool PreProcessURL(ZrString&) override { return false; }
-    bool IsInternetConnected() override { return true; }
-    ZrString SwitchAwayFromInternetDir(const ZrString& from) override { return from; }
-    int TransferFile(const ZrString& address, ZrString& file, int mode, bool) override
-    {
-        constexpr int asks = 1, sends = 4;
-        if (mode == asks && address.starts_with(L"https:"))
-            return kIsRemote;
-        if (mode != sends || !works)
-            return kIsLocal;
-        local = zr::toUtf8(file);
-        fs::copy_file(local, copy, fs::copy_options::overwrite_existing);
-        sentTo = address;
-        return answer;
-    }
-    bool IsRemoteFile(const ZrString& file, ZrString& address) override
-    {
-        address = remoteName;
-        return !remoteName.empty() && zr::toUtf8(file) == temporary;
-    }
-    bool AddToFilenameCache(const ZrString&, const ZrString&, bool) override { return true; }
-    bool CreateInternetTempFile(const ZrString& address, ZrString& file) override
-    {
-        remoteName = address;
-        file = zr::fromUtf8(temporary);
-        return true;
-    }
-    bool GetFavoritesDirectory(ZrString&) override { return false; }
-    bool SupportSaveAs(const ZrString&) override { return false; }
-    bool ProcessRemoteFile(const ZrString&, bool, bool) override { return true; }
-
-    bool works = true;
-    int answer = kSent;
-    std::string copy, local, temporary;
-    ZrString sentTo, remoteName;
-};
 
 class Saving : public Drafting
 {
