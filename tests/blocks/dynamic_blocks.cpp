@@ -119,6 +119,18 @@ TEST_F(DynamicBlocks, FollowTheirDefinition)
     EXPECT_EQ(placed(), "line 5,5 5,7\n\n");
 }
 
+TEST_F(DynamicBlocks, TakeTheirStateIntoOtherDrawings)
+{
+    type("-INSERT\nDOOR\n5,5\n\n\n");
+    openLast();
+    type("COPYCLIP\nALL\n\n");
+    newDrawing();
+    type("PASTECLIP\n1,1\nLIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("Block: DOOR"));
+    openLast(L"Shut");
+    EXPECT_EQ(placed(), "line 1,1 3,1\n");
+}
+
 TEST_F(DynamicBlocks, CannotShowThemselvesInAnotherState)
 {
     type("-INSERT\nDOOR\n5,5\n\n\n");

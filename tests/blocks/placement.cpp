@@ -89,7 +89,10 @@ TEST_F(Placing, ControlTakesTheNextPointOfTheBlock)
     }
 
     type("LINE\n8,0\n8,6\n\n-INSERT\nA\n");
+    moveTo(5, 5);
+    const Imvel::Image atBase = picture();
     key(control);
+    EXPECT_NE(picture(), atBase); // at once
     key(control);
     clickAt(8, 0);
     type("\n\n\n");
