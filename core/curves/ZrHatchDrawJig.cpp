@@ -200,7 +200,8 @@ void refuse()
 // True: the path goes on from there.
 bool askArc(DrawnPath& path)
 {
-    enum Option { Close = 1, Line, Second, Undo };
+    enum Option { Angle = 1, Centre, Close, Direction, Line, Radius, Second, Undo };
+    using ArcBy = DrawnPath::ArcBy;
     Preview preview;
     ZrGePoint3d point = path.last();
     const int status = askPoint(
@@ -210,7 +211,11 @@ bool askArc(DrawnPath& path)
     case UDStatus::Value: isSound(*outlineWith(path, &point)) ? path.add(point) : refuse(); return true;
     case Close: path.close(); return true;
     case Line: path.setDrawsArcs(false); return true;
-    case Second: path.askSecondOfArc(); return true;
+    case Angle: path.askArc(ArcBy::Angle); return true;
+    case Centre: path.askArc(ArcBy::Centre); return true;
+    case Direction: path.askArc(ArcBy::Direction); return true;
+    case Radius: path.askArc(ArcBy::Radius); return true;
+    case Second: path.askArc(ArcBy::SecondPoint); return true;
     case Undo: path.undo(); return true;
     case UDStatus::Null: path.setDrawsArcs(false); return true;
     default: return false;

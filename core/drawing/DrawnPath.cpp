@@ -7,6 +7,7 @@
 #include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
+#include "drawing/arc_sweeps.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
@@ -36,12 +37,12 @@ double DrawnPath::direction() const
     return angleOf(way);
 }
 
-double DrawnPath::bulgeTo(const ZrGePoint3d& point) const
+double DrawnPath::bulgeTo(const ZrGePoint3d& point, MayTurnOver turning) const
 {
     if (!m_drawsArcs || point == last())
         return 0;
-    const double half = std::remainder(angleOf(point - last()) - direction(), 2 * M_PI);
-    return std::tan(half / 2);
+    const double bulge = std::tan(std::remainder(angleOf(point - last()) - direction(), 2 * M_PI) / 2);
+    return turning == MayTurnOver::Yes ? bulgeAsUserWants(bulge) : bulge;
 }
 
 void DrawnPath::add(const ZrGePoint3d& point, double bulge)
@@ -62,21 +63,6 @@ void DrawnPath::showLastSegment() const
     const double angle = direction();
     const ZrGePoint3d before = last() - ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
     countAnglesFrom(m_vertices.size() > 1 ? &before : nullptr);
-}
-
-void DrawnPath::askSecondOfArc()
-{
-    const ZrGePoint3d start = last();
-    ZrGePoint3d second, end;
-    if (askPoint(rcCoreMsg(Message::AskSecondOfArc), second, nullptr, {}, &start) != UDStatus::Value ||
-        askPoint(rcCoreMsg(Message::AskArcEnd), end, nullptr, {}, &second) != UDStatus::Value)
-        return;
-    // The angle under which the chord is seen from the second point is half of what the arc lacks.
-    const ZrGeVector3d a = start - second, b = end - second;
-    const double seen = std::atan2(b.x * a.y - b.y * a.x, a.x * b.x + a.y * b.y);
-    add(end, std::abs(seen) == M_PI       ? 0
-             : 1 / std::tan(seen / 2) > 0 ? std::tan((M_PI - seen) / 2)
-                                          : -std::tan((M_PI + seen) / 2));
 }
 
 void DrawnPath::askLength()
@@ -108,13 +94,25 @@ bool DrawnPath::close()
         CZrCoreInput().badinput(rcCoreMsg(Message::NothingToClose), false);
         return false;
     }
-    add(first());
+    add(first(), bulgeTo(first(), MayTurnOver::No));
     m_vertices.pop_back();
     return m_isClosed = true;
 }
 
+std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d& next, double bulge) const
+{
+    std::unique_ptr<ZrDbPolyline> made = polyline();
+    const auto count = static_cast<unsigned>(m_vertices.size());
+    made->setBulgeAt(count - 1, bulge);
+    made->setWidthsAt(count - 1, m_width, m_endWidth);
+    made->addVertexAt(count, {next.x, next.y});
+    return made;
+}
+
 std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d* next) const
 {
+    if (next)
+        return polyline(*next, bulgeTo(*next, MayTurnOver::Yes));
     auto made = std::make_unique<ZrDbPolyline>(static_cast<unsigned>(m_vertices.size() + 1));
     made->setNormal(planeNormal());
     made->setElevation(first().z);
@@ -123,12 +121,6 @@ std::unique_ptr<ZrDbPolyline> DrawnPath::polyline(const ZrGePoint3d* next) const
     for (unsigned i = 0; i < m_vertices.size(); ++i) {
         const Vertex& each = m_vertices[i];
         made->addVertexAt(i, {each.point.x, each.point.y}, each.bulge, each.startWidth, each.endWidth);
-    }
-    if (next) {
-        const auto count = static_cast<unsigned>(m_vertices.size());
-        made->setBulgeAt(count - 1, bulgeTo(*next));
-        made->setWidthsAt(count - 1, m_width, m_endWidth);
-        made->addVertexAt(count, {next->x, next->y});
     }
     made->setClosed(m_isClosed);
     return made;

@@ -30,20 +30,23 @@ public:
     double width() const { return m_width; } // with which the next segment begins
     void setWidths(double start, double end);
 
-    void add(const ZrGePoint3d& point) { add(point, bulgeTo(point)); }
-    void askSecondOfArc(); // an arc through it
-    void askLength();      // of a line straight on
-    bool undo();           // false: there is nothing left, and the user is told
-    bool close();          // false, with the same
+    void add(const ZrGePoint3d& point) { add(point, bulgeTo(point, MayTurnOver::Yes)); }
+    void add(const ZrGePoint3d& point, double bulge);
+    double direction() const; // in which an arc goes on
+    enum class ArcBy { Angle, Centre, Direction, Radius, SecondPoint };
+    void askArc(ArcBy given); // one that isn't told by its end alone
+    void askLength();         // of a line straight on
+    bool undo();              // false: there is nothing left, and the user is told
+    bool close();             // false, with the same
 
     // With one point more.
     std::unique_ptr<ZrDbPolyline> polyline(const ZrGePoint3d* next = nullptr) const;
+    std::unique_ptr<ZrDbPolyline> polyline(const ZrGePoint3d& next, double bulge) const;
     void remember() const; // the next line or arc may go on from it
 
 private:
-    double direction() const;
-    double bulgeTo(const ZrGePoint3d& point) const;
-    void add(const ZrGePoint3d& point, double bulge);
+    enum class MayTurnOver { No, Yes };
+    double bulgeTo(const ZrGePoint3d& point, MayTurnOver turning) const;
     void showLastSegment() const;
 
     std::vector<Vertex> m_vertices;

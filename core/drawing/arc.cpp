@@ -3,17 +3,14 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "curves/line_jig.h"
 #include "database/coordinates.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHeader.h"
+#include "drawing/arc_sweeps.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "input/CZrGetUserInput.h"
-#include "pal/messages.h"
-#include "pal/Operation.h"
-#include "runtime/ZrRxVariablesDictionary.h"
 
 namespace
 {
@@ -28,18 +25,9 @@ std::unique_ptr<ZrDbEntity> entityOf(const std::optional<PlaneArc>& arc)
     return made;
 }
 
-// With Ctrl the rest of the circle is drawn: the arc leaves the other way. Ctrl+V pastes a point.
-bool isTurnedOver()
-{
-    using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
-    if (LineJig::isScriptOrLispActive())
-        return ZrRxVariablesDictionary::getInt16(L"*ISFLIPARC", 0);
-    return isKeyPressed(zr::Key::Control) && !isKeyPressed('V');
-}
-
 std::optional<PlaneArc> asUserWants(std::optional<PlaneArc> arc)
 {
-    if (arc && isTurnedOver())
+    if (arc && isArcTurnedOver())
         std::swap(arc->start, arc->end);
     return arc;
 }
@@ -59,14 +47,6 @@ void finish(const std::optional<PlaneArc>& arc, ZrGePoint3d end)
     setLastCurve(LastCurveKind::Arc, inWorld(end), direction.normal());
 }
 
-// An angle that is more than a turn counts without the whole turns.
-double withoutTurns(double sweep)
-{
-    constexpr double least = 1e-6;
-    const double rest = std::fmod(sweep, 2 * M_PI);
-    return std::abs(rest) < least ? 0 : rest;
-}
-
 // Round the centre from the start, clockwise below 0.
 std::optional<PlaneArc> arcOver(const ZrGePoint3d& start, const ZrGePoint3d& centre, double sweep)
 {
@@ -74,24 +54,6 @@ std::optional<PlaneArc> arcOver(const ZrGePoint3d& start, const ZrGePoint3d& cen
     if (sweep == 0 || std::abs(sweep) >= 2 * M_PI)
         return {};
     return PlaneArc{centre, radius, std::min(from, from + sweep), std::max(from, from + sweep)};
-}
-
-// Counter-clockwise round the centre from the start until the end is in sight. 0: it is the centre.
-double sweepTo(const ZrGePoint3d& start, const ZrGePoint3d& centre, const ZrGePoint3d& end)
-{
-    constexpr double same = 1e-10;
-    if (std::hypot(end.x - centre.x, end.y - centre.y) < same)
-        return 0;
-    const double sweep = angleOf(end - centre) - angleOf(start - centre);
-    return sweep <= 0 ? sweep + 2 * M_PI : sweep;
-}
-
-// Where an arc round the centre is after it has turned by so much.
-ZrGePoint3d placeAfter(const ZrGePoint3d& start, const ZrGePoint3d& centre, double sweep)
-{
-    const double angle = angleOf(start - centre) + sweep;
-    return centre + ZrGeVector3d(std::cos(angle), std::sin(angle), 0) *
-                        std::hypot(start.x - centre.x, start.y - centre.y);
 }
 
 // From point to point, turning by so much.
@@ -102,16 +64,6 @@ std::optional<PlaneArc> arcBetween(const ZrGePoint3d& start, const ZrGePoint3d& 
     if (half == 0 || chord.isZeroLength())
         return {};
     return arcOver(start, start + chord / 2 + ZrGeVector3d(-chord.y, chord.x, 0) / (2 * half), sweep);
-}
-
-// What a circle turns by over a chord; a negative length means the larger part. 0: the chord is too long.
-double sweepOver(double length, double radius)
-{
-    const double share = std::abs(length) / (2 * radius);
-    if (!(share <= 1 + 1e-12))
-        return 0;
-    const double sweep = 2 * std::asin(std::min(share, 1.0));
-    return length < 0 ? 2 * M_PI - sweep : sweep;
 }
 
 void roundCentre(const ZrGePoint3d& start, const ZrGePoint3d& centre)

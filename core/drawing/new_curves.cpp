@@ -109,7 +109,7 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
 }
 
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
-             const CurveMaker& make)
+             const CurveMaker& make, unsigned control)
 {
     prompt(question);
     const auto read = [kind](CZrGetUserInput& input, double& value) {
@@ -117,7 +117,7 @@ int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGe
         return kind == AngleKind::Direction ? input.GetOrientationAngle(&value)
                                             : input.GetRawAngle(&fromBase, &value);
     };
-    return answer(askValue(ZrValueDDJig::Kind::Angle, angle, nullptr, 0, make, from, read, {}));
+    return answer(askValue(ZrValueDDJig::Kind::Angle, angle, nullptr, control, make, from, read, {}));
 }
 
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)

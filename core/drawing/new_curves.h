@@ -31,7 +31,7 @@ int askDistance(const ZrString& question, double& distance, const wchar_t* keywo
 // angle of the drawing, and in its direction, when it is a direction that is asked for.
 enum class AngleKind { Included, Direction };
 int askAngle(const ZrString& question, double& angle, AngleKind kind, const ZrGePoint3d& from,
-             const CurveMaker& make);
+             const CurveMaker& make, unsigned control = 0); // InputControl
 
 // With the drawing's current properties. Null: nothing happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);

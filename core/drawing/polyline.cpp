@@ -33,7 +33,19 @@ private:
     bool step()
     {
         enum LineOption { Arc = 1, CloseLine, HalfWidthOfLine, Length, UndoLine, WidthOfLine };
-        enum ArcOption { CloseArc = 1, HalfWidthOfArc, Line, Second, UndoArc, WidthOfArc };
+        enum ArcOption {
+            Angle = 1,
+            Centre,
+            CloseArc,
+            Direction,
+            HalfWidthOfArc,
+            Line,
+            Radius,
+            Second,
+            UndoArc,
+            WidthOfArc
+        };
+        using ArcBy = DrawnPath::ArcBy;
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         const bool isArc = m_path.drawsArcs();
         ZrGePoint3d point = m_path.last();
@@ -47,10 +59,14 @@ private:
             return status == UDStatus::Value;
         if (isArc)
             switch (status) {
+            case Angle: m_path.askArc(ArcBy::Angle); break;
+            case Centre: m_path.askArc(ArcBy::Centre); break;
             case CloseArc: m_path.close(); break;
+            case Direction: m_path.askArc(ArcBy::Direction); break;
             case HalfWidthOfArc: askWidths(2); break;
             case Line: m_path.setDrawsArcs(false); break;
-            case Second: m_path.askSecondOfArc(); break;
+            case Radius: m_path.askArc(ArcBy::Radius); break;
+            case Second: m_path.askArc(ArcBy::SecondPoint); break;
             case UndoArc: m_path.undo(); break;
             case WidthOfArc: askWidths(1); break;
             }

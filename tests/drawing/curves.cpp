@@ -44,6 +44,18 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
          "closed 0,0=1>2 10,0~1=2>2 10,10=2>2 0,10=2>2\n"},
         {"PLINEWID\n0\nPLINE\n0,0\n4,0\n4,4\nU\nL\n2\nA\nS\n7,1\n8,0\n\n", "open 0,0 4,0 6,0~-1 8,0\n"},
         {"PLINE\n0,0\n\n", ""},
+        {"PLINE\n0,0\nA\nA\n-90\n2,2\n\n", "open 0,0~-0.414 2,2\n"},
+        {"PLINE\n2,0\nA\nA\n90\nCE\n0,0\n\n", "open 2,0~0.414 0,2\n"},
+        {"PLINE\n0,0\nA\nA\n90\nR\n2\n\n\n", "open 0,0~0.414 2.828,0\n"}, // straight on
+        {"PLINE\n2,0\nA\nCE\n0,0\n0,5\n\n", "open 2,0~0.414 0,2\n"},      // only its direction
+        {"PLINE\n2,0\nA\nCE\n0,0\nA\n-90\n\n", "open 2,0~-0.414 0,-2\n"},
+        {"PLINE\n2,0\nA\nCE\n0,0\nL\n-2\n\n", "open 2,0~3.732 1,-1.732\n"}, // the larger part
+        {"PLINE\n0,0\nA\nD\n90\n2,0\n\n", "open 0,0~-1 2,0\n"},
+        {"PLINE\n2,0\nA\nR\n2\n0,2\n\n", "open 2,0~0.414 0,2\n"},
+        {"PLINE\n2,0\nA\nR\n-2\n0,2\n\n", "open 2,0~2.414 0,2\n"},
+        {"PLINE\n2,0\nA\nR\n2\nA\n90\n90\n\n", "open 2,0~0.414 2,2.828\n"},
+        {"PLINE\n2,0\nA\nR\n1\n0,2\n\n", ""}, // too small
+        {"PLINE\n2,0\nA\nS\n3,0\n4,0\n\n", ""},
         {"POLYGON\n4\nE\n0,0\n10,0\n", "closed 0,0 10,0 10,10 0,10\n"},
         {"POLYGON\n4\n0,0\nC\n1\n", "closed -1,-1 1,-1 1,1 -1,1\n"},
         {"ELLIPSE\n0,0\n10,0\n3\n", "ellipse 5,0 ratio 0.6\n"},
