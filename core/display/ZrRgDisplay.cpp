@@ -42,7 +42,7 @@ bool ZrRgService::initialize(IZrRgServiceHost* host, bool enableVrelThreading)
 {
     m_enableThreading = enableVrelThreading;
     zrrxInitializeClassObjects();
-    ZrVportUiElementsMgr::initialize();
+    ZrVportUiElementsMgr::GetInstance().initialize();
     m_host = host;
     if (host)
         host->OnInitialize();
@@ -55,7 +55,7 @@ void ZrRgService::terminate()
         m_host->OnTerminate();
     m_host = nullptr;
     m_docHost = nullptr;
-    ZrVportUiElementsMgr::terminate();
+    ZrVportUiElementsMgr::GetInstance().unInitialize();
     zrrxDeleteClassObjects();
 }
 

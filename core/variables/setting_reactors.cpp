@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "commands/viewport_services.h"
 #include "database/symbol_names.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
@@ -221,7 +222,7 @@ void followInference(const Changed& change)
 
 void enterViewport(const Changed& change)
 {
-    topwind(findvport(change.newValue().value.shortValue));
+    zredSetCurrentVPort(change.newValue().value.shortValue);
 }
 
 // The number is never stored: it is that of the viewport.

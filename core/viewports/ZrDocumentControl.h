@@ -1,26 +1,45 @@
-// The strip of buttons for the drawing as a whole that the host lays over the viewport at the top right.
-// Others ask how much room it takes.
+// The strip of buttons for the drawing as a whole, over the viewport at the top right. Others ask how much
+// room it takes.
 #pragma once
 
-#include "base/forward.h"
+#include <vector>
 
-struct ZrDocumentControlImage { // as large as the host draws it, in pixels that a user sees as one
-    int width = 0;
-    int height = 0;
+#include "imaging/ZrGiImageBGRA32.h"
+#include "viewports/GsTransient.h"
+
+// The host fills it. Without pixels it lays the strip over the drawing itself.
+struct ZrDocumentControlImage {
+    int width = 0, height = 0; // in pixels that a user sees as one
+    std::vector<ZrGiPixelBGRA32> pixels;
 };
 ZrDocumentControlImage& GetDocCtrlImage();
 
-class ZrDocumentControl
+// There is one for each viewport; the one whose place it is is switched on.
+class ZrDocumentControl : public GsTransient
 {
+    ZR_RX_MEMBERS(ZrDocumentControl)
+
 public:
-    static bool isDocControlEnabled(const ZrViewport* viewport); // it has its place over this one
-    static bool isDocControlDisplayed(const ZrViewport* viewport);
+    explicit ZrDocumentControl(ZrViewport* viewport = nullptr);
+
+    static bool isDocControlEnabled(const ZrViewport* viewport);
+    static bool isDocControlDisplayed(ZrViewport* viewport);
     static int viewportWidthOffset(); // with the distance from the edge
     static int viewportHeightOffset();
+
+    bool enabled() const override { return isDocControlEnabled(viewport()); }
+    bool syncToViewport(ZrViewport* viewport) override;
+
+protected:
+    bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
 };
+
+void registerDocumentControls();
+void unregisterDocumentControls();
 
 void setDWCForCurrentDocumentOnOff(bool on);
 void zrediEnableDWC(bool on);
 
-int zredGetDocumentControlHeight(const ZrViewport* viewport);         // also while it is hidden
-int zredGetViewportDocumentControlHeight(const ZrViewport* viewport); // 0: nothing is shown there
+int zredGetDocumentControlHeight(ZrViewport* viewport);         // also while it is hidden; 0: it has none
+int zredGetViewportDocumentControlHeight(ZrViewport* viewport); // 0: nothing is shown there

@@ -4,10 +4,15 @@
 
 #include "application/current_drawing.h"
 #include "commands/display_services.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "layouts/plot_queries.h"
 #include "view/ZrApViewImp.h"
+#include "viewports/element_extensions.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportUiHost.h"
+
+ZR_RX_QUEUED_CLASS(ZrDocumentControl, L"ZrGiDrawable", nullptr)
 
 static bool isSwitchedOff = false;
 
@@ -48,9 +53,9 @@ bool ZrDocumentControl::isDocControlEnabled(const ZrViewport* viewport)
            viewport == topRightViewport();
 }
 
-bool ZrDocumentControl::isDocControlDisplayed(const ZrViewport* viewport)
+bool ZrDocumentControl::isDocControlDisplayed(ZrViewport* viewport)
 {
-    return !isSwitchedOff && isDocControlEnabled(viewport);
+    return !isSwitchedOff && ZrViewportUiHost(viewport).elementEnabled(ViewportElement::DocumentControls);
 }
 
 int ZrDocumentControl::viewportWidthOffset()
@@ -63,6 +68,95 @@ int ZrDocumentControl::viewportHeightOffset()
     return withDistance(GetDocCtrlImage().height);
 }
 
+ZrDocumentControl::ZrDocumentControl(ZrViewport* viewport) : GsTransient(ViewportElement::DocumentControls)
+{
+    setViewport(viewport);
+}
+
+bool ZrDocumentControl::syncToViewport(ZrViewport* viewport)
+{
+    setViewport(viewport);
+    return true;
+}
+
+void ZrDocumentControl::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    const ZrDocumentControlImage& image = GetDocCtrlImage();
+    if (image.pixels.empty() || isSwitchedOff || !enabled())
+        return;
+    int left, bottom, right, top;
+    viewport()->windowBounds(left, bottom, right, top);
+    const int x = right - left - viewportWidthOffset(), y = top - bottom - viewportHeightOffset();
+    if (x < 1 || y < 1)
+        return;
+    const double scale = zredGetDpiScalingValue();
+    ZrGiViewportGeometry& geometry = draw->geometry();
+    geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
+    geometry.image(
+        {static_cast<unsigned>(image.width), static_cast<unsigned>(image.height), image.pixels.data()},
+        {static_cast<double>(x), static_cast<double>(y), 0}, {image.width * scale, 0, 0},
+        {0, image.height * scale, 0}, ZrGiGeometry::kEightBitAlpha);
+    geometry.popModelTransform();
+}
+
+namespace
+{
+class DocumentControls : public IZrVpUiElementClassFactory
+{
+public:
+    IZrVpUiElement* createElement(const ZrVpUiHostEvent& event) override
+    {
+        return event.viewport ? new ZrDocumentControl(event.viewport) : nullptr;
+    }
+    bool destroyElement(IZrVpUiElement* element, const ZrVpUiHostEvent& event) override
+    {
+        return ZrVportUiElementsMgr::GetInstance().RemoveElement(element, {event.viewport, event.document});
+    }
+};
+
+// Each change may give the strip another place.
+class ControlsFollowState : public ZrVportUiStateChangeExtension
+{
+public:
+    void onStateChange(ZrViewport* viewport, ZrGiDrawable* element, StateEvent) override
+    {
+        show(element, viewport);
+    }
+    void onLayoutWillSwitch(ZrGiDrawable* element, const wchar_t*, const wchar_t*) override
+    {
+        ZrViewportUiHost(GetCurVP()).enableElement(ZrDocumentControl::cast(element), false, false);
+    }
+    void onLayoutSwitched(ZrGiDrawable* element, const wchar_t*) override { show(element, GetCurVP()); }
+    void onZrViewportSplitted(ZrGiDrawable*, ZrViewport*, ZrViewport*) override {}
+
+private:
+    static void show(ZrGiDrawable* element, ZrViewport* viewport)
+    {
+        if (ZrDocumentControl* const control = ZrDocumentControl::cast(element))
+            ZrViewportUiHost(viewport).enableElement(control, control->enabled(), true);
+    }
+};
+
+DocumentControls factory;
+} // namespace
+
+void registerDocumentControls()
+{
+    using Event = ZrVpUiHostEvent;
+    static auto* const follower = new ControlsFollowState; // classes end late
+    ZrDocumentControl::desc()->addX(ZrVportUiStateChangeExtension::desc(), follower);
+    ZrVportUiElementsMgr::GetInstance().RegisterClassFactory(
+        ViewportElement::DocumentControls, &factory,
+        Event::DocumentBecameCurrent | Event::ViewInitialized | Event::ViewportSplit | Event::LayoutSwitched,
+        Event::DocumentToBeDestroyed | Event::ViewportBeginsToClose);
+}
+
+void unregisterDocumentControls()
+{
+    ZrVportUiElementsMgr::GetInstance().UnRegisterClassFactory(ViewportElement::DocumentControls);
+    ZrDocumentControl::desc()->delX(ZrVportUiStateChangeExtension::desc());
+}
+
 void setDWCForCurrentDocumentOnOff(bool on)
 {
     isSwitchedOff = !on;
@@ -73,12 +167,14 @@ void zrediEnableDWC(bool on)
     setDWCForCurrentDocumentOnOff(on);
 }
 
-int zredGetDocumentControlHeight(const ZrViewport* viewport)
+int zredGetDocumentControlHeight(ZrViewport* viewport)
 {
-    return viewport ? ZrDocumentControl::viewportHeightOffset() : 0;
+    return ZrViewportUiHost(viewport).getElement(ViewportElement::DocumentControls)
+               ? ZrDocumentControl::viewportHeightOffset()
+               : 0;
 }
 
-int zredGetViewportDocumentControlHeight(const ZrViewport* viewport)
+int zredGetViewportDocumentControlHeight(ZrViewport* viewport)
 {
     return ZrDocumentControl::isDocControlDisplayed(viewport) ? zredGetDocumentControlHeight(viewport) : 0;
 }

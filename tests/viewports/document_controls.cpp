@@ -2,6 +2,7 @@
 #include "viewports/ZrDocumentControl.h"
 
 #include "application/current_drawing.h"
+#include "commands/editor_notices.h"
 #include "support/Drafting.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -9,7 +10,7 @@
 TEST_F(Drafting, DocumentControlsTakeRoomAtTheTopRight)
 {
     type("-VPORTS 4\n");
-    GetDocCtrlImage() = {60, 20};
+    GetDocCtrlImage() = {60, 20, {}};
     inApplication([] {
         const auto heights = [] {
             int total = 0, left, bottom, right, top;
@@ -30,4 +31,21 @@ TEST_F(Drafting, DocumentControlsTakeRoomAtTheTopRight)
     });
     GetDocCtrlImage() = {};
     type("-VPORTS SI\n");
+}
+
+TEST_F(Drafting, DocumentControlsShowThePictureOfTheHost)
+{
+    const ZrGiPixelBGRA32 red{0, 0, 255, 255};
+    GetDocCtrlImage() = {60, 20, std::vector(60 * 20, red)};
+    const auto isShown = [&] {
+        inApplication([] { zredSendViewChanged(); });
+        const Imvel::Image seen = picture();
+        return seen.row(seen.height() - 10)[seen.width() - 30] == 0xFF0000FF;
+    };
+    EXPECT_TRUE(isShown());
+    type("LAYOUT S Layout1\n");
+    EXPECT_TRUE(isShown());
+    type("MODEL\n");
+    GetDocCtrlImage() = {};
+    EXPECT_FALSE(isShown());
 }
