@@ -75,6 +75,9 @@ public:
     ZrGePoint3d samplePoint() const;
     ZrDbEntity* dragEntity() const; // a single entity without a drawing that a command drags
     void setDragEntity(ZrDbEntity* entity);
+    // In drags of this document. What is typed for a single point counts all the same.
+    void enableSnapping(bool on);
+    bool isSnappingEnabled() const;
 
 private:
     struct Level;

@@ -190,6 +190,20 @@ void ZrDragger::setDragEntity(ZrDbEntity* entity)
 {
     level().entity = entity;
 }
+void ZrDragger::enableSnapping(bool on)
+{
+    m->snapsToObjects = on;
+}
+bool ZrDragger::isSnappingEnabled() const
+{
+    return !level().dragger || m->snapsToObjects;
+}
+
+void zredEnableSnappingDuringDragging(bool on)
+{
+    if (ZrDragger* const engine = curDragger())
+        engine->enableSnapping(on);
+}
 
 int ZrDragger::start(int flags, const ZrDragCallbackVoid* draw, SSet* set, ZrEdDraggerCallback* callback,
                      bool keepGraphics, ZrRxObject* customData, const ZrEdDragStyle* style)

@@ -112,6 +112,7 @@ int rdragger(int flags, const ZrDragCallback* sampler, SSet* set, const ZrDragCa
              const ZrDragCallbackVoid* draw, ZrRxObject* customData = nullptr, ZrEdDragStyle* style = nullptr,
              bool keepGraphics = false);
 
-ZrDragger* curDragger();  // of the current display, or null
-void dragoff(bool erase); // ends the drag of the current display
+ZrDragger* curDragger();                        // of the current display, or null
+void zredEnableSnappingDuringDragging(bool on); // to objects, in the current document
+void dragoff(bool erase);                       // ends the drag of the current display
 bool isMoveCopy();

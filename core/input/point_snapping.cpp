@@ -6,6 +6,8 @@
 #include "base/snap_records.h"
 #include "database/coordinates.h"
 #include "database/custom_snaps.h"
+#include "dragging/dragger.h"
+#include "dragging/ZrDragger.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/DocumentInput.h"
 #include "input/message_names.h"
@@ -37,6 +39,13 @@ bool PointRequest::overrideSnap()
     return true;
 }
 
+bool PointRequest::runsSnaps() const
+{
+    const ZrDragger* const drag = curDragger();
+    return !has(InputControl::NoObjectSnap | InputControl::NoRunningSnap) &&
+           (!drag || drag->isSnappingEnabled());
+}
+
 int PointRequest::snapMode() const
 {
     if (has(InputControl::NoObjectSnap))
@@ -46,7 +55,7 @@ int PointRequest::snapMode() const
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;
     const int chosen = getSysVarInt(L"OSMODE", 0);
-    return has(InputControl::NoRunningSnap) || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & SnapMode::All;
+    return !runsSnaps() || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & SnapMode::All;
 }
 
 // False: the user asked for a place that isn't there.
@@ -61,10 +70,9 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     }
     const int mode = snapMode();
     const bool isAsked = m_level.snapOverride >= 0;
-    const bool runs = !isAsked && !has(InputControl::NoObjectSnap | InputControl::NoRunningSnap);
-    workingOsmodes = isAsked ? m_level.customOverrides
-                     : runs  ? zrdbCustomOsnapManager()->activeOsnapModes()
-                             : ZrDbCustomOsnapManager::Modes();
+    workingOsmodes = isAsked       ? m_level.customOverrides
+                     : runsSnaps() ? zrdbCustomOsnapManager()->activeOsnapModes()
+                                   : ZrDbCustomOsnapManager::Modes();
     if (!isPreview())
         m_level.snapOverride = -1;
     const bool isFound = snapToObject(mode);

@@ -3,6 +3,7 @@
 #include "support/pixels.h"
 
 #include "curves/line_jig.h"
+#include "dragging/dragger.h"
 
 namespace
 {
@@ -48,6 +49,31 @@ TEST_F(Dragging, DrawsNothingWhenTheUserDoesntWantIt)
     type("\n");
     EXPECT_EQ(linesOf(database()).size(), 1u);
     set(L"DRAGMODE", 2);
+}
+
+TEST_F(Dragging, SnapsToObjectsUnlessAProgramSwitchesThatOff)
+{
+    set(L"OSMODE", 1);
+    type("LINE ");
+    click({100, 100});
+    click({300, 100});
+    type("\nLINE ");
+    click({100, 300});
+    zredEnableSnappingDuringDragging(false);
+    click({303, 102});
+    type("END "); // typed for one point
+    click({297, 98});
+    zredEnableSnappingDuringDragging(true);
+    click({100, 200});
+    click({297, 98});
+    type("\n");
+    const Lines drawn = linesOf(database());
+    ASSERT_EQ(drawn.size(), 5u);
+    const auto end = drawn[0].to;
+    EXPECT_NE(drawn[1].to, end);
+    EXPECT_EQ(drawn[2].to, end);
+    EXPECT_EQ(drawn[4].to, end);
+    set(L"OSMODE", 0);
 }
 
 TEST_F(Dragging, DrawsWideSegments)

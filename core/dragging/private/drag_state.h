@@ -64,5 +64,6 @@ struct ZrDragger::State {
     ZrGePoint3d start; // the user's last point before the drag, in the world
     bool forceRedraw = true;
     bool keepGraphics = false;
+    bool snapsToObjects = true;
     short suspended = 0; // `dragging` of an asynchronous drag between its samples
 };

@@ -73,6 +73,7 @@ private:
     // A point on its way to being the answer.
     bool snap(std::optional<SnapPicture>& picture); // that a preview shows
     void showSnap(SnapPicture picture);
+    bool runsSnaps() const; // those that the user has chosen for all points
     int snapMode() const;
     bool snapToObject(int mode);
     bool askOtherToCross(int mode);
