@@ -165,9 +165,12 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
     const unsigned attributes = setAttributes(drawable, layers);
     const bool isEntity = attributes & ZrGiAttribute::Entity;
     ZrDbStub* const entity = isEntity ? static_cast<ZrDbStub*>(drawable.id()) : nullptr;
-    if (attributes & ZrGiAttribute::Invisible || (isOutermost && !isEntity) ||
-        layers[m->traits.look().layer].isFrozen)
+    if (attributes & ZrGiAttribute::Invisible || (isOutermost && !isEntity))
         return false;
+    if (layers[m->traits.look().layer].isFrozen) {
+        noteLayerOfPart(m->traits.look().layer);
+        return false;
+    }
     const EntityViewports viewports(isOutermost ? entity : nullptr);
     if (!genlist)
         return false;

@@ -232,7 +232,14 @@ bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xts
                                            offsets->viewports.data(), offsets->dx.data(), offsets->dy.data()))
         return false;
     updextents(offsets->moved.min, offsets->moved.max);
+    outputState().hasSeveralLayers = true; // perhaps: nobody has looked at its parts
     return true;
+}
+
+void noteLayerOfPart(int layer)
+{
+    ZrRfSubsData& state = outputState();
+    state.hasSeveralLayers |= state.depth > 0 && layer != state.topLayer;
 }
 
 PartExtents::PartExtents()

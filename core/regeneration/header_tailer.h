@@ -24,6 +24,9 @@ bool copyDrawn(ZrDbStub* entity, const ZrDbStub* like, const xtstruc& extents, c
 bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,
               const ZrGeVector3d& way);
 
+// A part of the object that is being drawn is left out, because this layer is frozen.
+void noteLayerOfPart(int layer);
+
 // Measures what is drawn of such a part while this lives.
 class PartExtents
 {

@@ -80,8 +80,12 @@ void drawLayersAnew(const std::vector<bool>& layers)
         for (ZrDbStub* each = space ? space->first(true) : nullptr; each;
              each = ZrDbSpace::next(each, true)) {
             const ZrDbStubGraphics* const graphics = each->graphics;
-            const bool isUndrawn = graphics && !graphics->segment; // perhaps because its layer was frozen
-            if (!graphics || !(isUndrawn || (graphics->layer < layers.size() && layers[graphics->layer])))
+            if (!graphics)
+                continue;
+            const bool isUndrawn = !graphics->segment; // perhaps because its layer was frozen
+            const bool hasOtherLayers = graphics->flags & ZrDbStubGraphics::severalLayers;
+            const bool isThere = graphics->layer < layers.size() && layers[graphics->layer];
+            if (!isUndrawn && !hasOtherLayers && !isThere)
                 continue;
             const ZrDbObjectId id = each;
             queueGraphicsUpdate(&id, 1);

@@ -66,6 +66,26 @@ TEST_F(Layers, ShowAndKeepTheirObjects)
     EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
 }
 
+TEST_F(Layers, ComeBackInBlocksToo)
+{
+    newDrawing();
+    type(
+        "-LAYER N walls,doors\n\nLINE 1,1 9,7 \nCHPROP L  LA walls\n\nLINE 1,7 9,1 \n-BLOCK inner\n0,0 ALL \n"
+        "-INSERT inner\n0,0 1 1 0\nLINE 1,4 9,4 \n-BLOCK outer\n0,0 ALL \n-INSERT outer\n0,0 1 1 0\n"
+        "-INSERT outer\n1,0 1 1 0\nCHPROP L  LA doors\n\n");
+    const Imvel::Image drawn = picture();
+    type("-LAYER F walls\n\n");
+    EXPECT_NE(picture(), drawn);
+    type("-LAYER T walls\n\n");
+    EXPECT_EQ(picture(), drawn);
+    type("-LAYER F walls\n\nREGEN\n-LAYER T walls\n\n"); // they have never been drawn
+    EXPECT_EQ(picture(), drawn);
+    type("-LAYER L DASHED\nwalls\n\n");
+    EXPECT_NE(picture(), drawn);
+    type("-LAYER L CONTINUOUS\nwalls\n\n");
+    EXPECT_EQ(picture(), drawn);
+}
+
 TEST_F(Layers, AndOtherPropertiesOfObjectsChange)
 {
     newDrawing();
