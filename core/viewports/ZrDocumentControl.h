@@ -27,7 +27,7 @@ public:
     static int viewportWidthOffset(); // with the distance from the edge
     static int viewportHeightOffset();
 
-    bool enabled() const override { return isDocControlEnabled(viewport()); }
+    bool enabled() const override; // it draws something there
     bool syncToViewport(ZrViewport* viewport) override;
 
 protected:

@@ -55,7 +55,8 @@ bool ZrDocumentControl::isDocControlEnabled(const ZrViewport* viewport)
 
 bool ZrDocumentControl::isDocControlDisplayed(ZrViewport* viewport)
 {
-    return !isSwitchedOff && ZrViewportUiHost(viewport).elementEnabled(ViewportElement::DocumentControls);
+    return !isSwitchedOff && ZrViewportUiHost(viewport).getElement(ViewportElement::DocumentControls) &&
+           isDocControlEnabled(viewport);
 }
 
 int ZrDocumentControl::viewportWidthOffset()
@@ -73,6 +74,11 @@ ZrDocumentControl::ZrDocumentControl(ZrViewport* viewport) : GsTransient(Viewpor
     setViewport(viewport);
 }
 
+bool ZrDocumentControl::enabled() const
+{
+    return !GetDocCtrlImage().pixels.empty() && !isSwitchedOff && isDocControlEnabled(viewport());
+}
+
 bool ZrDocumentControl::syncToViewport(ZrViewport* viewport)
 {
     setViewport(viewport);
@@ -82,7 +88,7 @@ bool ZrDocumentControl::syncToViewport(ZrViewport* viewport)
 void ZrDocumentControl::subViewportDraw(ZrGiViewportDraw* draw)
 {
     const ZrDocumentControlImage& image = GetDocCtrlImage();
-    if (image.pixels.empty() || isSwitchedOff || !enabled())
+    if (!enabled())
         return;
     int left, bottom, right, top;
     viewport()->windowBounds(left, bottom, right, top);
