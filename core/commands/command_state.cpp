@@ -1,5 +1,6 @@
 #include "commands/command_state.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -17,6 +18,7 @@
 #include "commands/DocumentCommands.h"
 #include "commands/help.h"
 #include "database/classic_lists.h"
+#include "database/ZorvAppInfo.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrMenuData.h"
@@ -147,8 +149,13 @@ int zredIsCommandNameInUse(const wchar_t* name)
     if (!registry || !name || !*name)
         return Free;
     const ZrEdCommand* command = registry->lookupCmd2(name, true, true, CommandFlag::LispDefined, false);
+    if (!command && hasSymbol(ZrString::format(L"C:%s", name)))
+        return IsListFunction;
     if (!command)
-        return hasSymbol(ZrString::format(L"C:%s", name)) ? IsListFunction : Free;
+        return std::ranges::any_of(ZorvAppRegistry::applications(),
+                                   [=](const ZorvAppInfo& each) { return each.appImplements(name); })
+                   ? IsCommand
+                   : Free;
     return command->commandFlags() & CommandFlag::ActionMacro ? IsActionMacro : IsCommand;
 }
 

@@ -1,101 +1,95 @@
-#include "commands/private/completion.h"
+#include <algorithm>
+#include <map>
+
 #include "base/codes.h"
-#include "commandline/ZrPgpManager.h"
-#include "commands/Command.h"
 #include "commands/command_completion.h"
-#include "commands/command_iterators.h"
-#include "commands/command_lookup.h"
-#include "commands/command_registry.h"
+#include "commands/private/completion.h"
 #include "database/classic_print.h"
 #include "variables/system_variables.h"
-
-namespace
-{
 
 using namespace CommandCompletion;
 
 // Bits of INPUTSEARCHOPTIONFLAGS.
-constexpr int OffersVariables = 4, SearchesInside = 16;
+static constexpr int OffersVariables = 4, SearchesInside = 16;
 
-struct Wanted {
-    ZrString prefixes; // as typed
-    ZrString name;
-    bool global, transparent, undefined;
-    bool hasWildCards;
-    int options;
-};
-
-Wanted readTyped(const wchar_t* typed)
+static bool hasWildCards(const ZrString& name)
 {
-    Wanted wanted;
-    const ZrString text = ZrString(typed).makeUpper();
-    wanted.name = eat_prefix(wanted.global, wanted.transparent, wanted.undefined, text);
-    wanted.prefixes = text.substr(0, text.size() - wanted.name.size());
-    wanted.hasWildCards = wanted.name.find_first_of(L"*?") != ZrString::npos;
-    wanted.options = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 0);
-    return wanted;
+    return name.find_first_of(L"*?") != ZrString::npos;
 }
 
-// Short texts stand inside too many names to be of use.
-bool isFoundInside(const ZrString& name, const Wanted& wanted)
+// Short texts stand inside too many names to be of use; the others mean something to the search.
+static bool isSoughtInside(const ZrString& name)
 {
     constexpr std::size_t Least = 3;
-    return wanted.options & SearchesInside && wanted.name.size() >= Least &&
-           name.find(wanted.name) != ZrString::npos;
+    return name.size() >= Least && name.find_first_of(L"@#") == ZrString::npos &&
+           !(name.find(L'[') != ZrString::npos && name.find(L']') != ZrString::npos) &&
+           getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 0) & SearchesInside;
 }
 
-bool matches(const ZrString& name, const Wanted& wanted, Match& match)
+bool Request::matches(const ZrString& candidate, Match& match) const
 {
-    if (wanted.hasWildCards) {
+    if (hasWildCards(name)) {
         match = Match::WildCards;
-        return zrutWcMatchEx(name, wanted.name, true);
+        return zrutWcMatchEx(candidate, name, true);
     }
     match = Match::Beginning;
-    if (name.starts_with(wanted.name))
+    if (candidate.substr(0, name.size()).equalsNoCase(name))
         return true;
     match = Match::Inside;
-    return isFoundInside(name, wanted);
+    return isSoughtInside(name) && zrutWcMatchEx(candidate, L"*" + name + L"*", true);
 }
 
-ZrString nameOf(const ZrEdCommand* command, const Wanted& wanted)
+void ZrEdCmdCompletionReactorChain::addReactor(const ZrEdCmdCompletionReactor* source)
 {
-    const ZrString name(wanted.global ? command->globalName() : command->localName());
-    return ZrString(stripLispCmdPrefix(name)).makeUpper();
+    if (source && std::ranges::find(m_sources, source) == m_sources.end())
+        m_sources.push_back(source);
 }
 
-void addCommands(const Wanted& wanted, std::map<ZrString, Item>& found)
+void ZrEdCmdCompletionReactorChain::removeReactor(const ZrEdCmdCompletionReactor* source)
 {
-    const unsigned required = wanted.transparent ? CommandFlag::Transparent : 0;
-    const unsigned excluded = CommandFlag::NotRemembered | (wanted.undefined ? 0 : CommandFlag::Undefined);
-    for (ZrEdCommandIteratorInternal i(nullptr, required, excluded); !i.done(); i.next()) {
-        ZrEdCommand* command = i.command();
-        const ZrString name = nameOf(command, wanted);
-        Match match;
-        if (name.starts_with(L"S::") || !matches(name, wanted, match))
-            continue;
-        if (Command::isAutoSetvarCommand(command) && !(wanted.options & OffersVariables))
-            continue;
-        found.try_emplace(name, Item{wanted.prefixes + name,
-                                     ZrEdImpCommand::cast(command)->getWeakReference(), match, false});
-    }
+    std::erase(m_sources, source);
 }
 
-} // namespace
-
-std::vector<Item> CommandCompletion::complete(const wchar_t* typed)
+std::vector<Item> ZrEdCmdCompletionReactorChain::complete(const Request& request) const
 {
-    const Wanted wanted = readTyped(typed);
-    std::map<ZrString, Item> found; // the first of a name stays
-    addCommands(wanted, found);
+    std::map<ZrString, Item> found;
+    for (const ZrEdCmdCompletionReactor* const source : m_sources)
+        if (source->cmdCompletionType() & request.kinds)
+            for (Item& item : source->candidates(request))
+                found.try_emplace(item.text, item);
     std::vector<Item> items;
-    for (auto& [name, item] : found)
+    for (auto& [text, item] : found)
         items.push_back(std::move(item));
     return items;
 }
 
+std::vector<Item> CommandCompletion::complete(const wchar_t* typed, unsigned kinds)
+{
+    Request request;
+    request.kinds = kinds;
+    request.name = typed;
+    request.variables = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS", 0) & OffersVariables;
+    if (kinds & Kind::Commands) {
+        const ZrString text = request.name.makeUpper();
+        request.name = eat_prefix(request.global, request.transparent, request.undefined, text);
+        request.prefixes = text.substr(0, text.size() - request.name.size());
+    }
+    return zredCmdCompletionReactorChain().complete(request);
+}
+
+ZrEdCmdCompletionReactorChain& zredCmdCompletionReactorChain()
+{
+    static ZrEdCmdCompletionReactorChain chain;
+    return chain;
+}
+
 ZrString onlyCompletion(const FindCommandParams& params)
 {
-    const wchar_t* prefix = params.requiredFlags & CommandFlag::Transparent ? L"'" : L"";
-    const std::vector<Item> items = complete(prefix + params.name);
+    Request request;
+    request.name = params.name;
+    request.global = params.options & CommandSearchOption::GlobalFirst;
+    request.undefined = !(params.excludedFlags & CommandFlag::Undefined);
+    request.variables = true;
+    const std::vector<Item> items = zredCmdCompletionReactorChain().complete(request);
     return items.size() == 1 ? items.front().text : ZrString();
 }

@@ -1,9 +1,24 @@
+#include <algorithm>
+
+#include "application/messages.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/codes.h"
+#include "commandline/script_stack.h"
+#include "commands/CCmdThroat.h"
 #include "commands/Command.h"
 #include "commands/CommandProcessor.h"
+#include "commands/editor_notices.h"
+#include "commands/exported_lookup.h"
+#include "commands/message_names.h"
 #include "commands/ZrEdCommand.h"
+#include "database/classic_print.h"
+#include "database/ZorvAppInfo.h"
+#include "hostui/command_dialogs.h"
+#include "input/DocumentInput.h"
+#include "input/prompts.h"
 #include "runtime/modules.h"
+#include "runtime/registry.h"
+#include "runtime/ZrRxService.h"
 
 bool Command::LoadApp(const wchar_t* name)
 {
@@ -11,11 +26,91 @@ bool Command::LoadApp(const wchar_t* name)
     return isFile ? zrrxLoadModule(name, false, true) : zrrxLoadApp(name, true);
 }
 
-// No module is listed with the commands that it would bring.
-int Command::demandLoadedCmd(const ZrString&, CCmdThroat*, ZrDocGlobals*, ZrRegenGlobals*, bool)
+void* Command::GetExportedZrxFunction(const char* function, const wchar_t* service, const wchar_t* module)
 {
-    constexpr int NothingLoaded = 2;
-    return NothingLoaded;
+    if (!function || !*function || !service || !*service)
+        return nullptr;
+    if (!zr::service<ZrRxService>(service))
+        LoadApp(module && *module ? module : service);
+    return zrrxGetServiceSymbolAddr(service, function);
+}
+
+// ---- Modules that load once one of their commands is typed
+
+std::vector<ZorvAppInfo> Command::getDemandLoadAppInfoObjects(const wchar_t* command, bool inside)
+{
+    std::vector<ZorvAppInfo> applications = ZorvAppRegistry::applications();
+    std::erase_if(applications, [=](const ZorvAppInfo& application) {
+        if (!application.appImplements(command) || application.isLoaded())
+            return true;
+        if (!inside || application.loadReasons & ZorvAppInfo::kInsideCommands)
+            return false;
+        if (muttering())
+            aprintf(rcCoreMsg(Message::ModuleNotInsideCommand), application.appName(), command);
+        return true;
+    });
+    return applications;
+}
+
+bool Command::isDemandLoadedCommand(const wchar_t* command)
+{
+    return !getDemandLoadAppInfoObjects(command, false).empty();
+}
+
+void Command::filterOutObsoleteApps(std::vector<ZorvAppInfo>& applications)
+{
+    std::vector<ZrString> obsolete;
+    for (const ZorvAppInfo& application : applications)
+        if (!application.legacyAppName.empty())
+            obsolete.push_back(application.legacyAppName);
+    std::erase_if(applications, [&](const ZorvAppInfo& application) {
+        return std::ranges::any_of(
+            obsolete, [&](const ZrString& name) { return name.equalsNoCase(application.appName()); });
+    });
+}
+
+// Null: nobody can be asked, or he chose none.
+static const ZorvAppInfo* chosenOf(ZrArray<ZorvAppInfo*>& applications, CCmdThroat* throat)
+{
+    constexpr int othersType = InputSource::Program | InputSource::MenuWaits;
+    const CZrScriptControlStack* const scripts = throat ? throat->scriptControl() : nullptr;
+    if ((scripts && scripts->isScriptActive()) || documentInput()->sources & othersType)
+        return nullptr;
+    ZrApZrxAppDialogParams question(&applications);
+    if (!askInDialog<ZrApHostDialogZrxApp>(question))
+        return nullptr;
+    const int chosen = question.getResultIndex();
+    return chosen >= 0 && chosen < applications.length() ? applications[chosen] : nullptr;
+}
+
+int Command::demandLoadedCmd(const wchar_t* command, CCmdThroat* throat, ZrDocGlobals*, ZrRegenGlobals*,
+                             bool inside)
+{
+    std::vector<ZorvAppInfo> known = getDemandLoadAppInfoObjects(command, inside);
+    const auto listed = [&] {
+        ZrArray<ZorvAppInfo*> list;
+        for (ZorvAppInfo& application : known)
+            list.append(&application);
+        return list;
+    };
+    ZrArray<ZorvAppInfo*> applications = listed();
+    zredSendUnknownCommand(command, &applications);
+    if (throat)
+        throat->tellMenuMacroEnded(false);
+    if (known.size() > 1) {
+        filterOutObsoleteApps(known);
+        applications = listed();
+    }
+    const ZorvAppInfo* const wanted = known.empty()       ? nullptr
+                                      : known.size() == 1 ? &known[0]
+                                                          : chosenOf(applications, throat);
+    if (!wanted)
+        return ZorvAppInfo::kNotLoaded;
+    const ZorvAppInfo::LoadResult result = wanted->runAppLoader();
+    if (result == ZorvAppInfo::kFailed && muttering())
+        aprintf(rcCoreMsg(Message::ModuleNotLoaded), wanted->appName(), wanted->description,
+                wanted->moduleName);
+    return result;
 }
 
 // ---- Built-in commands whose dialog belongs to a module
@@ -58,4 +153,16 @@ void Command::HybridCommandHelper(void (*commandLineForm)(), const wchar_t* dial
 void Command::HybridCommandHelper(void (*commandLineForm)(), void (*dialogForm)())
 {
     UseCommandLineUI() ? commandLineForm() : dialogForm();
+}
+
+void Command::HybridCommandHelper(void (*commandLineForm)(),
+                                  const std::map<std::uint8_t, VersionedDialogCmd>& dialogForms)
+{
+    if (UseCommandLineUI()) {
+        commandLineForm();
+        return;
+    }
+    const auto form = dialogForms.find(static_cast<std::uint8_t>(zredGetCommandVersion()));
+    if (form != dialogForms.end())
+        RedirectToZrx(FindCommandForRedirect(form->second.name, form->second.module));
 }

@@ -36,6 +36,11 @@ bool zredSendCommandWillStart(const wchar_t* name)
     return askEditor(true, [&](ZrEditorImp* editor) { return editor->sendCommandWillStart(name); });
 }
 
+void zredSendUnknownCommand(const wchar_t* name, ZrArray<ZorvAppInfo*>* applications)
+{
+    withEditor([=](ZrEditorImp* editor) { editor->sendUnknownCommand(name, applications); });
+}
+
 void zredSendCommandEnded(const wchar_t* name)
 {
     withEditor([&](ZrEditorImp* editor) { editor->sendCommandEnded(name); });

@@ -13,6 +13,8 @@ bool zredSendCommandWillStart(const wchar_t* name);
 void zredSendCommandEnded(const wchar_t* name);
 void zredSendCommandCancelled(const wchar_t* name);
 void zredSendCommandFailed(const wchar_t* name);
+// No command has the name; these modules could bring it.
+void zredSendUnknownCommand(const wchar_t* name, ZrArray<ZorvAppInfo*>* applications);
 void zredSendCmdIUnkModified(const wchar_t* name);
 void zredSendLispWillStart(const wchar_t* text);
 void zredSendLispEnded();

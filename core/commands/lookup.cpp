@@ -11,6 +11,7 @@
 #include "commands/DocumentCommands.h"
 #include "commands/private/completion.h"
 #include "database/classic_print.h"
+#include "database/ZorvAppInfo.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/prompts.h"
@@ -99,7 +100,7 @@ private:
             return false;
         CCmdThroat* throat = GetActiveCmdThroat();
         if (!throat || Command::demandLoadedCmd(m_params.name.c_str(), throat, GetDocGlobals(),
-                                                GetRegenGlobals(), false) != 1)
+                                                GetRegenGlobals(), false) != ZorvAppInfo::kLoaded)
             return false;
         ++m_loads;
         m_results.resolved |= CommandResolved::ByDemandLoad;
