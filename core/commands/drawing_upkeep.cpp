@@ -8,13 +8,12 @@
 #include "commands/message_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
-#include "database/ZrDbSortentsTable.h"
 #include "documents/ZrApDocument.h"
 #include "input/prompts.h"
+#include "regeneration/draw_order.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -57,32 +56,5 @@ void zredPurgeEmptyAnonymousGroups(ZrApDocument* document)
 Status zredDrawOrderInherit(ZrDbObjectId reference, const ZrArray<ZrDbObjectId>& newIds,
                             ZrEdDrawOrderCmdType kind)
 {
-    constexpr int inherits = 2;
-    if (!curDwg)
-        return Zorv::eNoDatabase;
-    if (kind == kDrawOrderNone || !(curDwg->drawOrderCtl() & inherits))
-        return Zorv::eOk;
-    if (newIds.isEmpty())
-        return Zorv::eBadArgument;
-    if (kind == kDrawOrderBelow || kind == kDrawOrderAbove) {
-        if (reference.isNull())
-            return Zorv::eNullId;
-        if (reference.isErased())
-            return Zorv::eErased;
-    }
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(static_cast<ZrDbStub*>(newIds[0])->owner,
-                                                        ZrDb::kForWrite);
-    ZrDbSortentsTable* order = nullptr;
-    Status status = block ? block->openSortentsTable(order, ZrDb::kForWrite, true) : block.openStatus();
-    if (status != Zorv::eOk)
-        return status;
-    switch (kind) {
-    case kDrawOrderBottom: status = order->moveToBottom(newIds); break;
-    case kDrawOrderTop: status = order->moveToTop(newIds); break;
-    case kDrawOrderBelow: status = order->moveBelow(newIds, reference); break;
-    case kDrawOrderAbove: status = order->moveAbove(newIds, reference); break;
-    case kDrawOrderNone: break;
-    }
-    order->close();
-    return status == Zorv::eBadKey ? Zorv::eOk : status; // there was nothing to sort
+    return zredDrawOrderInherit(reference, newIds, static_cast<DrawOrderPlace>(kind));
 }

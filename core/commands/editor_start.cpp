@@ -66,6 +66,7 @@ void createClasses()
     ZrApDocumentIterator::rxInit();
     ZrApDocManager::rxInit();
     ZrApDocImpManager::initRxClasses();
+    ZrApLongTransactionReactor::rxInit();
     ZrApLongTransactionManager::rxInit();
     ZrApImpLongTransactionManager::rxInit();
     zrrxBuildClassHierarchy();

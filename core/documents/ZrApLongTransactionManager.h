@@ -2,10 +2,36 @@
 // back.
 #pragma once
 
+#include <memory>
+
 #include "base/forward.h"
+#include "base/listeners.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
+
+class ZrDbLongTransaction;
+
+// Who hears of it.
+class ZrApLongTransactionReactor : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrApLongTransactionReactor)
+
+public:
+    // May veto, and add objects that must come along, or take some away.
+    virtual void beginCheckOut(ZrDbLongTransaction&, ZrArray<ZrDbObjectId>& /*originals*/) {}
+    virtual void endCheckOut(ZrDbLongTransaction&) {}
+    virtual void beginCheckIn(ZrDbLongTransaction&) {}
+    virtual void endCheckIn(ZrDbLongTransaction&) {}
+    virtual void abortLongTransaction(ZrDbLongTransaction&) {}
+
+    Zorv::ErrorStatus veto(); // eNotApplicable: this notice doesn't ask
+
+private:
+    friend class ZrApImpLongTransactionManager;
+    bool m_mayVeto = false;
+    bool m_vetoed = false;
+};
 
 class ZrApLongTransactionManager : public ZrRxObject
 {
@@ -14,6 +40,9 @@ class ZrApLongTransactionManager : public ZrRxObject
 public:
     using Status = Zorv::ErrorStatus;
 
+    // Copies of the objects, which share an owner, lie in that layout then. Behind a null id in the list
+    // stand others that only belong to them. What can't be left behind is told by `errors`, see
+    // validateReferences.
     virtual Status checkOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
                             ZrDbIdMapping& errors, ZrDbObjectId lockedReference) = 0;
     virtual Status checkIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects) = 0;
@@ -30,6 +59,9 @@ class ZrApImpLongTransactionManager : public ZrApLongTransactionManager
     ZR_RX_MEMBERS(ZrApImpLongTransactionManager)
 
 public:
+    ZrApImpLongTransactionManager();
+    ~ZrApImpLongTransactionManager() override;
+
     Status checkOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
                     ZrDbIdMapping& errors, ZrDbObjectId lockedReference) override;
     Status checkIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects) override;
@@ -40,6 +72,20 @@ public:
     Status addClassFilter(ZrRxClass* objectClass) override;
     bool isFiltered(ZrRxClass* objectClass) override;
     void initClassFilters();
+
+private:
+    Status askReactors(ZrDbLongTransaction& transaction, ZrArray<ZrDbObjectId>& objects);
+    void tell(void (ZrApLongTransactionReactor::*notice)(ZrDbLongTransaction&), ZrDbLongTransaction& about);
+
+    class UndoReactor;
+    const std::unique_ptr<UndoReactor> m_undo;
+    ListenerList<ZrApLongTransactionReactor*> m_reactors;
+    ZrArray<ZrRxClass*> m_filters;
 };
 
-void zrediDimDisplay(bool on, bool trace); // all but the objects that were taken out are faded
+// Null before the editor starts and after it ends.
+ZrApLongTransactionManager* zrapLongTransactionManagerPtr();
+bool anyLongTransactionActive(); // in any document
+
+// Whether the object is one of those that are edited in place now, or nothing is.
+bool isInWorkSet(const ZrDbStub* entity);

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLongTransaction.h"
 
 ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
 {
@@ -63,6 +65,9 @@ Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectI
         return placed.isEmpty() ? Zorv::eBadArgument : Zorv::eNullId;
     if (isRelative && reference.isErased())
         return Zorv::eErased;
+    if (const ZrDbObjectPointer<ZrDbLongTransaction> edited(GetDocGlobals()->currentLongTransaction());
+        edited && edited->disallowDrawOrder())
+        return Zorv::eOk;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(static_cast<ZrDbStub*>(placed[0])->owner,
                                                         ZrDb::kForWrite);
     ZrDbSortentsTable* table = nullptr;
@@ -78,5 +83,5 @@ Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectI
     case DrawOrderPlace::Unchanged: break;
     }
     table->close();
-    return status;
+    return status == Zorv::eBadKey ? Zorv::eOk : status; // there was nothing to sort
 }

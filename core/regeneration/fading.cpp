@@ -70,7 +70,7 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 
 void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour)
 {
-    const unsigned reasons = inEffect(state.dimState);
+    const unsigned reasons = inEffect(state.dimState | (state.isOutsideOfEdit ? outsideOfEdit : 0));
     if (!reasons)
         return;
     if (const double factor = factorOf(reasons); factor < 1)

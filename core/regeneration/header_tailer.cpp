@@ -7,6 +7,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApLongTransactionManager.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
@@ -278,6 +279,7 @@ void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
     if (state.depth == 0 && hint != noSegment) {
         state.topLayer = layer;
         state.hasSeveralLayers = false;
+        state.isOutsideOfEdit = !isInWorkSet(entityOfKey(id));
     }
     setLook(state, layer, colour);
     if (kind == HeaderCode::Layer)

@@ -9,9 +9,11 @@
 #include "application/ZrDocGlobals.h"
 #include "commandline/command_line.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDate.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbLongTransaction.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "drawing/last_curve.h"
@@ -97,6 +99,16 @@ const ZrApDocImpDocument* document()
     return documents ? documents->curDocumentImp() : nullptr;
 }
 
+// Of the block or reference that is edited in place.
+ZrString editedReference()
+{
+    ZrString name;
+    const ZrDbObjectId current = GetDocGlobals() ? GetDocGlobals()->currentLongTransaction() : ZrDbObjectId();
+    if (const ZrDbObjectPointer<ZrDbLongTransaction> transaction(current); transaction)
+        transaction->getLongTransactionName(name);
+    return name;
+}
+
 struct Row {
     const wchar_t* name;
     void (*read)(Value& value);
@@ -125,6 +137,7 @@ constexpr Row rows[] = {
     {L"LOGFILENAME", [](Value& v) { v.text = commandHistory() ? commandHistory()->logFileName() : L""; }},
     {L"MILLISECS", [](Value& v) { v.number = milliseconds(); }},
     {L"MYDOCUMENTSPREFIX", [](Value& v) { v.text = getMyDocumentsPath(); }},
+    {L"REFEDITNAME", [](Value& v) { v.text = editedReference(); }},
     {L"ROAMABLEROOTPREFIX",
      [](Value& v) { v.text = rootFolder(&ZrDbHostApplicationServices::getRoamableRootFolder); }},
     {L"SAVEFILE", [](Value& v) { v.text = document() ? document()->temporaryFile() : L""; }},

@@ -22,7 +22,8 @@ struct ZrRfSubsData {
     ComplexColor colour;
     bool isUnseen = false; // its layer is frozen
     unsigned dimState = 0;
-    bool isUndashedPath = false; // of a patterned line: found where it has gaps, never seen
+    bool isOutsideOfEdit = false; // while others are edited in place
+    bool isUndashedPath = false;  // of a patterned line: found where it has gaps, never seen
 
     bool recomputesExtents = false; // those of the space begin anew
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do

@@ -9,6 +9,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbSpace.h"
 
 static bool isLayoutBlock(ZrDbStub* block)
@@ -19,6 +20,8 @@ static bool isLayoutBlock(ZrDbStub* block)
 
 bool zr::isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing)
 {
+    if (isTakenOut(entity.objectId()))
+        return false;
     constexpr int visible = 1, all = 2;
     if (entity.visibility() == ZrDb::kInvisible)
         return false;

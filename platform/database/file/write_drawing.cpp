@@ -8,6 +8,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLongTransaction.h"
 
 namespace zr
 {
@@ -122,7 +123,7 @@ private:
         const auto put = [&] { m_output.addTwice(SectionKind::Objects, m_key++, objects.take()); };
         m_imp.stubs().forEach([&](ZrDbStub& stub) {
             if (stub.flags & ZrDbStubFlag::InSpace || !(stub.flags & ZrDbStubFlag::Loaded) ||
-                ZrDbObjectId(&stub).isEffectivelyErased())
+                ZrDbObjectId(&stub).isEffectivelyErased() || ZrDbLongTransaction::cast(stub.object))
                 return;
             checkSize(stub, objects.add(&stub));
             if (objects.size() >= fullRun)

@@ -11,6 +11,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLongTransaction.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbBlockTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbBlockTableRecord>)
@@ -267,7 +268,9 @@ bool ZrDbBlockTableRecord::subWorldDraw(ZrGiWorldDraw* draw)
     if (walk.setSpace(objectId()))
         do
             if (ZrDbEntity* const entity = walk.impEntity();
-                entity && (showsAll || zr::isSeenInReferences(*entity, imp()->database())) &&
+                entity &&
+                (showsAll ? !zr::isTakenOut(walk.currentStub())
+                          : zr::isSeenInReferences(*entity, imp()->database())) &&
                 draw->geometry().draw(entity))
                 break;
         while (walk.nextStub());

@@ -1,0 +1,167 @@
+// Objects of blocks and references that are edited in place.
+#include <filesystem>
+
+#include "application/current_drawing.h"
+#include "commands/drawing_upkeep.h"
+#include "database/external_references.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbLongTransaction.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApLongTransactionManager.h"
+#include "runtime/utf8.h"
+#include "support/seen_colours.h"
+
+namespace
+{
+
+ZrDbObjectIdArray entitiesOf(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray ids;
+    for (ZrDbBlockTableRecordIterator each(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->space(), true,
+                                           true);
+         !each.done(); each.step())
+        ids.append(each.getEntityId());
+    return ids;
+}
+
+class EditingInPlace : public DrawnObjects
+{
+protected:
+    ZrDbObjectId block(const wchar_t* name)
+    {
+        ZrDbObjectId id;
+        ZrDbSymbolUtilities::getBlockId(id, name, database());
+        return id;
+    }
+
+    Zorv::ErrorStatus takeOut(ZrDbObjectIdArray objects)
+    {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        inCommand([&] {
+            ZrDbIdMapping errors;
+            status = manager().checkOut(transaction, objects, database()->modelSpaceId(), errors, {});
+        });
+        return status;
+    }
+    Zorv::ErrorStatus putBack()
+    {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        inCommand([&] {
+            ZrDbIdMapping errors;
+            status = manager().checkIn(transaction, errors, false);
+        });
+        return status;
+    }
+    Zorv::ErrorStatus giveUp()
+    {
+        Zorv::ErrorStatus status = Zorv::eOk;
+        inCommand([&] { status = manager().abortLongTransaction(transaction, false); });
+        return status;
+    }
+
+    static ZrApLongTransactionManager& manager() { return *zrapLongTransactionManagerPtr(); }
+    std::string editedName() { return variable<std::string>(L"REFEDITNAME"); }
+
+    ZrDbObjectId transaction;
+};
+
+TEST_F(EditingInPlace, PutsChangedNewAndErasedObjectsBackIntoTheBlock)
+{
+    type("LINE 1,1 5,1 \nCIRCLE 3,4 1\n-BLOCK door\n0,0\nall\n\n-INSERT door\n6,0 1 1 0\n");
+    const ZrDbObjectIdArray originals = entitiesOf(block(L"door"));
+    ASSERT_EQ(originals.length(), 2);
+    ASSERT_EQ(takeOut(originals), Zorv::eOk);
+    EXPECT_EQ(editedName(), "door");
+    EXPECT_FALSE(isDrawnNear(8, 1)); // its blocks don't show what is edited
+    EXPECT_EQ(colourAt(2, 1), Seen::white);
+
+    type("MOVE 2,1\n\n0,0 0,1\nERASE 4,4\n\nLINE 1,3 5,3 \n");
+    ASSERT_EQ(putBack(), Zorv::eOk);
+    EXPECT_EQ(editedName(), "");
+    EXPECT_TRUE(isDrawnNear(8, 2)); // in each of them
+    EXPECT_TRUE(isDrawnNear(8, 3));
+    EXPECT_FALSE(isDrawnNear(8, 1));
+    EXPECT_FALSE(isDrawnNear(10, 4));
+    EXPECT_EQ(entitiesOf(block(L"door")).length(), 2);
+    EXPECT_EQ(entitiesOf(block(L"door"))[0], originals[0]); // whoever refers to it finds it
+    EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 1);
+
+    type("U\n");
+    EXPECT_EQ(editedName(), "door");
+    EXPECT_EQ(entitiesOf(block(L"door")).length(), 2);
+    type("REDO\n");
+    EXPECT_TRUE(isDrawnNear(8, 2));
+    type("U\nU\nU\nU\nU\n");
+    EXPECT_EQ(editedName(), "");
+    EXPECT_TRUE(isDrawnNear(8, 1));
+}
+
+TEST_F(EditingInPlace, LeavesTheBlockAloneWhenItIsGivenUp)
+{
+    type("LINE 1,1 5,1 \n-BLOCK door\n0,0\nall\n\n-INSERT door\n6,0 1 1 0\nLINE 1,3 5,3 \n");
+    ASSERT_EQ(takeOut(entitiesOf(block(L"door"))), Zorv::eOk);
+    EXPECT_NE(colourAt(2, 3), Seen::white); // all others are pale
+    type("MOVE 2,1\n\n0,0 0,1\n");
+    EXPECT_EQ(giveUp(), Zorv::eOk);
+    EXPECT_TRUE(isDrawnNear(8, 1));
+    EXPECT_EQ(colourAt(2, 3), Seen::white);
+    EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 2);
+    EXPECT_EQ(editedName(), "");
+}
+
+TEST_F(EditingInPlace, ReachesIntoReferences)
+{
+    std::string folder = "/tmp/zorv-editing-XXXXXX";
+    folder = mkdtemp(folder.data());
+    type("-LAYER Make Walls\nColor 1 Walls\n\nLINE 1,1 5,1 \nSAVEAS\n\n" + folder + "/site.dwg\n");
+    close();
+    newDrawing();
+    type("XDWGFADECTL 0\n-XREF Attach " + folder + "/site.dwg\n0,0 1 1 0\n");
+    const ZrDbDatabase& site = *ZrDbObjectPointer<ZrDbBlockTableRecord>(block(L"site"))->xrefDatabase();
+    ASSERT_EQ(takeOut(entitiesOf(site.modelSpaceId())), Zorv::eOk);
+    EXPECT_EQ(editedName(), "site");
+    EXPECT_TRUE(anyLongTransactionActive());
+    EXPECT_EQ(colourAt(2, 1), Seen::red);
+    type("MOVE 2,1\n\n0,0 0,3\n");
+    ASSERT_EQ(putBack(), Zorv::eOk);
+    EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 1);
+    EXPECT_EQ(colourAt(2, 4), Seen::red);
+    const ZrDbObjectPointer<ZrDbLine> line(entitiesOf(site.modelSpaceId())[0]);
+    EXPECT_EQ(line->startPoint().y, 4);
+    std::filesystem::remove_all(folder);
+}
+
+class Refusing : public ZrApLongTransactionReactor
+{
+public:
+    void beginCheckOut(ZrDbLongTransaction&, ZrArray<ZrDbObjectId>&) override { veto(); }
+};
+
+TEST_F(EditingInPlace, RefusesWhatCantBeTakenOut)
+{
+    type("LINE 1,1 5,1 \n-BLOCK door\n0,0\nall\n\nCIRCLE 3,4 1\n");
+    const ZrDbObjectIdArray originals = entitiesOf(block(L"door"));
+    EXPECT_EQ(takeOut({}), Zorv::eBadArgument);
+    ZrDbObjectIdArray mixed = originals;
+    mixed.append(entitiesOf(database()->modelSpaceId())[0]);
+    EXPECT_EQ(takeOut(mixed), Zorv::eDifferentOwners);
+
+    Refusing reactor;
+    EXPECT_EQ(reactor.veto(), Zorv::eNotApplicable);
+    manager().addReactor(&reactor);
+    EXPECT_EQ(takeOut(originals), Zorv::eVetoed);
+    manager().removeReactor(&reactor);
+    EXPECT_EQ(editedName(), "");
+
+    EXPECT_EQ(takeOut(originals), Zorv::eOk);
+    ZrDbObjectId second;
+    std::swap(transaction, second);
+    EXPECT_EQ(takeOut(originals), Zorv::eEditedInPlace);
+    transaction = second;
+    EXPECT_EQ(giveUp(), Zorv::eOk);
+    EXPECT_EQ(manager().addClassFilter(ZrDbEntity::desc()), Zorv::eWrongKind);
+}
+
+} // namespace
