@@ -117,6 +117,12 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
            yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
 }
 
+bool isReference(ZrDbObjectId block) // to another drawing
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record && record->isFromExternalReference();
+}
+
 bool suits(bool isAnnotative, InsertCommandAnnoBlockType wanted)
 {
     return wanted == kAnyBlock || isAnnotative == (wanted == kAnnotativeBlock);
@@ -223,5 +229,10 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
         zredListBlocks(curDwg, false);
         return {};
     }
-    return findBlock(typed, kind, wanted);
+    std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
+    if (choice && isReference(choice->block)) {
+        aprintf(rcCoreMsg(Message::AttachReference), choice->name);
+        return {};
+    }
+    return choice;
 }

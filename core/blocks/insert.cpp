@@ -89,12 +89,12 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
     do {
         if (!placement.ask(asked))
             return isAny;
+        std::unique_ptr<ZrDbBlockReference> made = placement.finalReference();
         ZrDbObjectId reference;
-        if (placement.isInPieces()
-                ? !addPieces(*placement.finalReference())
-                : (reference = addReference(placement.finalReference(),
-                                            asksTexts ? AsksValues::AsUsual : AsksValues::Never))
-                      .isNull())
+        const bool isDone = placement.isInPieces() && addPieces(*made); // rows and columns stay whole
+        if (!isDone)
+            reference = addReference(std::move(made), asksTexts ? AsksValues::AsUsual : AsksValues::Never);
+        if (!isDone && reference.isNull())
             return isAny;
         isAny = true;
         takeTexts(like, reference);

@@ -131,7 +131,7 @@ bool BlockPlacement::ask(Asks what)
     const double x = std::abs(m_factors.sx);
     if (m_warnsOfStretching && (x != std::abs(m_factors.sy) || x != std::abs(m_factors.sz)))
         aprint(rcCoreMsg(Message::StretchesDynamicBlock));
-    if ((!m_hasAngle && !askAngle()) || (what == Asks::GridToo && !askGrid(m_grid)))
+    if ((!m_hasAngle && !askAngle(Message::AskInsertAngle)) || (what == Asks::GridToo && !askGrid(m_grid)))
         return false;
     m_hasFactors = !m_asksFactorsAgain;
     m_hasAngle = !m_asksAngleAgain;
@@ -141,7 +141,7 @@ bool BlockPlacement::ask(Asks what)
 bool BlockPlacement::askForPieces()
 {
     if (askPoint(rcCoreMsg(Message::AskPiecesPoint), m_place) != UDStatus::Value ||
-        !askFactor(Message::AskInsertScale, m_factors.sx, 1) || !askAngle())
+        !askFactor(Message::AskInsertScale, m_factors.sx, 1) || !askAngle(Message::AskInsertAngle))
         return false;
     m_factors.sy = m_factors.sx;
     m_factors.sz = std::abs(m_factors.sx);
@@ -254,8 +254,10 @@ bool BlockPlacement::takeOption(Option option)
     if (const std::size_t index = static_cast<std::size_t>(option) - 1; index < std::size(counted))
         logOption(counted[index]);
     switch (option) {
-    case Option::Angle: return m_hasAngle = askAngle();
-    case Option::PreviewAngle: return askAngle();
+    case Option::Angle: // it counts for all places, unless each has its own
+        m_hasAngle = !m_repeats || !m_asksAngleAgain;
+        return askAngle(Message::AskInsertAngle);
+    case Option::PreviewAngle: return askAngle(Message::AskShownAngle);
     case Option::Base: return askBase();
     case Option::InPieces: return askYes(Message::AskExplode, true, m_isInPieces);
     case Option::Repeat: return askRepeat();
@@ -265,22 +267,25 @@ bool BlockPlacement::takeOption(Option option)
 
 bool BlockPlacement::askFactorOption(Option option)
 {
-    bool isPreview = false, isKnown = false;
-    switch (option) {
-    case Option::PreviewFactor: isPreview = true; [[fallthrough]];
-    case Option::Factor:
-        isKnown = askFactor(Message::AskInsertScale, m_factors.sx, 1);
-        m_factors.sy = m_factors.sx;
-        m_factors.sz = std::abs(m_factors.sx);
-        break;
-    case Option::PreviewX: isPreview = true; [[fallthrough]];
-    case Option::X: isKnown = askFactor(Message::AskXFactor, m_factors.sx, 1); break;
-    case Option::PreviewY: isPreview = true; [[fallthrough]];
-    case Option::Y: isKnown = askFactor(Message::AskYFactor, m_factors.sy, 1); break;
-    case Option::PreviewZ: isPreview = true; [[fallthrough]];
-    default: isKnown = askFactor(Message::AskZFactor, m_factors.sz, 1); m_factors.sz = std::abs(m_factors.sz);
-    }
-    m_hasFactors |= isKnown && !isPreview;
+    const struct {
+        unsigned question;
+        double& factor;
+        bool isFinal;
+    } asked[] = {{Message::AskInsertScale, m_factors.sx, true},
+                 {Message::AskShownScale, m_factors.sx, m_hasSameFactors},
+                 {Message::AskXFactor, m_factors.sx, true},
+                 {Message::AskShownX, m_factors.sx, false},
+                 {Message::AskYFactor, m_factors.sy, true},
+                 {Message::AskShownY, m_factors.sy, false},
+                 {Message::AskZFactor, m_factors.sz, true},
+                 {Message::AskShownZ, m_factors.sz, false}};
+    const auto& [question, factor, isFinal] =
+        asked[static_cast<std::size_t>(option) - static_cast<std::size_t>(Option::Factor)];
+    const bool isKnown = askFactor(question, factor, 1);
+    if (option <= Option::PreviewFactor)
+        m_factors.sy = m_factors.sz = m_factors.sx;
+    m_factors.sz = std::abs(m_factors.sz);
+    m_hasFactors |= isKnown && isFinal;
     evenOut();
     return isKnown;
 }
@@ -470,14 +475,14 @@ bool BlockPlacement::askHeightFactor()
 
 // ---- How far turned
 
-bool BlockPlacement::askAngle()
+bool BlockPlacement::askAngle(unsigned question)
 {
     const double usual = std::exchange(m_aligned, {}).value_or(0);
     const CursorBadgeScope badge(getSysVarInt(L"ANGDIR", 1) == 1 ? CursorBadge::TurnClockwise
                                                                  : CursorBadge::TurnCounterclockwise,
                                  BadgePriority::Editing);
     setLastInputPoint(m_place);
-    prompt(ZrString::format(rcCoreMsg(Message::AskInsertAngle), usual));
+    prompt(ZrString::format(rcCoreMsg(question), usual));
     const int status = askWithMovedPreview(
         [this] {
             CZrGetUserInput input(InputControl::AllowNull | InputControl::FromLastPoint, nullptr);

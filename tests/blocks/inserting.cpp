@@ -93,6 +93,9 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
 
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
+    type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be taken apart
+    EXPECT_EQ(drawn(), "3 columns, 5 apart, 2 rows, 4 apart\n");
+    type("ERASE\nALL\n\n");
     type("-INSERT\nA\nRE\nY\nN\nN\n1,1\n\n\n\n");
     cancel();
     EXPECT_EQ(placed(), "line 1,1 3,1\n");

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "application/current_drawing.h"
+#include "blocks/insertion.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
@@ -84,8 +85,10 @@ TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)
     inCommand([&] {
         ZrDbObjectId block;
         EXPECT_EQ(zrdbAttachXref(block, database(), zr::fromUtf8(pathOf("site.dwg")), L"Site"), Zorv::eOk);
+        pinsrt({}, L"Site");
     });
-    type("-INSERT Site\n0,0 1 1 0\n");
+    type("-INSERT Site\n");
+    EXPECT_TRUE(hasSaid("XREF attaches it once more"));
     EXPECT_NE(colourAt(2, 5), Seen::red); // paler
     type("XDWGFADECTL 0\n");
     EXPECT_EQ(colourAt(2, 5), Seen::red);
@@ -113,8 +116,10 @@ TEST_F(References, ChangeWhatIsSeenAndComeBackByUndo)
     type("LINE 0,5 10,5 \n");
     keepAs("site.dwg");
     ZrDbObjectId block;
-    inCommand([&] { zrdbAttachXref(block, database(), zr::fromUtf8(pathOf("site.dwg")), L"Site"); });
-    type("-INSERT Site\n0,0 1 1 0\n");
+    inCommand([&] {
+        zrdbAttachXref(block, database(), zr::fromUtf8(pathOf("site.dwg")), L"Site");
+        pinsrt({}, L"Site");
+    });
     inCommand([&] { EXPECT_EQ(zrdbUnloadXref(block), Zorv::eOk); });
     EXPECT_FALSE(isDrawnNear(2, 5));
     type("U\n");

@@ -52,7 +52,7 @@ private:
     bool factorsAreUsable() const;
     bool acceptsFactors() const; // false: the user knows why not
     void evenOut();
-    bool askAngle();
+    bool askAngle(unsigned question);
 
     const ZrDbObjectId m_block;
     bool m_hasSameFactors = false;
