@@ -93,6 +93,11 @@ bool GetStartInZeroDocStateFlag()
     constexpr short noDrawing = 2;
     return zredIsInPlaceServer() || GetStartupFlag() == noDrawing;
 }
+bool GetStartInZeroDocStateFlagWithHiddenDoc()
+{
+    constexpr short hiddenDrawing = 3;
+    return GetStartupFlag() == hiddenDrawing;
+}
 void SetStartupFlag(int mode)
 {
     ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));

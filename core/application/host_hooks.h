@@ -27,6 +27,7 @@ void setShowHyperlinkCursor(bool show);
 void DisplayLastSearchError(int mode); // ZrSearchPath::DisplayMode
 short GetStartupFlag();
 bool GetStartInZeroDocStateFlag(); // the program begins without a drawing: STARTUP 2, or another one asks
+bool GetStartInZeroDocStateFlagWithHiddenDoc(); // with one that nobody sees
 void SetStartupFlag(int mode);
 
 // Warnings that the user switched off, one bit each.

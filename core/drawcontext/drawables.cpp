@@ -1,9 +1,11 @@
 // How one drawable, and all that is inside it, is drawn.
+#include <algorithm>
 #include <optional>
 #include <span>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/entity_overrules.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
@@ -12,6 +14,7 @@
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
 #include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiDrawableOverrule.h"
 #include "layouts/plot_queries.h"
 #include "regeneration/entity_viewports.h"
 #include "regeneration/fading.h"
@@ -178,12 +181,19 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
                            : drawEntity(drawable, attributes, entity);
 }
 
+static bool isOverruled(const ZrGiDrawable* drawable)
+{
+    return ZrRxOverrule::hasOverrule(drawable, ZrGiDrawableOverrule::desc()) ||
+           ZrRxOverrule::hasOverrule(drawable, ZrDbVisibilityOverrule::desc());
+}
+
 // References first look for one like them that is drawn already.
 bool ZrGiContextImp::drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity)
 {
     if (attributes & ZrGiAttribute::DependsOnBlock)
         m->sharedBlocks->noteViewDependence();
-    if (!(attributes & ZrGiAttribute::Compound) || isBoundaryClipping())
+    if (!(attributes & ZrGiAttribute::Compound) || isBoundaryClipping() ||
+        std::ranges::any_of(m->drawables, isOverruled))
         return drawEntity(drawable, attributes, entity);
     SharedBlocks::Path around;
     for (const ZrGiDrawable* const each : std::span(m->drawables).first(m->drawables.size() - 1))

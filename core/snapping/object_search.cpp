@@ -98,8 +98,15 @@ ZrDbObjectId ObjectSnapSearch::onlyObject() const
 
 void ObjectSnapSearch::offerPoints(const SnapTarget& target)
 {
-    for (const SnapTarget::Edge& edge : target.edges())
-        offerEdge(target, edge);
+    if (target.isOverruled())
+        for (const auto& [mode, asked] : onEdges)
+            for (const ZrGePoint3d& base : m_question.bases)
+                for (const ZrGePoint3d& point :
+                     (m_question.modes & mode) ? target.points(asked, m_pick, base) : ZrArray<ZrGePoint3d>())
+                    offer(mode, point, target, 0);
+    else
+        for (const SnapTarget::Edge& edge : target.edges())
+            offerEdge(target, edge);
     for (const auto& [mode, asked] : ofEntities) {
         const bool isOldNode = mode == SnapMode::Node && keepsOldNodes(target.entity());
         const bool isInnerBlock = target.isNested() && target.entity().isKindOf(ZrDbBlockReference::desc());
@@ -107,7 +114,7 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
             for (const ZrGePoint3d& point : target.points(asked, m_pick))
                 offer(mode, point, target, 0);
     }
-    if ((m_question.modes & SnapMode::Nearest) && target.edges().empty())
+    if ((m_question.modes & SnapMode::Nearest) && (target.edges().empty() || target.isOverruled()))
         for (const ZrGePoint3d& point : target.points(zr::SnapNearest, m_pick))
             offer(SnapMode::Nearest, point, target, 0);
     offerCustom(target);

@@ -2,6 +2,7 @@
 
 #include "database/custom_snaps.h"
 #include "database/entity/marked_edges.h"
+#include "database/entity_overrules.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
 #include "snapping/private/Aperture.h"
@@ -27,7 +28,8 @@ void appendPieces(std::unique_ptr<ZrGeCurve3d> curve, std::vector<Curve>& pieces
 } // namespace
 
 SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
-    : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested)
+    : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
+      m_isOverruled(ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
 {
     const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();
     if (extrusion && extrusion->thickness() != 0)
@@ -59,12 +61,12 @@ void SnapTarget::addRaised(const ZrGeCurve3d& curve, long long marker)
         m_edges.push_back({std::make_shared<ZrGeLineSeg3d>(end, end + m_rise), marker, true});
 }
 
-ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick) const
+ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last) const
 {
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> ids;
-    const ZrGePoint3d own = m_isNested ? m_toWorld.inverse() * pick : pick;
-    m_entity->getOsnapPoints(asked, 0, own, own, ZrGeMatrix3d::kIdentity, points, ids,
+    const ZrGeMatrix3d toOwn = m_isNested ? m_toWorld.inverse() : ZrGeMatrix3d::kIdentity;
+    m_entity->getOsnapPoints(asked, 0, toOwn * pick, toOwn * last, ZrGeMatrix3d::kIdentity, points, ids,
                              ZrGeMatrix3d::kIdentity);
     for (ZrGePoint3d& point : points)
         point = m_toWorld * point;

@@ -176,6 +176,7 @@ protected:
     virtual Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
     virtual Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const;
     virtual Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset);
+    friend class ZrDbOsnapOverrule; // calls what it doesn't change
     virtual Zorv::ErrorStatus subGetOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
                                                 const ZrGePoint3d& last, const ZrGeMatrix3d& view,
                                                 ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,

@@ -41,6 +41,7 @@ public:
     virtual void* drawStream() const { return nullptr; }
 
 protected:
+    friend class ZrGiDrawableOverrule; // calls what it doesn't change
     virtual unsigned subSetAttributes(ZrGiDrawableTraits* traits);
     virtual bool subWorldDraw(ZrGiWorldDraw* draw);
     virtual void subViewportDraw(ZrGiViewportDraw* draw);

@@ -1,6 +1,7 @@
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiContextualColors2.h"
 #include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiDrawableOverrule.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiPolyline.h"
 #include "gi/ZrGiViewport.h"
@@ -34,6 +35,7 @@ ZR_RX_CLASS(ZrGiGradientFill, L"ZrGiFill", nullptr)
     ZrGiViewportDraw::rxInit();
     ZrGiViewport::rxInit();
     ZrGiDrawable::rxInit();
+    ZrGiDrawableOverrule::rxInit();
     ZrGiContext::rxInit();
     ZrGiFill::rxInit();
     ZrGiHatchPattern::rxInit();
@@ -77,35 +79,4 @@ bool ZrGiGeometry::polypoint(unsigned count, const ZrGePoint3d* points, const Zr
             return true;
     }
     return false;
-}
-
-unsigned ZrGiDrawable::setAttributes(ZrGiDrawableTraits* traits)
-{
-    return subSetAttributes(traits);
-}
-bool ZrGiDrawable::worldDraw(ZrGiWorldDraw* draw)
-{
-    return subWorldDraw(draw);
-}
-void ZrGiDrawable::viewportDraw(ZrGiViewportDraw* draw)
-{
-    subViewportDraw(draw);
-}
-unsigned ZrGiDrawable::viewportDrawLogicalFlags(ZrGiViewportDraw* draw)
-{
-    return subViewportDrawLogicalFlags(draw);
-}
-
-unsigned ZrGiDrawable::subSetAttributes(ZrGiDrawableTraits*)
-{
-    return 0;
-}
-bool ZrGiDrawable::subWorldDraw(ZrGiWorldDraw*)
-{
-    return true;
-}
-void ZrGiDrawable::subViewportDraw(ZrGiViewportDraw*) {}
-unsigned ZrGiDrawable::subViewportDrawLogicalFlags(ZrGiViewportDraw*)
-{
-    return 0;
 }

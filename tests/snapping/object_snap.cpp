@@ -1,5 +1,5 @@
-#include "support/Drafting.h"
 #include "support/lines.h"
+#include "support/seen_colours.h"
 
 #include "application/current_drawing.h"
 #include "input/DocumentInput.h"
@@ -14,13 +14,7 @@
 
 namespace
 {
-struct ObjectSnap : Drafting {
-    Pixel pixelOf(double x, double y)
-    {
-        const ZrGePoint3d seen = GetCurVP()->cvltd({x, y, 0});
-        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
-        return {place.x, picture().height() - 1 - place.y};
-    }
+struct ObjectSnap : DrawnObjects {
     // Where the line drawn last ends.
     PlainPoint end() { return linesOf(database()).back().to; }
 };

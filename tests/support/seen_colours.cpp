@@ -4,7 +4,7 @@
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
 
-static ZrPoint<int> pixelOf(double x, double y)
+static ZrPoint<int> placeInPicture(double x, double y)
 {
     return GetCurVP()->displayToPixel({x, y});
 }
@@ -13,7 +13,7 @@ bool DrawnObjects::isDrawnNear(double x, double y)
 {
     const Imvel::Image seen = picture();
     ZrPoint<int> place{};
-    inApplication([&] { place = pixelOf(x, y); });
+    inApplication([&] { place = placeInPicture(x, y); });
     for (int row = place.y - 1; row <= place.y + 1; ++row)
         for (int column = place.x - 1; column <= place.x + 1; ++column)
             if (seen.row(row)[column] != seen.row(0)[0])
@@ -25,8 +25,14 @@ std::uint32_t DrawnObjects::colourAt(double x, double y)
 {
     const Imvel::Image seen = picture();
     ZrPoint<int> place{};
-    inApplication([&] { place = pixelOf(x, y); });
+    inApplication([&] { place = placeInPicture(x, y); });
     const std::uint32_t background = seen.row(0)[0];
     const std::uint32_t pixel = seen.row(place.y)[place.x];
     return pixel == background ? Seen::nothing : pixel & 0xFFFFFF;
+}
+
+Pixel DrawnObjects::pixelOf(double x, double y)
+{
+    const ZrPoint<int> place = placeInPicture(x, y);
+    return {place.x, picture().height() - 1 - place.y};
 }

@@ -14,4 +14,5 @@ class DrawnObjects : public Drafting
 protected:
     std::uint32_t colourAt(double x, double y); // Seen::nothing: the background
     bool isDrawnNear(double x, double y);       // there or in a pixel beside it
+    Pixel pixelOf(double x, double y);          // to click there
 };

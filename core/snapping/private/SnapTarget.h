@@ -30,9 +30,14 @@ public:
     void addEdges(long long marker, const Aperture& aperture);
     const std::vector<Edge>& edges() const { return m_edges; }
     const ZrGeVector3d& rise() const { return m_rise; } // of a thick object, to its top
+    bool isOverruled() const { return m_isOverruled; }  // its edges say nothing about its places
 
-    // What isn't on an edge; `asked` as entities are asked.
-    ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick) const;
+    // What isn't on an edge; `asked` as entities are asked. `last`: for those that depend on another place.
+    ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick) const
+    {
+        return points(asked, pick, pick);
+    }
+    ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last) const;
     ZrArray<ZrGePoint3d> customPoints(const ZrDbCustomOsnapMode& mode, const ZrGePoint3d& pick,
                                       const ZrGePoint3d& last) const;
 
@@ -41,7 +46,7 @@ private:
 
     ZrDbObjectPointer<ZrDbEntity> m_entity;
     ZrGeMatrix3d m_toWorld;
-    bool m_isNested;
+    bool m_isNested, m_isOverruled;
     ZrGeVector3d m_rise;
     std::vector<Edge> m_edges;
 };

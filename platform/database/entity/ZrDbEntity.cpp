@@ -308,11 +308,6 @@ Zorv::ErrorStatus ZrDbEntity::setPlotStyleName(const wchar_t* name, bool subents
     return status == Zorv::eOk ? setPlotStyleName(ZrDb::kPlotStyleById, id, subents) : status;
 }
 
-ZrDb::Visibility ZrDbEntity::visibility() const
-{
-    return impEntity()->invisible ? ZrDb::kInvisible : ZrDb::kVisible;
-}
-
 Zorv::ErrorStatus ZrDbEntity::setVisibility(ZrDb::Visibility visibility, bool subents)
 {
     return change(this, &ZrDbImpEntity::invisible, visibility == ZrDb::kInvisible, subents);
@@ -434,5 +429,6 @@ unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
         if (const ZrDbExtrusion* const extrusion = entity.extrusion())
             traits->setThickness(extrusion->thickness());
     }
-    return ZrGiAttribute::Entity | (entity.invisible || entity.notShown ? ZrGiAttribute::Invisible : 0);
+    return ZrGiAttribute::Entity |
+           (visibility() == ZrDb::kInvisible || entity.notShown ? ZrGiAttribute::Invisible : 0);
 }

@@ -1,4 +1,5 @@
 // Makes the kinds of entities known as soon as the layer is loaded.
+#include "database/entity_overrules.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -33,4 +34,5 @@ template <class... Classes> static bool registerClasses()
                     ZrDbPolyFaceMeshVertex, ZrDbFaceRecord, ZrDb2dPolyline, ZrDb3dPolyline, ZrDbPolygonMesh,
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
                     ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
-                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbHatch>();
+                    ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbHatch, ZrDbVisibilityOverrule,
+                    ZrDbOsnapOverrule>();

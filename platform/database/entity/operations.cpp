@@ -96,14 +96,6 @@ Status ZrDbEntity::moveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVe
     return status == Zorv::eOk ? subMoveStretchPointsAt(indices, offset) : status;
 }
 
-Status ZrDbEntity::getOsnapPoints(int mode, long long marker, const ZrGePoint3d& pick,
-                                  const ZrGePoint3d& last, const ZrGeMatrix3d& view,
-                                  ZrArray<ZrGePoint3d>& points, ZrArray<int>& geometryIds,
-                                  const ZrGeMatrix3d& insertion) const
-{
-    return subGetOsnapPoints(mode, marker, pick, last, view, points, geometryIds, insertion);
-}
-
 bool ZrDbEntity::cloneMeForDragging()
 {
     return subCloneMeForDragging();
