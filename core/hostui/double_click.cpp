@@ -11,6 +11,7 @@
 #include "commands/ZrEditor.h"
 #include "commands/ZrEditorReactor.h"
 #include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -40,7 +41,9 @@ ZrString kindOf(const ZrDbEntity& entity)
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord());
     if (block && (block->isFromExternalReference() || block->isFromOverlayReference()))
         return L"XREF";
-    return reference->numAttributes() > 0 ? L"ATTBLOCKREF" : L"BLOCKREF";
+    const bool isDynamic = !ZrDbEvalGraph::ofBlock(reference->blockTableRecord()).isNull();
+    const ZrString withTexts = reference->numAttributes() > 0 ? L"ATT" : L"";
+    return withTexts + (isDynamic ? L"DYNBLOCKREF" : L"BLOCKREF");
 }
 
 const wchar_t* ownCommandFor(const ZrString& kind)

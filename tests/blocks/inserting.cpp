@@ -4,8 +4,11 @@
 
 #include "blocks/block_dialogs.h"
 #include "blocks/insertion.h"
+#include "commands/command_registry.h"
 #include "commands/core_commands.h"
 #include "commands/editing_services.h"
+#include "commands/exported_lookup.h"
+#include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
@@ -336,6 +339,37 @@ TEST_F(Inserting, ShowsWhatADropWouldBring)
     EXPECT_EQ(drop.preview->position(), ZrGePoint3d(3, 4, 0));
     EXPECT_EQ(drawn(), "");
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+// Profiles may want a dialog or a palette instead of the questions.
+TEST_F(Inserting, AsksHereWhereTheWantedDialogIsMissing)
+{
+    const struct {
+        const char* command;
+        unsigned char version;
+        const wchar_t* dialog;
+    } cases[] = {
+        {"INSERT\n", 2, L"DDINSERT"}, {"INSERT\n", 3, L"CONTENT"}, {"-INSERT\n", 3, L"*MODELESSBLOCKINSERT"}};
+    const auto run = [&](const auto& each) {
+        inApplication([&] { zredInitCommandVersion(each.version); });
+        said();
+        type(each.command);
+    };
+    for (const auto& each : cases) {
+        run(each);
+        EXPECT_TRUE(hasSaid("aren't installed")) << each.command;
+        EXPECT_TRUE(prompt().starts_with("Block to insert")) << each.command;
+        cancel();
+    }
+    for (const auto& each : cases)
+        commandRegistry()->addCommand(L"BLOCKDIALOGS", each.dialog, each.dialog, 0,
+                                      [] { aprint(L"\nA dialog."); });
+    for (const auto& each : cases) {
+        run(each);
+        EXPECT_TRUE(hasSaid("A dialog.")) << each.command;
+        EXPECT_EQ(prompt(), "Command: ") << each.command;
+    }
+    commandRegistry()->removeGroup(L"BLOCKDIALOGS");
 }
 
 TEST_F(Inserting, LeavesTextsToADialog)
