@@ -21,6 +21,7 @@
 #include "commands/tile_mode.h"
 #include "coordinates/current_ucs.h"
 #include "coordinates/drafting_modes.h"
+#include "documents/partial_filters.h"
 #include "documents/ZrApDocManager.h"
 #include "drawing/eacq.h"
 #include "drawing/figures.h"

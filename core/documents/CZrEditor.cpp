@@ -25,6 +25,7 @@
 #include "documents/current_database.h"
 #include "documents/message_names.h"
 #include "documents/open_questions.h"
+#include "documents/partial_filters.h"
 #include "documents/private/document_state.h"
 #include "documents/private/drawing_access.h"
 #include "documents/private/drawing_input.h"
@@ -174,6 +175,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
     zrdbResolveCurrentXRefs(database);
     if (const ZrString& program = zrdbSavingApplication(database); !program.empty())
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));
+    setUpPartialOpen(*m_document, database);
     return true;
 }
 

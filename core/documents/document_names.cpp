@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
 #include "commandline/command_line.h"
+#include "database/ZrDbDatabase.h"
 #include "documents/current_document.h"
 #include "documents/document_services.h"
 #include "documents/message_names.h"
@@ -213,7 +214,7 @@ ZrString ZrApDocImpDocument::titleFromName() const
         if (!isInDrawingViewerMode())
             title += rcCoreMsg(Message::ReadOnlyMark);
     }
-    if (m->database && isPartiallyOpened(m->database))
+    if (m->database && m->database->isPartiallyOpened())
         title += rcCoreMsg(Message::PartiallyOpenedMark);
     return title;
 }

@@ -14,11 +14,6 @@ void deleteDrawing(ZrDbDatabase* database)
     delete database;
 }
 
-bool isPartiallyOpened(const ZrDbDatabase*)
-{
-    return false;
-}
-
 long long objectCount(const ZrDbDatabase* database)
 {
     return database->approxNumObjects();

@@ -14,6 +14,7 @@
 #include "documents/CContextSwitch.h"
 #include "documents/drawing_open.h"
 #include "documents/load_messages.h"
+#include "documents/partial_filters.h"
 #include "documents/private/manager_state.h"
 #include "documents/unsupported_objects.h"
 #include "runtime/modules.h"
@@ -366,6 +367,7 @@ bool ZrApDocImpManager::finishOpening(ZrApDocImpDocument* document, const wchar_
         m->firstOpenPending = false;
         ZrApAppImp::theApp()->endInitializing();
     }
+    askForPartToOpen(*document);
     return true;
 }
 

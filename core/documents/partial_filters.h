@@ -1,10 +1,31 @@
-// Opening only a part of a drawing: what was chosen last time.
+// Opening only a part of a drawing, and more of it later.
 #pragma once
 
 #include "base/forward.h"
+#include "database/partial_opening.h"
 #include "runtime/status.h"
 
+class ZrDbAbstractViewTableRecord;
 class ZrDbPartialOpenSavedState;
+
+// What the user wants to see of a drawing.
+struct PartialOpenAnswers {
+    ZrDbLayerFilter layers;
+    ZrDbObjectId view; // null: all of the model
+    bool loadsEverything = false;
+    bool unloadsReferences = false;
+};
+int partialOpenCli(ZrDbDatabase* drawing, PartialOpenAnswers& answers); // 0: cancelled
+
+int partialLoadCli(); // -PARTIALOAD. 1: there is more to see now
+int partialLoadCmd(); // PARTIALOAD: for hosts with a dialog; it does nothing here
+
+// What the view shows. A turned one takes in all of its corners.
+ZrGiClipBoundary makeSpatialFilterFromView(const ZrDbAbstractViewTableRecord& view);
+
+// A drawing that has just been read; its document may want only a part of it.
+void setUpPartialOpen(ZrApDocImpDocument& document, ZrDbDatabase* drawing);
+void askForPartToOpen(ZrApDocImpDocument& document); // as soon as the user can answer
 
 namespace EdInit
 {

@@ -5,6 +5,8 @@
 #include "blocks/ZrDragPlaceService.h"
 #include "commands/application_services.h"
 #include "database/annotative_objects.h"
+#include "database/partial_opening.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpManager.h"
@@ -78,6 +80,16 @@ bool plotsByColour()
     return header && header->plotStyleMode();
 }
 
+// What isn't read has no place in new indexes.
+bool lacksIndexes()
+{
+    if (!curDwg || !curDwg->isPartiallyOpened())
+        return false;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(curDwg->modelSpaceId());
+    return ZrDbIndexFilterManager::getIndex(model, ZrDbSpatialIndex::desc()).isNull() ||
+           ZrDbIndexFilterManager::getIndex(model, ZrDbLayerIndex::desc()).isNull();
+}
+
 // Those of the visual style have names in common, and are kept with the drawing.
 constexpr const wchar_t* ofVisualStyle = L"VS*";
 
@@ -108,6 +120,7 @@ constexpr Rule rules[] = {
     {L"DEFPLSTYLE", plotsByColour, Message::PlotsByColour, For::Users},
     {L"EXPVALUE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
     {L"EXPWHITEBALANCE", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},
+    {L"INDEXCTL", lacksIndexes, Message::IndexesNeedAll, For::Users},
     {L"LIMMAX", isPaperShown, Message::PaperHasItsLimits, For::Programs},
     {L"LIMMIN", isPaperShown, Message::PaperHasItsLimits, For::Programs},
     {L"LOGEXPDAYLIGHT", lightsHaveNoUnits, Message::LightsHaveNoUnits, For::Users},

@@ -1,6 +1,7 @@
 // Makes the classes of this layer known as soon as it is loaded: parents first.
 #include "database/annotation_scales.h"
 #include "database/dynamic_blocks.h"
+#include "database/partial_opening.h"
 #include "database/scene_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -18,6 +19,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPoint.h"
@@ -41,10 +43,10 @@ template <class... Classes> static bool registerClasses()
                     ZrDbTransactionManager, ZrDbHostApplicationServices, ZrDbDatabase, ZrDbObjectReactor,
                     ZrDbEntityReactor, ZrDbDatabaseReactor, ZrDbObject, ZrDbSymbolTable,
                     ZrDbSymbolTableRecord, ZrDbAbstractViewTableRecord, ZrDbDictionary,
-                    ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbXrecord, ZrDbSun,
-                    ZrDbBackground, ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground,
-                    ZrDbScale, ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData,
-                    ZrDbEvalGraph>() &&
+                    ZrDbDictionaryWithDefault, ZrDbGripMenuContext, ZrDbGroup, ZrDbLayerIndex,
+                    ZrDbSpatialIndex, ZrDbLongTransaction, ZrDbXrecord, ZrDbSun, ZrDbBackground,
+                    ZrDbSolidBackground, ZrDbGroundPlaneBackground, ZrDbSkyBackground, ZrDbScale,
+                    ZrDbObjectContext, ZrDbAnnotationScale, ZrDbField, ZrDbGeoData, ZrDbEvalGraph>() &&
 #define ZR_SYMBOL_TABLE(Table, Record, symbol) registerClasses<Table, Record>()&&
 #include "database/symbol_tables.inc"
 #undef ZR_SYMBOL_TABLE

@@ -4,6 +4,7 @@
 #include "database/clone/filers.h"
 #include "database/header_methods.h"
 #include "database/open_objects.h"
+#include "database/partial_opening.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 
@@ -65,6 +66,7 @@ Zorv::ErrorStatus ZrDbDatabase::purge(ZrDbObjectIdArray& ids)
     for (const ZrDbObjectId id : ids)
         if (id.isNull() || id.database() != this)
             return id.isNull() ? Zorv::eNullId : Zorv::eOtherDatabase;
+    const zr::WholeDrawing whole(*m_imp);
     const Needs needs(*m_imp, ids);
     ZrDbObjectIdArray free;
     for (const ZrDbObjectId id : ids)

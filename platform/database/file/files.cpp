@@ -2,6 +2,7 @@
 
 #include "database/file/output.h"
 #include "database/file/source.h"
+#include "database/partial_opening.h"
 #include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -81,7 +82,7 @@ int ZrDbDatabase::originalFileVersion() const
 }
 bool ZrDbDatabase::isPartiallyOpened() const
 {
-    return false;
+    return !m_imp->source().leftOut.empty();
 }
 
 bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path)
@@ -149,6 +150,8 @@ Zorv::ErrorStatus zrdbSaveAsDwg(ZrDbDatabase* database, DwgFileInt& file)
         return Zorv::eNoDatabase;
     if (zrdbSecurityParams(database).flags)
         return Zorv::eNotSecured;
+    const zr::WholeDrawing whole(*database->imp());
+    ZrDbIndexFilterManager::updateIndexes(database);
     zr::writeDrawing(*database, *file.m);
     return file.m->status;
 }

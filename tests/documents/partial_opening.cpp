@@ -1,0 +1,94 @@
+// Drawings of which only a part is opened.
+#include <filesystem>
+
+#include "database/partial_opening.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "documents/ZrApDocImpManager.h"
+#include "runtime/utf8.h"
+#include "support/seen_colours.h"
+#include "variables/AbstractSysVar.h"
+
+namespace
+{
+
+class PartsOfDrawings : public DrawnObjects
+{
+protected:
+    PartsOfDrawings() { folder = mkdtemp(folder.data()); }
+    ~PartsOfDrawings() override { std::filesystem::remove_all(folder); }
+
+    // Two layers, and a view of the left half.
+    void saveDrawing()
+    {
+        type("-LAYER Make Walls\n\nLINE 1,1 3,1 \nLINE 7,1 9,1 \nCLAYER 0\nLINE 1,3 3,3 \n");
+        inCommand([this] {
+            const ZrDbObjectPointer<ZrDbViewTable> views(database()->tableId(SymbolKind::View),
+                                                         ZrDb::kForWrite);
+            auto* const view = new ZrDbViewTableRecord;
+            view->setName(L"Left");
+            view->setCenterPoint({2.5, 2.5});
+            view->setWidth(5);
+            view->setHeight(5);
+            views->add(view);
+            view->close();
+        });
+        type("SAVEAS\n\n" + file() + "\n");
+        close();
+        newDrawing();
+    }
+
+    void openPart(const std::string& answers)
+    {
+        inApplication([this] {
+            ZrApDocImpManager::zrDocMgrObj()->OpenDocumentFile(
+                zr::fromUtf8(file()), true, nullptr, true, false, ZrApDocImpManager::kPartialFromCommandLine,
+                false, nullptr, nullptr, nullptr);
+        });
+        type(answers);
+    }
+
+    std::string file() const { return folder + "/" + name + ".dwg"; }
+
+    std::string folder = "/tmp/zorv-parts-XXXXXX", name;
+};
+
+TEST_F(PartsOfDrawings, ShowAViewAndLayersAndTakeInMoreLater)
+{
+    for (const char* const indexes : {"0", "3"}) {
+        SCOPED_TRACE(indexes);
+        name = indexes;
+        type(std::string("INDEXCTL ") + indexes + "\n");
+        saveDrawing();
+        openPart("Left\nWalls\n\n");
+        EXPECT_EQ(variable<int>(L"FULLOPEN"), 0);
+        EXPECT_TRUE(isDrawnNear(2, 1));
+        EXPECT_FALSE(isDrawnNear(8, 1)); // elsewhere
+        EXPECT_FALSE(isDrawnNear(2, 3)); // on another layer
+        ZrString reason;
+        EXPECT_EQ(AbstractSysVar::isReadOnlySpecial(L"INDEXCTL", &reason), *indexes == '0');
+
+        type("ERASE 2,1\n\nQSAVE\n-PARTIALOAD 0,0 5,5\n*\n");
+        EXPECT_FALSE(isDrawnNear(2, 1));
+        EXPECT_FALSE(isDrawnNear(8, 1));
+        EXPECT_TRUE(isDrawnNear(2, 3));
+        EXPECT_EQ(variable<int>(L"FULLOPEN"), 0);
+        type("-PARTIALOAD View\n\n*\n");
+        EXPECT_TRUE(isDrawnNear(8, 1));
+        EXPECT_EQ(variable<int>(L"FULLOPEN"), 1);
+        said();
+        type("-PARTIALOAD\n");
+        EXPECT_TRUE(hasSaid("All of the drawing is open"));
+
+        close();
+        newDrawing();
+        type("OPEN\n" + file() + "\n"); // the file has kept what wasn't open
+        EXPECT_FALSE(isDrawnNear(2, 1));
+        EXPECT_TRUE(isDrawnNear(8, 1));
+        EXPECT_TRUE(isDrawnNear(2, 3));
+        newDrawing();
+    }
+}
+
+} // namespace
