@@ -64,6 +64,7 @@ int main(int count, char** words)
     };
     typed("a million lines into the drawing", L"ADDLINES\n", true);
     typed("searches by place", L"SEARCHBYPLACE\n");
+    typed("BOUNDARY beside all lines", L"BOUNDARY -0.4,-0.4 \n");
     typed("MOVE ALL", L"MOVE ALL \n0,0 0.5,0.5 ");
     typed("MOVE undone", L"U\n");
     typed("COPY ALL", L"COPY ALL \n0,0 0.5,0.5 \n");

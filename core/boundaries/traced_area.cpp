@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_set>
 
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
@@ -32,7 +33,21 @@ bool mayBound(const ZrDbEntity& entity)
            !ZrDbDimension::cast(&entity) && !layerCache()[layerCache().indexOf(entity.layerId())].isHidden();
 }
 
-// What of them lies level with the plane.
+// What of it lies level with the plane.
+void addCurvesOf(ZrDbObjectId id, std::size_t tag, const ZrGeMatrix3d& toPlane,
+                 std::vector<zr::NetCurve>& curves)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (!entity || !mayBound(*entity) || entity->getEdges(edges) != Zorv::eOk)
+        return;
+    for (const auto& edge : edges) {
+        const std::unique_ptr<ZrGeCurve3d> inPlane(edge->transformedCopy(toPlane));
+        for (auto& flat : zr::flattened(*inPlane))
+            curves.emplace_back(std::move(flat), tag);
+    }
+}
+
 std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                                    const zr::GivesUp& givesUp)
 {
@@ -42,15 +57,7 @@ std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const ZrGeV
     for (int i = 0; i < objects.length(); ++i) {
         if (i % objectsBetweenLooks == 0 && givesUp())
             break;
-        const ZrDbObjectPointer<ZrDbEntity> entity(objects[i]);
-        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-        if (!entity || !mayBound(*entity) || entity->getEdges(edges) != Zorv::eOk)
-            continue;
-        for (const auto& edge : edges) {
-            const std::unique_ptr<ZrGeCurve3d> inPlane(edge->transformedCopy(toPlane));
-            for (auto& flat : zr::flattened(*inPlane))
-                curves.emplace_back(std::move(flat), static_cast<std::size_t>(i));
-        }
+        addCurvesOf(objects[i], static_cast<std::size_t>(i), toPlane, curves);
     }
     return curves;
 }
@@ -101,18 +108,36 @@ void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal
     }
 }
 
-ZrDbObjectIdArray objectsIn(const DisplayRect& box)
+eregion regionOf(const DisplayRect& box)
 {
     eregion region;
     rejbox(box.xMin, box.yMin, box.xMax, box.yMax, region);
+    return region;
+}
+
+ZrDbObjectIdArray objectsIn(const DisplayRect& box)
+{
     std::vector<ZrDbStub*> found;
-    octtree()->find(region, workingInPaperSpace(), found);
+    octtree()->find(regionOf(box), workingInPaperSpace(), found);
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
     ZrDbObjectIdArray objects;
     for (ZrDbStub* const each : found)
         objects.append(each);
     return objects;
+}
+
+DisplayRect shownBox(ZrGePoint2d min, ZrGePoint2d max, double elevation)
+{
+    std::optional<DisplayRect> box;
+    for (const double x : {min.x, max.x})
+        for (const double y : {min.y, max.y}) {
+            ZrGePoint3d corner(x, y, elevation);
+            cvltd(corner.data());
+            const DisplayRect here{corner.x, corner.y, corner.x, corner.y};
+            box = box ? box->united(here) : here;
+        }
+    return *box;
 }
 
 DisplayRect boxOf(const TracedLoop& loop, double elevation)
@@ -126,15 +151,7 @@ DisplayRect boxOf(const TracedLoop& loop, double elevation)
     }
     ZrGePoint2d min, max;
     all.getMinMaxPoints(min, max);
-    std::optional<DisplayRect> box;
-    for (const double x : {min.x, max.x})
-        for (const double y : {min.y, max.y}) {
-            ZrGePoint3d corner(x, y, elevation);
-            cvltd(corner.data());
-            const DisplayRect here{corner.x, corner.y, corner.x, corner.y};
-            box = box ? box->united(here) : here;
-        }
-    return *box;
+    return shownBox(min, max, elevation);
 }
 
 } // namespace
@@ -166,23 +183,108 @@ TraceResult traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& nor
     return TraceResult::Found;
 }
 
-// Most areas are small: what lies near is tried first. An outline that lies in the searched box is the right
-// one.
+namespace
+{
+
+// What is looked at: twice as far as the view reaches, from everywhere in it.
+class SearchedPlace
+{
+public:
+    explicit SearchedPlace(const ZrGePoint3d& localPoint) : m_point(localPoint)
+    {
+        ZrGePoint3d shown = localPoint;
+        cvltd(shown.data());
+        m_shown = {shown.x, shown.y};
+    }
+
+    TraceResult trace(std::vector<TracedLoop>& loops) const
+    {
+        return getSysVarReal(L"HPGAPTOL", 0) > 0 ? traceByAndBy(loops) : traceAtOnce(loops);
+    }
+
+private:
+    DisplayRect around(double share) const // of the view
+    {
+        const ViewportSettings& settings = GetCurVP()->settings();
+        const double height = share * settings.view.height;
+        return DisplayRect::around(m_shown, 2 * height * settings.aspectRatio, 2 * height);
+    }
+
+    TraceResult traceIn(const DisplayRect& searched, std::vector<TracedLoop>& loops) const
+    {
+        return traceAmong(objectsIn(searched), planeNormal(), {m_point.x, m_point.y}, loops, true);
+    }
+
+    // Ends that are to be joined can lie anywhere. Most areas are small, so what lies near is tried first: an
+    // outline that lies in the searched box is the right one.
+    TraceResult traceByAndBy(std::vector<TracedLoop>& loops) const
+    {
+        TraceResult result = TraceResult::Open;
+        for (const double share : {0.03, 0.125, 0.5, all}) {
+            const DisplayRect searched = around(share);
+            result = traceIn(searched, loops);
+            if (result == TraceResult::OnObject || result == TraceResult::GivenUp ||
+                (result == TraceResult::Found && searched.contains(boxOf(loops.front(), m_point.z))))
+                break;
+        }
+        return result;
+    }
+
+    // First what the outline covers, then what it is made of and what lies in it.
+    TraceResult traceAtOnce(std::vector<TracedLoop>& loops) const
+    {
+        const eregion searched = regionOf(around(all));
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(planeNormal());
+        std::unordered_set<const ZrDbStub*> known;
+        std::vector<ZrDbStub*> found;
+        const auto fetch = [&](ZrGePoint2d min, ZrGePoint2d max, std::vector<zr::NetCurve>& curves) {
+            found.clear();
+            octtree()->find(regionOf(shownBox(min, max, m_point.z)), workingInPaperSpace(), found);
+            for (ZrDbStub* const each : found)
+                if (known.insert(each).second && !ZrOcttree::entityDisjoint(searched, each))
+                    addCurvesOf(each, 0, toPlane, curves);
+        };
+        bool isGivenUp = false;
+        const auto givesUp = [&isGivenUp, looks = 0]() mutable {
+            constexpr int between = 256;
+            if (++looks % between == 0)
+                isGivenUp = isGivenUp || zrdbHostApplicationServices()->userBreak();
+            return isGivenUp;
+        };
+        loops.clear();
+        const ZrGeBoundBlock2d box = zr::findOutline(
+            {m_point.x, m_point.y}, GetCurVP()->settings().view.height, reach(), fetch, givesUp);
+        if (isGivenUp || box.isEmpty())
+            return isGivenUp ? TraceResult::GivenUp : TraceResult::Open;
+        ZrGePoint2d min, max;
+        box.getMinMaxPoints(min, max);
+        return traceIn(shownBox(min, max, m_point.z), loops);
+    }
+
+    double reach() const // to the farthest corner of the drawing
+    {
+        const xtstruc extents = spaceExtents(workingInPaperSpace());
+        double farthest = all * GetCurVP()->settings().view.height;
+        for (int i = 0; i < 8 && !extents.isEmpty(); ++i) {
+            const ZrGePoint3d corner(i & 1 ? extents.max.x : extents.min.x,
+                                     i & 2 ? extents.max.y : extents.min.y,
+                                     i & 4 ? extents.max.z : extents.min.z);
+            farthest = std::max(farthest, inLocal(corner).distanceTo(m_point));
+        }
+        return farthest;
+    }
+
+    static constexpr double all = 2;
+    const ZrGePoint3d m_point;
+    ZrGePoint2d m_shown;
+};
+
+} // namespace
+
 TraceResult traceArea(const ZrGePoint3d& localPoint, std::vector<TracedLoop>& loops)
 {
     ZrGePoint3d shown = localPoint;
     if (!octtree() || !cvltd(shown.data()))
         return TraceResult::Open;
-    const ViewportSettings& settings = GetCurVP()->settings();
-    TraceResult result = TraceResult::Open;
-    for (const double share :
-         {0.03, 0.125, 0.5, 2.0}) { // of the view; the last one is all of it from everywhere
-        const double height = share * settings.view.height, width = height * settings.aspectRatio;
-        const DisplayRect searched{shown.x - width, shown.y - height, shown.x + width, shown.y + height};
-        result = traceAmong(objectsIn(searched), planeNormal(), {localPoint.x, localPoint.y}, loops, true);
-        if (result == TraceResult::OnObject || result == TraceResult::GivenUp ||
-            (result == TraceResult::Found && searched.contains(boxOf(loops.front(), localPoint.z))))
-            break;
-    }
-    return result;
+    return SearchedPlace(localPoint).trace(loops);
 }

@@ -61,12 +61,15 @@ private:
         Way way; // with the point on its left
     };
 
+    friend class OutlineSearch;
+    CurveNet() = default;
+
     class Nodes;
-    void part(Nodes& nodes);
+    void part(std::size_t curve, Nodes& nodes);
     void bridgeGaps(double gap);
     void dropDeadEnds();
-    void dropDoubles();
-    void sortWays();
+    void dropDoubles(const Node& node);
+    void sortWays(Node& node);
     void findGroups();
 
     const Piece& pieceOf(Way way) const { return m_pieces[way / 2]; }
@@ -78,8 +81,10 @@ private:
     std::vector<Way> loopOf(Way way) const;
     double area(const std::vector<Way>& loop) const;
     std::vector<ZrGePoint2d> outline(const std::vector<Way>& loop) const;
+    void addCrossings(const ZrGeLineSeg2d& ray, std::size_t first, std::size_t last,
+                      std::vector<Crossing>& crossings) const;
     bool findCrossings(ZrGePoint2d point, std::vector<Crossing>& crossings) const; // false: it lies on one
-    std::vector<Way> rimOf(std::size_t group) const;
+    std::vector<std::vector<Way>> findRims() const;
     Loop curvesOf(const std::vector<Way>& loop) const;
 
     std::vector<NetCurve> m_curves;
@@ -88,5 +93,13 @@ private:
     double m_size = 0, m_allowed = 0;
     std::size_t m_groups = 0;
 };
+
+// Appends the curves that come into the box and aren't among all yet; others may come, too.
+using FetchCurves = std::function<void(ZrGePoint2d min, ZrGePoint2d max, std::vector<NetCurve>& all)>;
+// For places among very many curves: the box of what surrounds the point, found along the rims of what lies
+// next to it; other curves aren't even fetched. Empty: nothing does, within the reach. The point alone: it
+// lies on a curve. The size is that of the place: what is far smaller counts for nothing.
+ZrGeBoundBlock2d findOutline(ZrGePoint2d point, double size, double reach, const FetchCurves& fetch,
+                             const GivesUp& givesUp);
 
 } // namespace zr

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 #include <numbers>
+#include <random>
 
 using std::numbers::pi;
 
@@ -111,4 +112,57 @@ TEST(CurveNet, BridgesGapsAndTellsTangentsApart)
     circle({0, 0}, 1);
     expectAreas({10 - pi / 2}, {4, 0});
     expectAreas({pi}, {0, 0});
+}
+
+// Lines, circles and squares that cross, touch, end anywhere and lie on each other.
+TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
+{
+    std::mt19937 engine(5);
+    const auto random = [&](double from, double to) {
+        return std::uniform_real_distribution<double>(from, to)(engine);
+    };
+    int found = 0, open = 0;
+    for (int scene = 0; scene < 8; ++scene) {
+        net.clear();
+        for (int i = 0; i < 20 * (scene + 1); ++i) {
+            const ZrGePoint2d p(random(0, 20), random(0, 20));
+            const double size = random(0.2, 3);
+            line(p, {p.x + random(-3, 3), p.y + random(-3, 3)});
+            if (i % 5 == 0)
+                circle({p.y, p.x}, size);
+            if (i % 9 == 0) { // on the grid, so that edges lie on each other
+                const ZrGePoint2d a(std::floor(p.x), std::floor(p.y)), b(a.x + std::ceil(size), a.y + 1);
+                line(a, {b.x, a.y}), line({b.x, a.y}, b), line(b, {a.x, b.y}), line({a.x, b.y}, a);
+            }
+        }
+        const zr::CurveNet whole(net);
+        const auto fetch = [](ZrGePoint2d, ZrGePoint2d, std::vector<zr::NetCurve>& all) {
+            if (all.empty())
+                all = net;
+        };
+        for (int i = 0; i < 10; ++i) {
+            const ZrGePoint2d point(random(-2, 22), random(-2, 22));
+            const auto loops = whole.around(point);
+            const ZrGeBoundBlock2d box = zr::findOutline(point, 20, 60, fetch, [] { return false; });
+            ASSERT_EQ(box.isEmpty(), loops->empty()) << scene << ": " << point.x << ',' << point.y;
+            if (box.isEmpty()) {
+                ++open;
+                continue;
+            }
+            ++found;
+            ZrGeBoundBlock2d wanted;
+            for (const auto& curve : loops->front().curves) {
+                ZrGePoint2d min, max;
+                curve->boundBlock().getMinMaxPoints(min, max);
+                wanted.extend(min).extend(max);
+            }
+            ZrGePoint2d min, max, wantedMin, wantedMax;
+            box.getMinMaxPoints(min, max);
+            wanted.getMinMaxPoints(wantedMin, wantedMax);
+            ASSERT_LT(min.distanceTo(wantedMin) + max.distanceTo(wantedMax), 1e-6)
+                << scene << ": " << point.x << ',' << point.y;
+        }
+    }
+    EXPECT_GT(found, 10);
+    EXPECT_GT(open, 10);
 }

@@ -8,6 +8,9 @@
 #include <map>
 #include <numeric>
 #include <optional>
+#include <set>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace zr
 {
@@ -43,7 +46,92 @@ static bool meet(NetCurve& a, NetCurve& b, double allowed)
     return doMeet;
 }
 
-// Sorted by their left ends: only those that overlap in x are compared.
+namespace
+{
+
+struct Cell {
+    long long x, y;
+    bool operator==(const Cell&) const = default;
+};
+struct CellHash {
+    std::size_t operator()(const Cell& cell) const
+    {
+        return (static_cast<std::size_t>(cell.x) * 0x9E3779B97F4A7C15 + static_cast<std::size_t>(cell.y)) *
+                   0xC2B2AE3D27D4EB4F >>
+               16;
+    }
+};
+
+// Finds curves by their boxes. Each stands at its lower left corner, among others of its size.
+class BoxIndex
+{
+public:
+    explicit BoxIndex(double smallest = 0) : m_least(levelOf(smallest)) {}
+
+    void add(std::size_t curve, ZrGePoint2d min, ZrGePoint2d max)
+    {
+        const int level = std::max(m_least, levelOf(std::max(max.x - min.x, max.y - min.y)));
+        const double size = sizeOf(level);
+        m_levels[level][{cell(min.x, size), cell(min.y, size)}].push_back(curve);
+    }
+
+    // What may overlap the box.
+    template <class Visit> void visit(ZrGePoint2d min, ZrGePoint2d max, const Visit& visit) const
+    {
+        for (const auto& [level, cells] : m_levels) {
+            const double size = sizeOf(level);
+            const Cell from{cell(min.x, size) - 1, cell(min.y, size) - 1},
+                to{cell(max.x, size), cell(max.y, size)};
+            if ((to.x - from.x + 1.0) * (to.y - from.y + 1.0) > static_cast<double>(cells.size())) {
+                for (const auto& [place, curves] : cells)
+                    if (place.x >= from.x && place.x <= to.x && place.y >= from.y && place.y <= to.y)
+                        std::for_each(curves.begin(), curves.end(), visit);
+                continue;
+            }
+            for (Cell place = from; place.x <= to.x; ++place.x)
+                for (place.y = from.y; place.y <= to.y; ++place.y)
+                    if (const auto found = cells.find(place); found != cells.end())
+                        std::for_each(found->second.begin(), found->second.end(), visit);
+        }
+    }
+
+private:
+    static constexpr int step = 2; // each level is four times as large as the one before
+
+    static int levelOf(double size)
+    {
+        constexpr int smallest = -40; // nothing is that small
+        int exponent = smallest;
+        if (size > 0)
+            std::frexp(size, &exponent);
+        return static_cast<int>(std::ceil(static_cast<double>(std::max(exponent, smallest)) / step));
+    }
+    static double sizeOf(int level) { return std::ldexp(1.0, level * step); }
+    static long long cell(double place, double size)
+    {
+        return static_cast<long long>(std::floor(std::clamp(place / size, -1e18, 1e18)));
+    }
+
+    int m_least;
+    std::map<int, std::unordered_map<Cell, std::vector<std::size_t>, CellHash>> m_levels;
+};
+
+bool areApart(const NetCurve& a, const NetCurve& b, double allowed)
+{
+    return a.min.x > b.max.x + allowed || b.min.x > a.max.x + allowed || a.min.y > b.max.y + allowed ||
+           b.min.y > a.max.y + allowed;
+}
+
+double meanSize(const std::vector<NetCurve>& curves)
+{
+    double sum = 0;
+    for (const NetCurve& each : curves)
+        sum += std::max(each.max.x - each.min.x, each.max.y - each.min.y);
+    return curves.empty() ? 0 : sum / static_cast<double>(curves.size());
+}
+
+} // namespace
+
 bool findMeetings(std::vector<NetCurve>& curves, double allowed,
                   const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver,
                   const GivesUp& givesUp)
@@ -52,15 +140,17 @@ bool findMeetings(std::vector<NetCurve>& curves, double allowed,
     std::sort(curves.begin(), curves.end(),
               [](const NetCurve& a, const NetCurve& b) { return a.min.x < b.min.x; });
     bool doMeet = false;
+    BoxIndex before(meanSize(curves));
+    const ZrGeVector2d margin(allowed, allowed);
     for (std::size_t i = 0; i < curves.size(); ++i) {
         if (givesUp && i % curvesBetweenLooks == 0 && givesUp())
             break;
-        for (std::size_t j = i + 1; j < curves.size() && curves[j].min.x <= curves[i].max.x + allowed; ++j) {
-            NetCurve &a = curves[i], &b = curves[j];
-            const bool isApart = a.min.y > b.max.y + allowed || b.min.y > a.max.y + allowed;
-            if (!isApart && !(passesOver && passesOver(a, b)))
-                doMeet |= meet(a, b, allowed);
-        }
+        NetCurve& curve = curves[i];
+        before.visit(curve.min - margin, curve.max + margin, [&](std::size_t j) {
+            if (!areApart(curves[j], curve, allowed) && !(passesOver && passesOver(curves[j], curve)))
+                doMeet |= meet(curves[j], curve, allowed);
+        });
+        before.add(i, curve.min, curve.max);
     }
     return doMeet;
 }
@@ -78,24 +168,24 @@ public:
         const auto [x, y] = cell(place);
         for (long long i = x - 1; i <= x + 1; ++i)
             for (long long j = y - 1; j <= y + 1; ++j)
-                if (const auto found = m_cells.find({i, j}); found != m_cells.end())
+                if (const auto found = m_cells.find(Cell{i, j}); found != m_cells.end())
                     for (const std::size_t node : found->second)
                         if (m_nodes[node].place.distanceTo(place) <= m_allowed)
                             return node;
-        m_cells[{x, y}].push_back(m_nodes.size());
+        m_cells[Cell{x, y}].push_back(m_nodes.size());
         m_nodes.push_back({place, {}});
         return m_nodes.size() - 1;
     }
 
 private:
-    std::pair<long long, long long> cell(ZrGePoint2d place) const
+    Cell cell(ZrGePoint2d place) const
     {
         return {std::llround(place.x / m_allowed / 4), std::llround(place.y / m_allowed / 4)};
     }
 
     std::vector<Node>& m_nodes;
     const double m_allowed;
-    std::map<std::pair<long long, long long>, std::vector<std::size_t>> m_cells;
+    std::unordered_map<Cell, std::vector<std::size_t>, CellHash> m_cells;
 };
 
 CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp)
@@ -118,37 +208,39 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
     if (givesUp && givesUp())
         return;
     Nodes nodes(m_nodes, 4 * m_allowed);
-    part(nodes);
+    for (std::size_t i = 0; i < m_curves.size(); ++i)
+        if (gap > 0 || m_curves[i].places.size() > 1 || m_curves[i].curve->isClosed()) // else a dead end
+            part(i, nodes);
     if (gap > 0)
         bridgeGaps(gap);
-    dropDoubles();
+    for (Node& node : m_nodes)
+        dropDoubles(node);
     dropDeadEnds();
-    sortWays();
+    for (Node& node : m_nodes)
+        sortWays(node);
     findGroups();
 }
 
-void CurveNet::part(Nodes& nodes)
+void CurveNet::part(std::size_t number, Nodes& nodes)
 {
-    for (std::size_t i = 0; i < m_curves.size(); ++i) {
-        const ZrGeCurve2d& curve = *m_curves[i].curve;
-        const ZrGeInterval range = curve.interval();
-        std::vector<double>& places = m_curves[i].places;
-        places.push_back(range.lowerBound());
-        places.push_back(range.upperBound());
-        std::sort(places.begin(), places.end());
-        double from = places.front();
-        for (const double to : places) {
-            const double length = to > from ? curve.length(from, to) : 0;
-            if (length <= 4 * m_allowed)
-                continue;
-            m_pieces.push_back(
-                {i, from, to, {nodes.at(curve.evalPoint(from)), nodes.at(curve.evalPoint(to))}});
-            from = to;
-        }
-    }
-    for (std::size_t i = 0; i < m_pieces.size(); ++i)
-        for (const Way way : {2 * i, 2 * i + 1})
+    const ZrGeCurve2d& curve = *m_curves[number].curve;
+    const ZrGeInterval range = curve.interval();
+    std::vector<double>& places = m_curves[number].places;
+    places.push_back(range.lowerBound());
+    places.push_back(range.upperBound());
+    std::sort(places.begin(), places.end());
+    double from = places.front();
+    for (const double to : places) {
+        const double length = to > from ? curve.length(from, to) : 0;
+        if (length <= 4 * m_allowed)
+            continue;
+        const Way forwards = 2 * m_pieces.size();
+        m_pieces.push_back(
+            {number, from, to, {nodes.at(curve.evalPoint(from)), nodes.at(curve.evalPoint(to))}});
+        for (const Way way : {forwards, forwards + 1})
             m_nodes[startOf(way)].leaving.push_back(way);
+        from = to;
+    }
 }
 
 // Each open end goes to the nearest other one.
@@ -183,18 +275,16 @@ void CurveNet::bridgeGaps(double gap)
 }
 
 // Of pieces that lie on each other one is enough.
-void CurveNet::dropDoubles()
+void CurveNet::dropDoubles(const Node& node)
 {
     const auto middle = [&](Way way) { return pointAlong(way, lengthOf(pieceOf(way)) / 2); };
-    for (Node& node : m_nodes) {
-        for (std::size_t i = 0; i < node.leaving.size(); ++i)
-            for (std::size_t j = i + 1; j < node.leaving.size(); ++j) {
-                const Way a = node.leaving[i], b = node.leaving[j];
-                if (a / 2 != b / 2 && !pieceOf(a).isGone && !pieceOf(b).isGone && endOf(a) == endOf(b) &&
-                    middle(a).distanceTo(middle(b)) <= 8 * m_allowed)
-                    m_pieces[b / 2].isGone = true;
-            }
-    }
+    for (std::size_t i = 0; i < node.leaving.size(); ++i)
+        for (std::size_t j = i + 1; j < node.leaving.size(); ++j) {
+            const Way a = node.leaving[i], b = node.leaving[j];
+            if (a / 2 != b / 2 && !pieceOf(a).isGone && !pieceOf(b).isGone && endOf(a) == endOf(b) &&
+                middle(a).distanceTo(middle(b)) <= 8 * m_allowed)
+                m_pieces[b / 2].isGone = true;
+        }
 }
 
 void CurveNet::dropDeadEnds()
@@ -231,22 +321,20 @@ ZrGePoint2d CurveNet::pointAlong(Way way, double distance) const
 }
 
 // By where they are a little later: so tangent ones are told apart.
-void CurveNet::sortWays()
+void CurveNet::sortWays(Node& node)
 {
     constexpr double little = 0.01;
-    for (Node& node : m_nodes) {
-        double shortest = HUGE_VAL;
-        for (const Way way : node.leaving)
-            shortest = std::min(shortest, lengthOf(pieceOf(way)));
-        std::vector<std::pair<double, Way>> ways;
-        for (const Way way : node.leaving) {
-            const ZrGeVector2d out = pointAlong(way, little * shortest) - node.place;
-            ways.emplace_back(std::atan2(out.y, out.x), way);
-        }
-        std::sort(ways.begin(), ways.end());
-        for (std::size_t i = 0; i < ways.size(); ++i)
-            node.leaving[i] = ways[i].second;
+    double shortest = HUGE_VAL;
+    for (const Way way : node.leaving)
+        shortest = std::min(shortest, lengthOf(pieceOf(way)));
+    std::vector<std::pair<double, Way>> ways;
+    for (const Way way : node.leaving) {
+        const ZrGeVector2d out = pointAlong(way, little * shortest) - node.place;
+        ways.emplace_back(std::atan2(out.y, out.x), way);
     }
+    std::sort(ways.begin(), ways.end());
+    for (std::size_t i = 0; i < ways.size(); ++i)
+        node.leaving[i] = ways[i].second;
 }
 
 void CurveNet::findGroups()
@@ -315,34 +403,41 @@ std::vector<ZrGePoint2d> CurveNet::outline(const std::vector<Way>& loop) const
     return all;
 }
 
-// Along a line that seldom meets corners, or runs along an edge.
+// Seldom meets corners, or runs along an edge.
+static const ZrGeVector2d awayFromPoint(0.99927, 0.03816);
+
+// Where pieces of one curve, from the first to before the last, meet what leads away from the point.
+void CurveNet::addCrossings(const ZrGeLineSeg2d& ray, std::size_t first, std::size_t last,
+                            std::vector<Crossing>& crossings) const
+{
+    const ZrGePoint2d point = ray.startPoint();
+    const ZrGeCurve2d& curve = *m_curves[m_pieces[first].curve].curve;
+    const ZrGeCurveCurveInt3d meetings(ray.inSpace(), curve.inSpace());
+    for (int i = 0; i < meetings.numIntPoints(); ++i) {
+        double onRay = 0, place = 0;
+        meetings.getIntParams(i, onRay, place);
+        const double turn = awayFromPoint.crossProduct(curve.derivative(place, 1));
+        for (std::size_t j = first; turn != 0 && j < last; ++j)
+            if (const Piece& piece = m_pieces[j]; !piece.isGone && place >= piece.from && place < piece.to)
+                crossings.push_back({curve.evalPoint(place).distanceTo(point), 2 * j + (turn < 0)});
+    }
+}
+
 bool CurveNet::findCrossings(ZrGePoint2d point, std::vector<Crossing>& crossings) const
 {
-    const ZrGeVector2d along(0.99927, 0.03816);
+    for (const NetCurve& each : m_curves)
+        if (point.x >= each.min.x - m_allowed && point.x <= each.max.x + m_allowed &&
+            point.y >= each.min.y - m_allowed && point.y <= each.max.y + m_allowed &&
+            each.curve->distanceTo(point) <= m_allowed)
+            return false;
     const double reach = 2 * m_size + std::max(std::fabs(point.x), std::fabs(point.y)) * 1e-6;
-    const ZrGeLineSeg2d ray(point, point + along * reach);
-    std::optional<ZrGeCurveCurveInt3d> meetings; // with the curve that the last pieces are parts of
-    for (std::size_t i = 0; i < m_pieces.size(); ++i) {
-        const Piece& piece = m_pieces[i];
-        const NetCurve& curve = m_curves[piece.curve];
-        if (i == 0 || m_pieces[i - 1].curve != piece.curve) {
-            meetings.reset();
-            if (curve.max.x < point.x - m_allowed || curve.max.y < point.y - m_allowed)
-                continue;
-            double nearest = 0;
-            if (curve.curve->closestPointTo(point, nearest).distanceTo(point) <= m_allowed)
-                return false;
-            meetings.emplace(ray.inSpace(), curve.curve->inSpace());
-        }
-        for (int j = 0; meetings && !piece.isGone && j < meetings->numIntPoints(); ++j) {
-            double onRay = 0, place = 0;
-            meetings->getIntParams(j, onRay, place);
-            if (place < piece.from || place >= piece.to)
-                continue;
-            const double turn = along.crossProduct(curve.curve->derivative(place, 1));
-            if (turn != 0)
-                crossings.push_back({curve.curve->evalPoint(place).distanceTo(point), 2 * i + (turn < 0)});
-        }
+    const ZrGeLineSeg2d ray(point, point + awayFromPoint * reach);
+    for (std::size_t first = 0, last = 0; first < m_pieces.size(); first = last) {
+        while (last < m_pieces.size() && m_pieces[last].curve == m_pieces[first].curve)
+            ++last;
+        const NetCurve& curve = m_curves[m_pieces[first].curve];
+        if (curve.max.x >= point.x - m_allowed && curve.max.y >= point.y - m_allowed)
+            addCrossings(ray, first, last, crossings);
     }
     std::sort(crossings.begin(), crossings.end(),
               [](const Crossing& a, const Crossing& b) { return a.distance < b.distance; });
@@ -369,38 +464,42 @@ std::unique_ptr<std::vector<CurveNet::Loop>> CurveNet::around(ZrGePoint2d point)
         const std::vector<ZrGePoint2d> edge = outline(loop);
         std::vector<bool> isKnown(m_groups + 1);
         isKnown[group] = true;
+        std::vector<std::size_t> islands;
         for (const Node& node : m_nodes) {
             if (node.leaving.empty() || isKnown[node.group])
                 continue;
             isKnown[node.group] = true;
             if (contains(edge, node.place))
-                loops->push_back(curvesOf(rimOf(node.group)));
+                islands.push_back(node.group);
         }
+        const std::vector<std::vector<Way>> rims =
+            islands.empty() ? std::vector<std::vector<Way>>() : findRims();
+        for (const std::size_t island : islands)
+            loops->push_back(curvesOf(rims[island]));
         break;
     }
     return loops;
 }
 
-// Round all of it: the loop that has everything on its right.
-std::vector<CurveNet::Way> CurveNet::rimOf(std::size_t group) const
+// Round all of each group: the loop that has everything on its right.
+std::vector<std::vector<CurveNet::Way>> CurveNet::findRims() const
 {
-    // At its leftmost piece that one turns round.
-    std::vector<Way> rim;
-    double least = 0;
+    std::vector<std::vector<Way>> rims(m_groups + 1);
+    std::vector<double> least(m_groups + 1);
     std::vector<bool> isKnown(2 * m_pieces.size());
     for (const Node& node : m_nodes)
         for (const Way way : node.leaving) {
-            if (node.group != group || isKnown[way])
+            if (isKnown[way])
                 continue;
             std::vector<Way> loop = loopOf(way);
             for (const Way each : loop)
                 isKnown[each] = true;
-            if (const double size = area(loop); size < least) {
-                least = size;
-                rim = std::move(loop);
+            if (const double size = area(loop); size < least[node.group]) {
+                least[node.group] = size;
+                rims[node.group] = std::move(loop);
             }
         }
-    return rim;
+    return rims;
 }
 
 // Pieces of one curve that follow each other are one again.
@@ -443,6 +542,238 @@ CurveNet::Loop CurveNet::curvesOf(const std::vector<Way>& ways) const
             loop.tags.push_back(tag);
     }
     return loop;
+}
+
+// Outlines among very many curves
+
+class OutlineSearch
+{
+public:
+    OutlineSearch(ZrGePoint2d point, double size, const FetchCurves& fetch, const GivesUp& givesUp)
+        : m_point(point), m_size(size), m_fetch(fetch), m_givesUp(givesUp),
+          m_nodes(m_net.m_nodes, 4e-9 * size)
+    {
+        m_net.m_allowed = 1e-9 * size;
+    }
+
+    // Whatever lies beside the point is passed: the search goes on where the ray leaves it.
+    ZrGeBoundBlock2d run(double reach)
+    {
+        constexpr double firstLook = 1e-3, nextLook = 0.1; // shares of the size, and of the way so far
+        m_ray.set(m_point, onRay(reach));
+        for (const std::size_t curve : curvesIn(m_point, m_point))
+            if (m_net.m_curves[curve].curve->distanceTo(m_point) <= m_net.m_allowed)
+                return {m_point, m_point};
+        double from = 0;
+        while (from < reach && !m_givesUp()) {
+            const double to = from + std::max(firstLook * m_size, nextLook * from);
+            const std::optional<Crossing> crossing = firstCrossing(from, to);
+            if (!crossing) {
+                from = to;
+                continue;
+            }
+            const std::vector<CurveNet::Way> loop = loopOf(crossing->way), edge = withoutDeadEnds(loop);
+            if (!edge.empty() && m_net.area(edge) > 0)
+                return boxOf(edge);
+            from = std::max(crossing->distance, lastCrossing(loop));
+        }
+        return {};
+    }
+
+private:
+    using Way = CurveNet::Way;
+    using Crossing = CurveNet::Crossing;
+
+    ZrGePoint2d onRay(double distance) const { return m_point + awayFromPoint * distance; }
+
+    std::vector<std::size_t> curvesIn(ZrGePoint2d a, ZrGePoint2d b)
+    {
+        const double margin = 16 * m_net.m_allowed;
+        const ZrGePoint2d min(std::min(a.x, b.x) - margin, std::min(a.y, b.y) - margin),
+            max(std::max(a.x, b.x) + margin, std::max(a.y, b.y) + margin);
+        std::vector<NetCurve>& all = m_net.m_curves;
+        fetch(min, max);
+        for (; m_indexed < all.size(); ++m_indexed)
+            m_index.add(m_indexed, all[m_indexed].min, all[m_indexed].max);
+        m_pieces.resize(all.size());
+        std::vector<std::size_t> found;
+        m_index.visit(min, max, [&](std::size_t curve) {
+            const NetCurve& each = all[curve];
+            if (each.min.x <= max.x && each.max.x >= min.x && each.min.y <= max.y && each.max.y >= min.y)
+                found.push_back(curve);
+        });
+        std::sort(found.begin(), found.end());
+        return found;
+    }
+
+    // By tiles, each once: a search for every corner would take longer than all else.
+    void fetch(ZrGePoint2d min, ZrGePoint2d max)
+    {
+        constexpr double most = 100;
+        const double tile = m_size / 256;
+        const auto number = [&](double place) { return std::floor(place / tile); };
+        if ((max.x - min.x) / tile * ((max.y - min.y) / tile) > most ||
+            number(max.x) - number(min.x) > most || number(max.y) - number(min.y) > most) {
+            m_fetch(min, max, m_net.m_curves);
+            return;
+        }
+        for (double x = number(min.x); x <= number(max.x); ++x)
+            for (double y = number(min.y); y <= number(max.y); ++y)
+                if (m_tiles.emplace(x, y).second)
+                    m_fetch({x * tile, y * tile}, {(x + 1) * tile, (y + 1) * tile}, m_net.m_curves);
+    }
+
+    // Long curves are looked at in parts: their boxes would hold too much else.
+    void meetOthers(std::size_t number, const ZrGeInterval& range)
+    {
+        constexpr double small = 1e-2; // of the size
+        const std::shared_ptr<const ZrGeCurve2d> curve = m_net.m_curves[number].curve;
+        std::unique_ptr<ZrGeCurve2d> part(curve->copy());
+        part->setInterval(range);
+        ZrGePoint2d min, max;
+        part->boundBlock().getMinMaxPoints(min, max);
+        if (std::min(max.x - min.x, max.y - min.y) > small * m_size) {
+            const double middle = (range.lowerBound() + range.upperBound()) / 2;
+            meetOthers(number, {range.lowerBound(), middle});
+            meetOthers(number, {middle, range.upperBound()});
+            return;
+        }
+        for (const std::size_t other : curvesIn(min, max))
+            if (other != number && !m_pieces[other] && m_met.insert(other).second)
+                meet(m_net.m_curves[number], m_net.m_curves[other], m_net.m_allowed);
+    }
+
+    void part(std::size_t curve)
+    {
+        if (m_pieces[curve])
+            return;
+        m_met.clear();
+        meetOthers(curve, m_net.m_curves[curve].curve->interval());
+        const std::size_t first = m_net.m_pieces.size();
+        m_net.part(curve, m_nodes);
+        m_pieces[curve] = {first, m_net.m_pieces.size()};
+    }
+
+    // All that leaves a node is known when all curves are parted that pass it.
+    void complete(std::size_t node)
+    {
+        m_isComplete.resize(m_net.m_nodes.size());
+        if (m_isComplete[node])
+            return;
+        const ZrGePoint2d place = m_net.m_nodes[node].place;
+        for (const std::size_t curve : curvesIn(place, place))
+            part(curve);
+        CurveNet::Node& whole = m_net.m_nodes[node];
+        m_net.dropDoubles(whole);
+        std::erase_if(whole.leaving, [&](Way way) { return m_net.pieceOf(way).isGone; });
+        m_net.sortWays(whole);
+        m_isComplete.resize(m_net.m_nodes.size());
+        m_isComplete[node] = true;
+    }
+
+    std::vector<Way> loopOf(Way first)
+    {
+        std::vector<Way> loop;
+        Way way = first;
+        do {
+            loop.push_back(way);
+            complete(m_net.endOf(way));
+            way = m_net.next(way);
+        } while (way != first && loop.size() <= 2 * m_net.m_pieces.size() && !m_givesUp());
+        return loop;
+    }
+
+    // What is gone along there and back again bounds nothing.
+    static std::vector<Way> withoutDeadEnds(const std::vector<Way>& loop)
+    {
+        std::vector<Way> edge;
+        for (const Way way : loop)
+            if (!edge.empty() && edge.back() == (way ^ 1))
+                edge.pop_back();
+            else
+                edge.push_back(way);
+        std::size_t ends = 0;
+        while (2 * ends + 1 < edge.size() && edge[ends] == (edge[edge.size() - 1 - ends] ^ 1))
+            ++ends;
+        return {edge.begin() + static_cast<std::ptrdiff_t>(ends),
+                edge.end() - static_cast<std::ptrdiff_t>(ends)};
+    }
+
+    ZrGeBoundBlock2d boxOf(const std::vector<Way>& loop) const
+    {
+        ZrGeBoundBlock2d box;
+        for (const Way way : loop) {
+            const CurveNet::Piece& piece = m_net.pieceOf(way);
+            const std::unique_ptr<ZrGeCurve2d> curve(m_net.m_curves[piece.curve].curve->copy());
+            curve->setInterval({piece.from, piece.to});
+            ZrGePoint2d min, max;
+            curve->boundBlock().getMinMaxPoints(min, max);
+            box.extend(min);
+            box.extend(max);
+        }
+        return box;
+    }
+
+    std::vector<Crossing> crossingsWith(std::size_t curve)
+    {
+        part(curve);
+        std::vector<Crossing> crossings;
+        if (const auto [first, last] = *m_pieces[curve]; first < last)
+            m_net.addCrossings(m_ray, first, last, crossings);
+        return crossings;
+    }
+
+    std::optional<Crossing> firstCrossing(double from, double to)
+    {
+        const double allowed = m_net.m_allowed;
+        const ZrGeLineSeg2d sight(onRay(from), onRay(to));
+        std::optional<Crossing> first;
+        for (const std::size_t curve : curvesIn(sight.startPoint(), sight.endPoint())) {
+            const ZrGeCurve3d& other = m_net.m_curves[curve].curve->inSpace();
+            if (ZrGeCurveCurveInt3d(sight.inSpace(), other).numIntPoints() == 0)
+                continue;
+            for (const Crossing& each : crossingsWith(curve))
+                if (each.distance > from + allowed && each.distance <= to + allowed &&
+                    (!first || each.distance < first->distance))
+                    first = each;
+        }
+        return first;
+    }
+
+    double lastCrossing(const std::vector<Way>& loop)
+    {
+        std::unordered_set<std::size_t> pieces, curves;
+        for (const Way way : loop) {
+            pieces.insert(way / 2);
+            curves.insert(m_net.pieceOf(way).curve);
+        }
+        double last = 0;
+        for (const std::size_t curve : curves)
+            for (const Crossing& each : crossingsWith(curve))
+                if (pieces.contains(each.way / 2))
+                    last = std::max(last, each.distance);
+        return last;
+    }
+
+    const ZrGePoint2d m_point;
+    const double m_size;
+    const FetchCurves& m_fetch;
+    const GivesUp& m_givesUp;
+    ZrGeLineSeg2d m_ray;
+    CurveNet m_net; // as far as it is known
+    CurveNet::Nodes m_nodes;
+    std::set<std::pair<double, double>> m_tiles; // fetched
+    BoxIndex m_index;
+    std::size_t m_indexed = 0;                                                // so many curves
+    std::vector<std::optional<std::pair<std::size_t, std::size_t>>> m_pieces; // of each parted curve
+    std::unordered_set<std::size_t> m_met; // by the curve that is being parted
+    std::vector<bool> m_isComplete;        // nodes
+};
+
+ZrGeBoundBlock2d findOutline(ZrGePoint2d point, double size, double reach, const FetchCurves& fetch,
+                             const GivesUp& givesUp)
+{
+    return OutlineSearch(point, size, fetch, givesUp).run(reach);
 }
 
 } // namespace zr
