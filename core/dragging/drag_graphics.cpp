@@ -16,6 +16,7 @@
 #include "dragging/private/drag_state.h"
 #include "dragging/private/InputWatch.h"
 #include "dragging/private/ZrEdDraggerImp.h"
+#include "properties/ZrGiStyleManager.h"
 #include "selection/SSet.h"
 #include "undo/undo_scope.h"
 #include "viewports/generation_list.h"
@@ -102,6 +103,7 @@ void ZrDragger::drugdraw(ZrEdDragger* dragger)
     if (drugmove())
         return handleMainFrameMoved();
     dragclr();
+    const ZrRegenStyleEnabler looksOfViewports;
     if (level().draw)
         level().draw->docallback();
     else if (level().set)
@@ -291,6 +293,7 @@ void ZrDragger::drawOnce()
     constexpr std::int64_t helper = 1; // draws for no object
     constexpr std::chrono::milliseconds longTime{20};
     const auto start = std::chrono::steady_clock::now();
+    const ZrRegenStyleEnabler looksOfViewports;
     ZrDisplay& display = *ZrDisplay::curDisplay();
     display.OpenSegment(helper, kDragMode, 0, 1, SegmentHints::Entity);
     level().draw->docallback();

@@ -8,9 +8,11 @@
 #include "properties/layer_names.h"
 #include "properties/viewport_layers.h"
 #include "properties/ZrGiStyleManager.h"
+#include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/ZrViewport.h"
 
 // Two viewports show the same field on layer A: the left one on the sheet, and its copy.
 class ViewportLooks : public DrawnObjects
@@ -80,6 +82,24 @@ TEST_F(ViewportLooks, ReachIntoBlocks)
     EXPECT_EQ(seen(), Colours(Seen::nothing, Seen::yellow));
     type("VPLAYER T A\nA\n\n");
     EXPECT_EQ(seen(), Colours(Seen::red, Seen::yellow));
+}
+
+// Also copies that are dragged, while they are.
+TEST_F(ViewportLooks, ReachIntoDrags)
+{
+    ZrPoint<int> places[2]; // above the field
+    inApplication([&] {
+        for (const int i : {0, 1})
+            places[i] = GetCurVP()->displayToPixel({(i ? right : left) - 0.5, middle + 0.8});
+    });
+    type("VPLAYER C 1\nA\nS\n1,3\n\n\nMSPACE\nCVPORT 2\nORTHOMODE 1\nROTATE 0,5 \n0,0\n");
+    const int height = picture().height();
+    move(Pixel{places[0].x, height - 1 - places[0].y});
+    const Imvel::Image seen = picture();
+    const auto colourIn = [&](int i) { return seen.row(places[i].y)[places[i].x] & 0xFFFFFF; };
+    EXPECT_EQ(Colours(colourIn(0), colourIn(1)), Colours(Seen::red, Seen::yellow));
+    cancel();
+    set(L"ORTHOMODE", 0);
 }
 
 TEST_F(ViewportLooks, LinesAreDashedWideOrPaleThere)
