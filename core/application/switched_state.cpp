@@ -18,7 +18,7 @@ ZrViewport* windlist = nullptr;
 ZrViewport* genlist = nullptr;
 ZrViewport* wipelist = nullptr;
 short rgbrk = 0;
-short color = 15;
+ComplexColor color = ComplexColor::index(15);
 short bdepth = 0;
 block_item bx_item;
 short splinecp = 1;

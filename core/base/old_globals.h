@@ -6,6 +6,7 @@
 #include "base/forward.h"
 
 enum VHEADTAIL_VALUES : int; // regeneration: what begins or ends
+struct ComplexColor;
 struct bage_struc;
 struct block_item;
 struct erstruc;
@@ -33,7 +34,7 @@ extern ZrViewport* windlist;
 extern ZrViewport* genlist;  // those that the regeneration draws into
 extern ZrViewport* wipelist; // and those that it leaves out
 extern short rgbrk;          // new input arrived: stop generating
-extern short color;
+extern ComplexColor color;   // of what is drawn for no object
 extern short bdepth;
 extern block_item bx_item;
 extern short splinecp; // not 0: vertices of spline frames are visited too

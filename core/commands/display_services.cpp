@@ -163,7 +163,7 @@ bool zredGetCurrentEntityColor(ZrCmEntityColor& colour)
 {
     if (!GetDocGlobals())
         return false;
-    colour.setColorIndex(static_cast<short>(color));
+    colour.setRGBM(color.word);
     return true;
 }
 
@@ -171,7 +171,7 @@ bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
 {
     if (!GetDocGlobals())
         return false;
-    color = colour.colorIndex();
+    color = ComplexColor(colour.getRGBM());
     return true;
 }
 

@@ -160,7 +160,7 @@ private:
     void markIndex(int index, bool isUsed);
     void layOutViewports();
     void tellDocument(bool shown);
-    void addStroke(int viewport, const int (&ends)[4], int colour, DrawingMode mode);
+    void addStroke(int viewport, const int (&ends)[4], ComplexColor colour, DrawingMode mode);
 
     struct Members;
     std::unique_ptr<Members> m;

@@ -113,9 +113,9 @@ void ZrDisplay::DehighlightSavedHighlights()
 
 // Strokes
 
-void ZrDisplay::addStroke(int viewport, const int (&ends)[4], int colour, DrawingMode mode)
+void ZrDisplay::addStroke(int viewport, const int (&ends)[4], ComplexColor colour, DrawingMode mode)
 {
-    Vrel::AddVector(viewport, ends[0], ends[1], ends[2], ends[3], ComplexColor::index(colour), mode,
+    Vrel::AddVector(viewport, ends[0], ends[1], ends[2], ends[3], colour, mode,
                     VrelLineAttributes::weightByLayer, VrelLineType::None, {});
 }
 
@@ -129,7 +129,7 @@ void ZrDisplay::VectorLogicalNonDraw(int x1, int y1, int x2, int y2, DrawingMode
 void ZrDisplay::VectorLogicalXor(int x1, int y1, int x2, int y2, DrawingMode mode)
 {
     if (const ZrViewport* const viewport = GetCurVP())
-        addStroke(viewport->index(), {x1, y1, x2, y2}, kStrokeColour, mode);
+        addStroke(viewport->index(), {x1, y1, x2, y2}, ComplexColor::index(kStrokeColour), mode);
 }
 
 void ZrDisplay::VectorWindowXor(int x1, int y1, int x2, int y2, DrawingMode mode)
@@ -144,13 +144,13 @@ void ZrDisplay::VectorWindowXorColor(int x1, int y1, int x2, int y2, int colour,
         return;
     const auto [fromX, fromY] = logicalFromPixel(*viewport, x1, y1);
     const auto [toX, toY] = logicalFromPixel(*viewport, x2, y2);
-    addStroke(viewport->index(), {fromX, fromY, toX, toY}, colour, mode);
+    addStroke(viewport->index(), {fromX, fromY, toX, toY}, ComplexColor::index(colour), mode);
 }
 
 void ZrDisplay::VectorAbsoluteXorNonDraw(int x1, int y1, int x2, int y2, DrawingMode mode)
 {
     constexpr int wholeWindow = 0;
-    addStroke(wholeWindow, {x1, y1, x2, y2}, kStrokeColour, mode);
+    addStroke(wholeWindow, {x1, y1, x2, y2}, ComplexColor::index(kStrokeColour), mode);
 }
 
 void ZrDisplay::AddSolidFill(const int* xy, int count, DrawingMode mode)

@@ -56,8 +56,10 @@ bool vclip2(StrokeInk ink, glineseg stroke, DrawingMode mode, ZrCompoundTransien
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport || !clipvec(stroke, *viewport))
         return true;
-    const short index = ink == StrokeInk::Strokes ? short{ZrCm::indexForeground} : color;
-    auto drawn = transientOf(viewport->scale(), stroke, ZrCmEntityColor::fromIndex(index), kind);
+    ZrCmEntityColor colour = ZrCmEntityColor::fromIndex(ZrCm::indexForeground);
+    if (ink == StrokeInk::Current)
+        colour.setRGBM(color.word);
+    auto drawn = transientOf(viewport->scale(), stroke, colour, kind);
     if (parent) {
         parent->addChildTransient(std::move(drawn));
         return true;

@@ -39,7 +39,7 @@ void draw(const ZrGePoint3d& from, const ZrGePoint3d& to, const Ink& ink)
     const DrawingMode mode = ink.goesAgain       ? ink.isHighlighted ? kFirstContrastMode : kStrokeMode
                              : ink.isHighlighted ? kHighlightStrokeMode
                                                  : kRenderMode;
-    const short before = std::exchange(color, ink.colour);
+    const ComplexColor before = std::exchange(color, ComplexColor::index(ink.colour));
     vclip2(StrokeInk::Current, {from, to}, mode, nullptr,
            ink.goesAgain ? StrokeKind::Twin : StrokeKind::Plain);
     color = before;

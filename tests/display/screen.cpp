@@ -13,10 +13,13 @@
 #include "documents/ZrApDocImpManager.h"
 #include "host/application.h"
 #include "pal/messages.h"
+#include "regeneration/direct_vectors.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
 #include "view/pixel_conversions.h"
 #include "viewaids/window_border.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 class Screen : public Drafting
 {
@@ -240,6 +243,25 @@ TEST_F(Screen, TellsWhereThePointerIs)
     EXPECT_NE(host().coordinates().find(L"< 90"), std::wstring::npos);
     cancel();
     set(L"COORDS", 1);
+}
+
+TEST_F(Screen, ShowsStrokesOfProgramsInAnyColour)
+{
+    constexpr ZrCmEntityColor teal(12, 134, 156);
+    inApplication([&] {
+        ZrCmEntityColor before, now;
+        ASSERT_TRUE(zredGetCurrentEntityColor(before));
+        ASSERT_TRUE(zredSetCurrentEntityColor(teal));
+        zredGetCurrentEntityColor(now);
+        EXPECT_EQ(now, teal);
+        EXPECT_TRUE(
+            vclip2(StrokeInk::Current, {{1, 4, 0}, {9, 4, 0}}, kRenderMode, nullptr, StrokeKind::Plain));
+        zredSetCurrentEntityColor(before);
+    });
+    const double pixel = GetCurVP()->scale().displayPerPixel;
+    EXPECT_TRUE(colourAt(5, 4) == teal.getRGB() || colourAt(5, 4 + pixel) == teal.getRGB() ||
+                colourAt(5, 4 - pixel) == teal.getRGB());
+    type("REDRAW\n");
 }
 
 TEST_F(Screen, ForgetsStrokesOfProgramsWhenItIsCleared)

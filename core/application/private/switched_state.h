@@ -6,6 +6,7 @@
 #include "base/old_records.h"
 #include "base/snap_records.h"
 #include "geometry/classic_transforms.h"
+#include "graphics/words.h"
 
 struct SwitchedState {
     short dragging = 0;
@@ -25,7 +26,7 @@ struct SwitchedState {
     ZrViewport* genlist = nullptr;
     ZrViewport* wipelist = nullptr;
     short rgbrk = 0;
-    short color = 15;
+    ComplexColor color = ComplexColor::index(15);
     short bdepth = 0;
     block_item bx_item;
     short splinecp = 1;
