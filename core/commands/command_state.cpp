@@ -253,7 +253,8 @@ int zredIsDragging()
 bool zredManualInputProvided(const ZrApDocument*, bool orByMenu)
 {
     const CCmdThroat* throat = GetActiveCmdThroat();
-    const bool byProgram = !throat || throat->bag()->hasCommands();
+    const bool byProgram =
+        !throat || throat->bag()->hasCommands() || throat->bag()->echo() == BCEcho::Expression;
     return !byProgram && !GetDocGlobals()->GetDragReturn() && was_interactive(orByMenu, false);
 }
 

@@ -11,6 +11,7 @@
 #include "display/ZrDisplay.h"
 #include "gi/colour.h"
 #include "graphics/window.h"
+#include "grips/grips.h"
 #include "input/CZrUserInputDocumentData.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/space_segments.h"
@@ -237,6 +238,7 @@ bool zredIsOsnapOverride()
 void zrediUpdateSelectedEntityGrips()
 {
     pickfirst(PickFirst::Mark, nullptr, nullptr);
+    renewGrips();
     zredUpdateDisplay();
 }
 

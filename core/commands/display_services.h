@@ -51,7 +51,7 @@ void zredClearCursor();
 void zredRefreshOsnapCursor();
 int zredOsnapMarkerColor();            // the colour number that comes nearest
 bool zredIsOsnapOverride();            // a snap mode was chosen for the next point alone
-void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew
+void zrediUpdateSelectedEntityGrips(); // picked objects are marked anew, where they are now
 
 // The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
 // looks of their own there.

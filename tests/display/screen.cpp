@@ -6,11 +6,13 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpManager.h"
+#include "grips/grips.h"
 #include "host/application.h"
 #include "pal/messages.h"
 #include "regeneration/direct_vectors.h"
@@ -194,6 +196,15 @@ TEST_F(Screen, MarksPickedObjectsAlsoWhenTheyChange)
     EXPECT_NE(picture(), picked);
     recolour(1);
     EXPECT_EQ(picture(), picked);
+    inApplication([&] {
+        ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+        documents.lockDocument(document(), ZrAp::kWrite, L"", L"", false);
+        ZrDbObjectPointer<ZrDbLine>(line, ZrDb::kForWrite)->setEndPoint({9, 5, 0});
+        documents.unlockDocument(document());
+        zrediUpdateSelectedEntityGrips();
+        EXPECT_TRUE(std::ranges::any_of(get_all_grips(),
+                                        [](const grip* each) { return each->pt == ZrGePoint3d(9, 5, 0); }));
+    });
     key(zr::Key::Escape);
     EXPECT_NE(picture(), picked);
 }
