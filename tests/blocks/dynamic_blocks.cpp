@@ -108,7 +108,14 @@ TEST_F(DynamicBlocks, FollowTheirDefinition)
     openLast();
     type("-INSERT\nGATE=" + folder + "/gate\n1,1\n\n\n"); // a file brings all that the block knows
     openLast();
+    const Imvel::Image open = picture();
     type("LINE\n0,0\n4,0\n\n-BLOCK\nDOOR\nY\n0,0\nL\n\n"); // which is dynamic no more
+    EXPECT_NE(picture(), open);
+    type("U\nU\n");
+    EXPECT_EQ(picture(), open);
+    openLast(L"Shut");
+    openLast();
+    type("LINE\n0,0\n4,0\n\n-BLOCK\nDOOR\nY\n0,0\nL\n\n");
     EXPECT_EQ(placed(), "line 5,5 9,5\nline 1,1 1,3\n\n");
     type("-INSERT\nDOOR\n5,5\n\n\n\n");
     type("-INSERT\nDOOR=" + folder + "/gate\nY\n");
@@ -125,7 +132,10 @@ TEST_F(DynamicBlocks, TakeTheirStateIntoOtherDrawings)
     openLast();
     type("COPYCLIP\nALL\n\n");
     newDrawing();
-    type("PASTECLIP\n1,1\nLIST\nALL\n\n");
+    type("PASTECLIP\n1,1\nAUDIT\nY\nLIST\nALL\n\n");
+    ZrDbObjectIdArray unused{door()};
+    EXPECT_EQ(database()->purge(unused), Zorv::eOk);
+    EXPECT_TRUE(unused.isEmpty()); // though only what represents it is shown
     EXPECT_TRUE(hasSaid("Block: DOOR"));
     openLast(L"Shut");
     EXPECT_EQ(placed(), "line 1,1 3,1\n");
