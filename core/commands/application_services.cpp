@@ -2,6 +2,7 @@
 #include "application/ZrDocGlobals.h"
 #include "commands/ZrDocImpLock.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "scripting/application_files.h"
@@ -234,6 +235,12 @@ void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled)
 {
     if (FieldUpdates* const updates = fieldUpdates(document))
         updates->areOn = enabled;
+}
+
+void updateFields(ZrDbDatabase* drawing, int context)
+{
+    if (zredIsFieldUpdateEnabled(zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr))
+        zrdbEvaluateFields(drawing, context);
 }
 
 int zredGetTraceMode()

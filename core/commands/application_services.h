@@ -46,5 +46,6 @@ void zredSetApplyFilterToToolbarFlag(bool apply);
 // Fields in texts follow what they show. True also for no document.
 bool zredIsFieldUpdateEnabled(const ZrApDocument* document);
 void zredSetFieldUpdateEnabled(ZrApDocument* document, bool enabled);
-const wchar_t* zredGetRegistryCompany(); // under which the program keeps its settings
+void updateFields(ZrDbDatabase* drawing, int context); // one of FieldContext, as FIELDEVAL wants it
+const wchar_t* zredGetRegistryCompany();               // under which the program keeps its settings
 bool zredFindContextHelpFullPath(const wchar_t* file, ZrString& path); // false: empty

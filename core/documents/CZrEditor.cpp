@@ -9,6 +9,7 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/script_stack.h"
+#include "commands/application_services.h"
 #include "commands/CCmdThroat.h"
 #include "commands/editor_notices.h"
 #include "coordinates/current_ucs.h"
@@ -124,7 +125,7 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
             EditorSetZorvDefaults(curDwg);
         markAsNew(curDwg);
     } else {
-        zrdbEvaluateFields(curDwg, FieldContext::Open);
+        updateFields(curDwg, FieldContext::Open);
     }
     useSavedUcs();
     InitializeCurrentViewport(type);

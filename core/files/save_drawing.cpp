@@ -5,6 +5,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/application_services.h"
 #include "commands/CCmdThroat.h"
 #include "commands/Command.h"
 #include "commands/editor_notices.h"
@@ -246,7 +247,7 @@ private:
     bool write(const ZrString& path)
     {
         if (m_type != kAutoSave)
-            zrdbEvaluateFields(&m_drawing, FieldContext::Save);
+            updateFields(&m_drawing, FieldContext::Save);
         const ZrString folder = CZrUiPathname(getRealPath(path)).GetParent().GetFullPath();
         // One name a drawing, so that saves which are killed leave one file at most.
         const ZrString newFile = getRealPath(path) + L"-new";

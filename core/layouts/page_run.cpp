@@ -10,6 +10,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "commands/application_services.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -271,7 +272,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
 {
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
-    zrdbEvaluateFields(curDwg, FieldContext::Plot);
+    updateFields(curDwg, FieldContext::Plot);
     constexpr double inch = 25.4, usualResolution = 300;
     const double resolution = device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usualResolution;
     const double steps = resolution / inch; // a millimetre

@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "commands/application_services.h"
 #include "commands/tile_mode.h"
 #include "database/classic_print.h"
 #include "database/ZrDbField.h"
@@ -72,14 +73,14 @@ void regen(bool rebuildIndex)
 
 void csregen()
 {
-    zrdbEvaluateFields(curDwg, FieldContext::Regenerate);
+    updateFields(curDwg, FieldContext::Regenerate);
     regenerate(Viewports::Current);
 }
 
 // Viewports that have come into a layout, or have gone, are noticed first.
 void regenall()
 {
-    zrdbEvaluateFields(curDwg, FieldContext::Regenerate);
+    updateFields(curDwg, FieldContext::Regenerate);
     if (activeHeader() && !activeHeader()->tilemode())
         vportsynch();
     iregenall();

@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 
+#include "commands/application_services.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
@@ -47,6 +48,13 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     EXPECT_EQ(text(), "0.5 r6.0");
     type("U\n");
     EXPECT_EQ(text(), "0.5 r2.0");
+    zredSetFieldUpdateEnabled(document(), false);
+    type("REGEN\n");
+    EXPECT_EQ(text(), "0.5 r2.0");
+    zredSetFieldUpdateEnabled(document(), true);
+    type("REGEN\n");
+    EXPECT_EQ(text(), "0.5 r6.0");
+    type("U\n");
     set(L"FIELDEVAL", 0);
     const Imvel::Image marked = picture();
     set(L"FIELDDISPLAY", 0);
