@@ -4,6 +4,8 @@
 #include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "gizmos/ZrTransientManagerService.h"
+#include "viewports/GsTransient.h"
+#include "viewports/ZrViewportUiHost.h"
 
 namespace
 {
@@ -81,4 +83,29 @@ TEST_F(TransientsInSpace, GoIntoTheModelOfTheirPlace)
     EXPECT_EQ(heardOf([&] { AddTransient(&part, kTransientTopmost, other); }), "1/128.remove 4/2.remove ");
     EXPECT_EQ(show(shaded), Zorv::eOk);
     EXPECT_EQ(heardOf([] {}), "1/128.add 5/129.add ");
+}
+
+TEST_F(TransientsInSpace, HoldTheElementsOfViewports)
+{
+    set(L"CURSORTYPE", 1);
+    set(L"UCSICON", 0);
+    const RecordingKernel kernel(shaded);
+    constexpr int kind = 99;
+    const auto host = [] { return ZrViewportUiHost(GetCurVP()); };
+    inApplication([&] {
+        host().addElement(new GsTransient(kind, ZrGsModel::Topmost));
+        EXPECT_TRUE(host().enableElement(kind, true, false));
+    });
+    Recorder::heard.clear();
+    ASSERT_EQ(show(shaded), Zorv::eOk); // it moves over from the flat picture
+    EXPECT_EQ(heardOf([] {}), "5/111.add ");
+    EXPECT_EQ(heardOf([&] { host().updateElement(kind); }), "5/111.changed ");
+    EXPECT_EQ(heardOf([&] { host().enableElement(kind, false, false); }), "5/111.erase ");
+    EXPECT_EQ(heardOf([&] {
+                  host().getElement(kind)->setGsModelType(ZrGsModel::Direct);
+                  host().enableElement(kind, true, false);
+              }),
+              "2/111.add ");
+    EXPECT_EQ(heardOf([&] { host().removeElement(kind); }), "2/111.erase ");
+    EXPECT_EQ(show(flat), Zorv::eOk);
 }
