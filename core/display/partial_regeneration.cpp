@@ -50,6 +50,28 @@ ZrDbObjectId textStyleOf(const ZrDbEntity& entity)
 }
 } // namespace
 
+static std::unordered_map<const ZrRxClass*, int>& unknownKindsOfClasses()
+{
+    static std::unordered_map<const ZrRxClass*, int> kinds;
+    return kinds;
+}
+
+Zorv::ErrorStatus zredPutPropChangeFlags(const ZrRxClass* aClass, int unknownKinds)
+{
+    constexpr int all =
+        PropertyKind::Layers | PropertyKind::Linetypes | PropertyKind::TextStyles | PropertyKind::Others;
+    if (!aClass)
+        return Zorv::eNullObject;
+    unknownKindsOfClasses()[aClass] = unknownKinds & all;
+    return Zorv::eOk;
+}
+
+static bool hasUnknownDependencies(const ZrDbEntity& entity, int kinds)
+{
+    const auto found = unknownKindsOfClasses().find(entity.isA());
+    return found != unknownKindsOfClasses().end() && found->second & kinds;
+}
+
 ZrDbModPropList::ZrDbModPropList() : m_most(prefs().QUEUEDREGENMAX) {}
 
 Zorv::ErrorStatus ZrDbModPropList::addPropId(ZrDbObjectId record)
@@ -108,6 +130,8 @@ bool ZrDbModPropList::isAffected(const ZrDbEntity& entity)
     if (m_kinds & PropertyKind::Linetypes && data.linetype && hasPropId(data.linetype))
         return true;
     if (m_kinds & PropertyKind::TextStyles && hasPropId(textStyleOf(entity)))
+        return true;
+    if (hasUnknownDependencies(entity, m_kinds))
         return true;
     const auto* const reference = ZrDbBlockReference::cast(&entity);
     return reference && isBlockAffected(reference->blockTableRecord());

@@ -13,6 +13,7 @@ namespace PropertyKind
 inline constexpr int Layers = 1;
 inline constexpr int Linetypes = 2;
 inline constexpr int TextStyles = 4;
+inline constexpr int Others = 8;
 } // namespace PropertyKind
 
 class ZrDbModPropList
@@ -44,3 +45,7 @@ private:
 // picture.
 void recordChanged(ZrDbObjectId record);
 void redrawForChangedRecords();
+
+// For entity classes of modules: kinds of records whose changes may change how their objects look, though no
+// property of the object names the record.
+Zorv::ErrorStatus zredPutPropChangeFlags(const ZrRxClass* aClass, int unknownKinds);

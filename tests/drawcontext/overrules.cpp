@@ -1,7 +1,12 @@
 // Programs change how objects look and snap without classes of their own.
+#include "application/current_drawing.h"
 #include "database/curves/snap_points.h"
 #include "database/entity_overrules.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "display/partial_regeneration.h"
 #include "gi/ZrGiDrawableOverrule.h"
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -16,6 +21,15 @@ template <class Overrule> struct Registered : Overrule {
     Registered() { ZrRxOverrule::addOverrule(ZrDbLine::desc(), this); }
     ~Registered() override { ZrRxOverrule::removeOverrule(ZrDbLine::desc(), this); }
     bool isApplicable(const ZrRxObject*) const override { return true; }
+};
+
+struct Counted : Registered<ZrGiDrawableOverrule> {
+    bool worldDraw(ZrGiDrawable* drawable, ZrGiWorldDraw* draw) override
+    {
+        ++times;
+        return ZrGiDrawableOverrule::worldDraw(drawable, draw);
+    }
+    int times = 0;
 };
 
 // A second line above the own one.
@@ -74,4 +88,24 @@ TEST_F(Overrules, ChangeWhatIsDrawnAndWhereItSnaps)
     const auto drawn = linesOf(database());
     EXPECT_NEAR(drawn[1].from.x, 3, 1e-9);
     EXPECT_NEAR(drawn[2].from.x, 5, 1e-9);
+}
+
+TEST_F(Overrules, MayDependOnRecordsThatNoPropertyNames)
+{
+    type("LINE\n1,1\n9,1\n\n");
+    picture();
+    Counted counted;
+    const auto changeStyle = [&] {
+        inCommand([&] {
+            ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(curDwg->textstyle(), ZrDb::kForWrite);
+            style->setObliquingAngle(style->obliquingAngle() + 0.1);
+        });
+        picture();
+        return std::exchange(counted.times, 0);
+    };
+    EXPECT_EQ(changeStyle(), 0);
+    EXPECT_EQ(zredPutPropChangeFlags(ZrDbLine::desc(), PropertyKind::TextStyles), Zorv::eOk);
+    EXPECT_GT(changeStyle(), 0);
+    zredPutPropChangeFlags(ZrDbLine::desc(), 0);
+    EXPECT_EQ(zredPutPropChangeFlags(nullptr, 0), Zorv::eNullObject);
 }
