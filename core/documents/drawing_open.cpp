@@ -11,6 +11,7 @@
 #include "commands/editor_notices.h"
 #include "display/display_queue.h"
 #include "documents/private/drawing_opener.h"
+#include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/save_drawing.h"
@@ -114,6 +115,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
     }
     if (params && (params->options & Params::kOwnerControlled) && params->documentName)
         m->document->setDocTitle(params->documentName);
+    DwgOpenLocal::checkForSheetSetHint();
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());
     return type;
 }

@@ -13,7 +13,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDate.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLongTransaction.h"
+#include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "drawing/last_curve.h"
@@ -99,6 +101,16 @@ const ZrApDocImpDocument* document()
     return documents ? documents->curDocumentImp() : nullptr;
 }
 
+// To which the layout in front belongs.
+ZrString sheetSetOfLayout()
+{
+    ZrString name;
+    if (curDwg)
+        DwgOpenLocal::getLayoutSheetSetName(curDwg, zrdbLayoutManager()->getActiveLayoutName(true, curDwg),
+                                            name);
+    return name;
+}
+
 // Of the block or reference that is edited in place.
 ZrString editedReference()
 {
@@ -143,7 +155,7 @@ constexpr Row rows[] = {
     {L"SAVEFILE", [](Value& v) { v.text = document() ? document()->temporaryFile() : L""; }},
     {L"SAVENAME", [](Value& v) { v.text = GetDocGlobals() ? GetDocGlobals()->saveFileName() : L""; }},
     {L"SCREENMODE", [](Value& v) { v.number = 3; }},
-    {L"SSFOUND", [](Value& v) { v.text.clear(); }},
+    {L"SSFOUND", [](Value& v) { v.text = sheetSetOfLayout(); }},
     {L"STARTINFOLDER", [](Value& v) { v.text = ZrApAppImp::theApp()->GetStartInFolderStr(); }},
     {L"SYSCODEPAGE", [](Value& v) { v.text = CodePageIdUtilities::codePageNameFromId(CodePageId::System); }},
     {L"TEMPPREFIX", [](Value& v) { v.text = cGetTempFilesPrefixStr(); }},

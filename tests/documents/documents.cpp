@@ -1,9 +1,11 @@
 #include "support/Drafting.h"
 
+#include "application/service_holders.h"
 #include "application/ZrDocGlobals.h"
 #include "base/codes.h"
 #include "commands/command_registry.h"
 #include "documents/open_questions.h"
+#include "documents/sheet_sets.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrGetUserInput.h"
@@ -79,6 +81,24 @@ protected:
 };
 
 using Journal = std::vector<std::string>;
+
+// A module that knows of one set.
+class OneSheetSet : public IZrCoreSheetSetSupport, public IZrSmSupport
+{
+public:
+    OneSheetSet() { ZrCoreSheetSetSupport::setHost(this); }
+    ~OneSheetSet() override { ZrCoreSheetSetSupport::setHost(nullptr); }
+
+    IZrSmSupport* getSheetSetSupport(bool) override { return this; }
+    bool getLayoutSheetSetName(ZrDbDatabase*, const wchar_t* layout, ZrString& name) override
+    {
+        name = ZrString(L"/sets/house.dst of ") + layout;
+        return true;
+    }
+    bool notifyDwgOpenInEditor(ZrDbDatabase*, bool, bool, SheetSetQuestion) override { return ++opened; }
+
+    int opened = 0;
+};
 
 } // namespace
 
@@ -230,4 +250,11 @@ TEST_F(Documents, StartInTheUnitsThatTheUserWants)
         EXPECT_EQ(variable<int>(L"DBMOD"), 0);
         close();
     }
+}
+
+TEST_F(Documents, TellToWhichSheetSetTheirLayoutBelongs)
+{
+    EXPECT_EQ(variable<std::string>(L"SSFOUND"), "");
+    const OneSheetSet sets;
+    EXPECT_EQ(variable<std::string>(L"SSFOUND"), "/sets/house.dst of Model");
 }
