@@ -10,6 +10,7 @@
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "display/ZrDisplay.h"
+#include "documents/ZrApLongTransactionManager.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "gizmos/gizmo_queries.h"
@@ -314,6 +315,7 @@ const Consequence consequences[] = {
      }},
     {L"XCLIPFRAME", [](const Value&) { frameHasChanged(); }},
     {L"XDWGFADECTL", [](const Value&) { zorvRegenXref(); }},
+    {L"XFADECTL", [](const Value&) { anyLongTransactionActive() ? regenall() : void(); }},
 };
 
 template <class Row, std::size_t count> const Row* rowOf(const Row (&rows)[count], const asymb& variable)

@@ -103,6 +103,9 @@ TEST_F(EditingInPlace, LeavesTheBlockAloneWhenItIsGivenUp)
     type("LINE 1,1 5,1 \n-BLOCK door\n0,0\nall\n\n-INSERT door\n6,0 1 1 0\nLINE 1,3 5,3 \n");
     ASSERT_EQ(takeOut(entitiesOf(block(L"door"))), Zorv::eOk);
     EXPECT_NE(colourAt(2, 3), Seen::white); // all others are pale
+    type("XFADECTL 0\n");
+    EXPECT_EQ(colourAt(2, 3), Seen::white);
+    type("XFADECTL 50\n");
     type("MOVE 2,1\n\n0,0 0,1\n");
     EXPECT_EQ(giveUp(), Zorv::eOk);
     EXPECT_TRUE(isDrawnNear(8, 1));
