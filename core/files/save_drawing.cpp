@@ -35,6 +35,7 @@
 #include "input/prompts.h"
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
+#include "references/save_paths.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "scripting/lisp_requests.h"
@@ -489,6 +490,7 @@ bool SaveDrawingCommands(SaveCmdType type, int caller)
 
 void saveAs()
 {
+    const ZrScopeGuard paths(registerUpdateXRefRelativePathReactor, unregisterUpdateXRefRelativePathReactor);
     SaveDrawingCommands(IsHostNameAvailable() ? kSave : kSaveAs, SaveCaller::Command);
 }
 
@@ -500,6 +502,7 @@ void plusSaveAs()
     if (!SaveCpp::askKindAndFormat(format))
         return;
     document->setFormatForSave(format);
+    const ZrScopeGuard paths(registerUpdateXRefRelativePathReactor, unregisterUpdateXRefRelativePathReactor);
     SaveDrawingCommands(kSaveAs, SaveCaller::Command);
 }
 

@@ -7,7 +7,6 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
-#include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/ZrAxDocLock.h"
@@ -15,6 +14,7 @@
 #include "input/prompts.h"
 #include "references/message_names.h"
 #include "references/private/reference_work.h"
+#include "references/private/step_notice.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -34,49 +34,12 @@ constexpr BoundKind kinds[] = {
     {SymbolKind::DimStyle, Message::KindDependentDimStyle},
 };
 
-// What programs hear, and may refuse: the symbols with their names and the references that they are from.
-class BindNotice
-{
-public:
-    BindNotice(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols) : m_host(host), m_symbols(symbols)
-    {
-        for (const ZrDbObjectId symbol : symbols) {
-            m_names.append(ZrDbSymbolUtilities::getSymbolName(symbol));
-            m_references.append(zrdbReferenceOf(symbol, host));
-        }
-        for (int i = 0; i < symbols.length(); ++i) {
-            m_nameTexts.push_back(m_names[i].c_str());
-            m_referenceTexts.push_back(m_references[i].c_str());
-        }
-    }
-    Zorv::ErrorStatus start() const
-    {
-        return events().sendXrefSubCommandStart(m_host, kBindSymbols, m_symbols, m_nameTexts.data(),
-                                                m_referenceTexts.data());
-    }
-    void end(bool isDone) const
-    {
-        if (isDone)
-            events().sendXrefSubCommandEnd(m_host, kBindSymbols, m_symbols, m_nameTexts.data(),
-                                           m_referenceTexts.data());
-        else
-            events().sendXrefSubCommandAborted(m_host, kBindSymbols, m_symbols, m_nameTexts.data(),
-                                               m_referenceTexts.data());
-    }
-
-private:
-    static ZrDbEventImp& events() { return *ZrDbEventImp::zrDbEventObj(); }
-
-    ZrDbDatabase* const m_host;
-    const ZrDbObjectIdArray& m_symbols;
-    ZrStringArray m_names, m_references;
-    std::vector<const wchar_t*> m_nameTexts, m_referenceTexts;
-};
-
 Zorv::ErrorStatus bind(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols, bool& skipsProxies)
 {
     const ReferenceWork work;
-    const BindNotice notice(host, symbols);
+    StepNotice notice(host, kBindSymbols);
+    for (const ZrDbObjectId symbol : symbols)
+        notice.add(symbol, ZrDbSymbolUtilities::getSymbolName(symbol), zrdbReferenceOf(symbol, host));
     if (const Zorv::ErrorStatus refused = notice.start(); refused != Zorv::eOk)
         return refused;
     const Zorv::ErrorStatus status =

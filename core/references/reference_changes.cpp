@@ -1,20 +1,150 @@
 #include "references/reference_changes.h"
 
-#include <utility>
-
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
+#include "database/external_references.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbXrefGraph.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
+#include "documents/ZrAxDocLock.h"
+#include "references/private/reference_work.h"
+#include "references/private/step_notice.h"
 
-void ZrEdXrefDlgHook::setQuietmode()
+using Status = Zorv::ErrorStatus;
+
+Silence::Silence(bool isWanted) : m_globals(isWanted ? GetDocGlobals() : nullptr)
 {
-    ZrDocGlobals* const globals = GetDocGlobals();
-    if (m_silenced || !globals || !globals->messagesAreDisplayed())
-        return;
-    m_silenced = globals;
-    globals->enableMessageDisplay(false);
+    if (m_globals && !m_globals->messagesAreDisplayed())
+        m_globals = nullptr; // somebody else has seen to it
+    if (m_globals)
+        m_globals->enableMessageDisplay(false);
 }
 
-void ZrEdXrefDlgHook::rlsQuietmode()
+Silence::~Silence()
 {
-    if (ZrDocGlobals* const globals = std::exchange(m_silenced, nullptr))
-        globals->enableMessageDisplay(true);
+    if (m_globals)
+        m_globals->enableMessageDisplay(true);
+}
+
+namespace
+{
+
+ZrXrefSubCommand stepOf(ReferenceChange change)
+{
+    switch (change) {
+    case ReferenceChange::Unload: return kUnloadReferences;
+    case ReferenceChange::Detach: return kDetachReferences;
+    case ReferenceChange::Reload: return kReloadReferences;
+    default: return kBindReferences;
+    }
+}
+
+Status apply(ReferenceChange change, ZrDbObjectId block)
+{
+    switch (change) {
+    case ReferenceChange::Unload: return zrdbUnloadXref(block);
+    case ReferenceChange::Detach: return zrdbDetachXref(block);
+    case ReferenceChange::Reload: return zrdbReloadXref(block);
+    default: return zrdbBindXref(block, change == ReferenceChange::BindAndMerge);
+    }
+}
+
+ZrDbDatabase* orWorking(ZrDbDatabase* host)
+{
+    return host ? host : zrdbHostApplicationServices()->workingDatabase();
+}
+
+Status changeByName(ReferenceChange change, const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    host = orWorking(host);
+    if (!name || !*name || !host)
+        return Zorv::eBadArgument;
+    const ZrAxDocLock lock(host, L"XrefApi");
+    if (lock.lockStatus() != Zorv::eOk)
+        return Zorv::eLocked;
+    const Silence silence(quiet);
+    ZorvXrefChange asked(change);
+    asked.names.append(name);
+    asked.applyChanges(host);
+    return asked.status;
+}
+
+} // namespace
+
+Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
+{
+    const ReferenceWork work;
+    StepNotice notice(host, stepOf(change));
+    for (const ZrDbObjectId id : blocks)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
+            notice.add(id, block->getName(), block->pathName());
+    Status status = notice.start();
+    if (status != Zorv::eOk)
+        return status;
+    for (const ZrDbObjectId id : blocks)
+        if (status == Zorv::eOk && !id.isErased()) // it may have gone with one before
+            status = apply(change, id);
+    notice.end(status == Zorv::eOk);
+    return status;
+}
+
+bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
+{
+    if (!host)
+        host = curDwg;
+    status = names.isEmpty() || !host ? Zorv::eBadArgument : Zorv::eWrongKind;
+    if (status == Zorv::eBadArgument)
+        return false;
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(host, graph);
+    ZrDbObjectIdArray blocks;
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        for (const ZrString& name : names)
+            if (const ZrDbXrefGraphNode& node = *graph.xrefNode(i);
+                wcmatch(node.name, name, true) && !blocks.contains(node.btrId))
+                blocks.append(node.btrId);
+    if (!blocks.isEmpty())
+        status = changeReferences(m_change, blocks, host);
+    return status == Zorv::eOk;
+}
+
+Status zredXrefUnload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(ReferenceChange::Unload, name, quiet, host);
+}
+Status zredXrefDetach(const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(ReferenceChange::Detach, name, quiet, host);
+}
+Status zredXrefReload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(ReferenceChange::Reload, name, quiet, host);
+}
+Status zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
+{
+    return changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet,
+                        host);
+}
+
+Status zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
+{
+    const Silence silence(quiet);
+    host = orWorking(host);
+    for (const ZrDbObjectId id : blocks)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+            !block || !block->isFromExternalReference() || id.database() != host)
+            return Zorv::eWrongKind; // none is read again
+    return blocks.isEmpty() ? Zorv::eOk : changeReferences(ReferenceChange::Reload, blocks, host);
+}
+
+Status zredXrefResolve(ZrDbDatabase* host, bool quiet)
+{
+    const Silence silence(quiet);
+    const ZrApDocument* const document = host ? zrDocManagerPtr()->document(host) : nullptr;
+    if (!host || (document && document->database() == host))
+        return Zorv::eBadArgument; // open drawings do that themselves
+    return zrdbResolveCurrentXRefs(host, true);
 }

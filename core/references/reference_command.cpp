@@ -13,6 +13,7 @@
 #include "references/private/attach.h"
 #include "references/private/change_paths.h"
 #include "references/private/reference_work.h"
+#include "references/reference_changes.h"
 #include "references/show_references.h"
 #include "variables/system_variables.h"
 
@@ -46,7 +47,7 @@ void list()
 }
 
 // Each by itself: one that can't be changed doesn't stop the others.
-void changeAll(unsigned question, Zorv::ErrorStatus (*change)(ZrDbObjectId))
+void changeAll(unsigned question, ReferenceChange change)
 {
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
@@ -54,14 +55,16 @@ void changeAll(unsigned question, Zorv::ErrorStatus (*change)(ZrDbObjectId))
         const ZrString name = node->name;
         if (node->btrId.isErased()) // it went with one before
             continue;
-        if (const Zorv::ErrorStatus status = change(node->btrId); status != Zorv::eOk && muttering())
+        const Zorv::ErrorStatus status = changeReferences(change, {node->btrId}, curDwg);
+        if (status != Zorv::eOk && muttering())
             aprintf(rcCoreMsg(Message::ReferenceNotChanged), name, zorvErrorStatusText(status));
     }
 }
 
-Zorv::ErrorStatus bindOne(ZrDbObjectId block)
+void bindAll()
 {
-    return zrdbBindXref(block, getSysVarInt(L"BINDTYPE", 0) != 0);
+    const bool merges = getSysVarInt(L"BINDTYPE", 0) != 0;
+    changeAll(Message::AskReferencesToBind, merges ? ReferenceChange::BindAndMerge : ReferenceChange::Bind);
 }
 
 void showPlaces()
@@ -86,11 +89,11 @@ void showPlaces()
 // In the order of their keywords.
 void (*const routines[])() = {
     list,
-    [] { changeAll(Message::AskReferencesToBind, bindOne); },
-    [] { changeAll(Message::AskReferencesToDetach, zrdbDetachXref); },
+    bindAll,
+    [] { changeAll(Message::AskReferencesToDetach, ReferenceChange::Detach); },
     changePaths,
-    [] { changeAll(Message::AskReferencesToUnload, zrdbUnloadXref); },
-    [] { changeAll(Message::AskReferencesToReload, zrdbReloadXref); },
+    [] { changeAll(Message::AskReferencesToUnload, ReferenceChange::Unload); },
+    [] { changeAll(Message::AskReferencesToReload, ReferenceChange::Reload); },
     [] { attachReference(AttachKind::Overlay); },
     [] { attachReference(AttachKind::Attachment); },
     changePathTypes,

@@ -12,6 +12,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbObjectReactor.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "references/save_paths.h"
 #include "references/watch_data.h"
 #include "references/watch_pass.h"
 #include "text/ZrMTEServices.h"
@@ -170,20 +171,18 @@ void addXrefToPollingData(ZrDbObjectId id)
         repeatedLook().start();
 }
 
-// Paths of drawings that are saved elsewhere stay as they are.
-void registerUpdateXRefRelativePathReactor() {}
-void unregisterUpdateXRefRelativePathReactor() {}
-
 // With the editor
 
 void startWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = addXrefToPollingData;
+    registerXRefDelayedPathResolveReactor();
 }
 
 void stopWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = nullptr;
+    unregisterXRefDelayedPathResolveReactor();
     repeatedLook().stop();
     if (IZrMTEHost* const host = ZrMTEServices::getHost())
         host->setExitEvent();

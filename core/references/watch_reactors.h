@@ -1,5 +1,4 @@
-// Who follows what happens to references: documents that come and go, blocks that are renamed or erased, and
-// drawings that are saved elsewhere.
+// Who follows what happens to references: documents that come and go, and blocks that are renamed or erased.
 #pragma once
 
 #include "base/forward.h"
@@ -15,7 +14,3 @@ void stopWatchingBlock(ZrDbObjectId block);
 
 // A reference of the current drawing was loaded, or loaded again: its file is watched from now on.
 void addXrefToPollingData(ZrDbObjectId block);
-
-// While SAVEAS runs, relative paths of references follow the drawing to its new folder.
-void registerUpdateXRefRelativePathReactor();
-void unregisterUpdateXRefRelativePathReactor();

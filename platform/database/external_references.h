@@ -28,7 +28,13 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId block, bool mergesNames);
 
 // Single symbols of references, by patterns of their names here: "site|walls". Blocks lie in the drawing that
 // is referred to, all others in the host.
-enum ZrXrefSubCommand : int { kBindSymbols = 11 }; // after the options of -XREF, for those who listen
+enum ZrXrefSubCommand : int { // for those who listen; numbered as the options of -XREF, which have no more
+    kBindReferences = 1,
+    kDetachReferences = 2,
+    kUnloadReferences = 4,
+    kReloadReferences = 5,
+    kBindSymbols = 10
+};
 ZrDbObjectIdArray buildXdepList(const wchar_t* patterns, SymbolKind kind, const ZrDbDatabase* host);
 // Under which reference the host knows the symbol: "site". Empty: it comes from none.
 ZrString zrdbReferenceOf(ZrDbObjectId symbol, const ZrDbDatabase* host);

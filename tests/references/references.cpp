@@ -9,6 +9,7 @@
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
+#include "references/reference_changes.h"
 #include "references/watch_data.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
@@ -285,6 +286,51 @@ TEST_F(References, ShowTheFileThatTheirPathNamesAfterUndoAndRedo)
     EXPECT_FALSE(isDrawnNear(5, 2));
     type("REDO\n");
     EXPECT_TRUE(isDrawnNear(5, 2));
+    EXPECT_FALSE(isDrawnNear(2, 5));
+}
+
+TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)
+{
+    const auto storedPath = [this] {
+        said();
+        type("-XREF ? \n");
+        const std::string list = said();
+        const std::size_t start = list.find("Attachment");
+        return start == std::string::npos ? list
+                                          : list.substr(start + 13, list.find('\n', start) - start - 13);
+    };
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("REFPATHTYPE 1\n-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_EQ(storedPath(), pathOf("site.dwg")); // there is no folder yet
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(storedPath(), "./site.dwg");
+
+    std::filesystem::create_directories(pathOf("a"));
+    expect(L"Zorv.UpdateXRefRelativePathOnSave", 1002);
+    type("SAVEAS\n\n" + pathOf("a/plan.dwg") + "\n");
+    EXPECT_EQ(storedPath(), "./site.dwg");
+    type("-XREF Path site\n" + pathOf("site.dwg") + "\n-XREF pathType site\nRelative\n");
+    EXPECT_EQ(storedPath(), "../site.dwg");
+    expect(L"Zorv.UpdateXRefRelativePathOnSave", 1001);
+    type("SAVEAS\n\n" + pathOf("plan2.dwg") + "\n");
+    EXPECT_EQ(storedPath(), "./site.dwg");
+}
+
+TEST_F(References, AreChangedByPrograms)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    inCommand([] {
+        EXPECT_EQ(zredXrefUnload(L""), Zorv::eBadArgument);
+        EXPECT_EQ(zredXrefUnload(L"other"), Zorv::eWrongKind);
+        EXPECT_EQ(zredXrefUnload(L"site"), Zorv::eOk);
+        EXPECT_EQ(zredXrefBind(L"site", false), Zorv::eBadArgument); // it isn't loaded
+        EXPECT_EQ(zredXrefResolve(curDwg), Zorv::eBadArgument);
+        EXPECT_EQ(zredXrefReload(L"site"), Zorv::eOk);
+        EXPECT_EQ(zredXrefDetach(L"site"), Zorv::eOk);
+    });
     EXPECT_FALSE(isDrawnNear(2, 5));
 }
 

@@ -14,6 +14,7 @@
 #include "references/message_names.h"
 #include "references/private/reference_log.h"
 #include "references/reference_command.h"
+#include "references/save_paths.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -143,6 +144,8 @@ void storePathAsWanted(ZrDbObjectId id)
 {
     const int wanted = getSysVarInt(L"REFPATHTYPE", static_cast<int>(PathKind::Relative));
     const ZrString path = pathAs(static_cast<PathKind>(wanted), id);
+    if (path.empty() && wanted == static_cast<int>(PathKind::Relative) && !IsCurrentDwgNamed())
+        zredMarkForDelayXRefRelativePathResolve(id);
     if (path.empty())
         return;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);

@@ -46,10 +46,11 @@ void followUndo(ZrDbDatabase& host)
         const ReferencedDrawing& reference = referenceOf(id);
         if (!block->xrefDatabase() || loader.wasAskedFor(id))
             continue;
-        const ZrString name = block->getName(), path = block->pathName();
+        const ZrString name = block->getName(), path = block->pathName(),
+                       folder = block->isNestedReference() ? reference.folder : folderOf(host.getFilename());
         block.close();
         const bool isOther =
-            path != reference.path && zrdbFindXrefFile(path, reference.folder, &host) != reference.file;
+            path != reference.path && zrdbFindXrefFile(path, folder, &host) != reference.file;
         if (!isOther && standInsHold(reference, name))
             continue;
         isChanged = true;
