@@ -8,6 +8,7 @@
 #include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpEntity.h"
@@ -72,7 +73,8 @@ static bool hasUnknownDependencies(const ZrDbEntity& entity, int kinds)
     return found != unknownKindsOfClasses().end() && found->second & kinds;
 }
 
-ZrDbModPropList::ZrDbModPropList() : m_most(prefs().QUEUEDREGENMAX) {}
+ZrDbModPropList::ZrDbModPropList() : ZrDbModPropList(prefs().QUEUEDREGENMAX) {}
+ZrDbModPropList::ZrDbModPropList(int most) : m_most(most) {}
 
 Zorv::ErrorStatus ZrDbModPropList::addPropId(ZrDbObjectId record)
 {
@@ -134,7 +136,13 @@ bool ZrDbModPropList::isAffected(const ZrDbEntity& entity)
     if (hasUnknownDependencies(entity, m_kinds))
         return true;
     const auto* const reference = ZrDbBlockReference::cast(&entity);
-    return reference && isBlockAffected(reference->blockTableRecord());
+    if (!reference)
+        return false;
+    for (int i = 0; i < reference->numAttributes(); ++i)
+        if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
+            attribute && isAffected(*attribute))
+            return true;
+    return isBlockAffected(reference->blockTableRecord());
 }
 
 Zorv::ErrorStatus ZrDbModPropList::regenEnts(ZrDbObjectId space, int kinds, bool& regenAll)

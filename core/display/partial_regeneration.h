@@ -19,7 +19,8 @@ inline constexpr int Others = 8;
 class ZrDbModPropList
 {
 public:
-    ZrDbModPropList(); // takes nothing while QUEUEDREGENMAX is 0
+    ZrDbModPropList();                  // QUEUEDREGENMAX
+    explicit ZrDbModPropList(int most); // so many objects are drawn singly; 0: it takes nothing
 
     // All of one drawing: 35 for one of another.
     Zorv::ErrorStatus addPropId(ZrDbObjectId record);
@@ -29,9 +30,10 @@ public:
     // whole drawing has to be drawn anew: too many objects, or nobody knows.
     Zorv::ErrorStatus regenEnts(ZrDbObjectId space, int kinds, bool& regenAll);
 
+    bool isAffected(const ZrDbEntity& entity); // it, or something in its block or its attributes
+
 private:
     void addDependentRecords();
-    bool isAffected(const ZrDbEntity& entity);
     bool isBlockAffected(ZrDbObjectId block);
 
     std::unordered_set<const ZrDbStub*> m_records;

@@ -1,13 +1,16 @@
 #include "regeneration/space_segments.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
+#include "display/partial_regeneration.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/ZrViewport.h"
@@ -73,8 +76,33 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode, int view
         drawLayersAnew(thawed);
 }
 
+namespace
+{
+// Whether parts of an object lie on one of these layers. Blocks are looked through once.
+class PartsOnLayers
+{
+public:
+    explicit PartsOnLayers(const std::vector<bool>& layers) : m_records(std::numeric_limits<int>::max())
+    {
+        for (std::size_t i = 0; i < layers.size(); ++i)
+            if (layers[i])
+                m_records.addPropId(layerCache()[static_cast<int>(i)].layer);
+    }
+
+    bool include(ZrDbStub& entity)
+    {
+        const auto* const reference = ZrDbBlockReference::cast(entity.slowObject());
+        return !reference || m_records.isAffected(*reference); // of others nobody knows
+    }
+
+private:
+    ZrDbModPropList m_records;
+};
+} // namespace
+
 void drawLayersAnew(const std::vector<bool>& layers)
 {
+    PartsOnLayers parts(layers);
     for (const ZrDbObjectId block : {curDwg->modelSpaceId(), curDwg->paperSpaceId()}) {
         const ZrDbSpace* const space = zrdbSpaceOf(block);
         for (ZrDbStub* each = space ? space->first(true) : nullptr; each;
@@ -83,9 +111,9 @@ void drawLayersAnew(const std::vector<bool>& layers)
             if (!graphics)
                 continue;
             const bool isUndrawn = !graphics->segment; // perhaps because its layer was frozen
-            const bool hasOtherLayers = graphics->flags & ZrDbStubGraphics::severalLayers;
             const bool isThere = graphics->layer < layers.size() && layers[graphics->layer];
-            if (!isUndrawn && !hasOtherLayers && !isThere)
+            const bool hasOtherLayers = graphics->flags & ZrDbStubGraphics::severalLayers;
+            if (!isUndrawn && !isThere && !(hasOtherLayers && parts.include(*each)))
                 continue;
             const ZrDbObjectId id = each;
             queueGraphicsUpdate(&id, 1);
