@@ -169,6 +169,7 @@ TEST_F(Curves, AreTheRestOfTheCircleWithCtrlHeld)
         {"ARC\n2,0\nC\n0,0\n0,2\nLINE\n\n3\n\n", "arc 0,0 r2 90-0\nline 0,2 3,2\n"},
         {"ARC\n2,0\nE\n0,2\nR\n2\n", "arc 0,0 r2 90-0\n"},
         {"ARC\n2,0\n0,2\n-2,0\n", "arc 0,0 r2 0-180\n"}, // that goes through the second point
+        {"PLINE\n0,0\nA\n2,2\nR\n2\n0,4\n\n", "open 0,0~-2.414 2,2~-2.414 0,4\n"},
     };
     for (const auto& [typed, expected] : cases) {
         newDrawing();
