@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "commands/editor_notices.h"
+#include "commands/ZrEditorImp.h"
 #include "coordinates/status_line.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -13,6 +15,7 @@
 #include "dragging/ZrDragger.h"
 #include "gizmos/transient_modes.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
+#include "layouts/plot_queries.h"
 #include "settings/preference_block.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -142,6 +145,11 @@ void ZrDisplay::winUpdate(ZrViewport& viewport)
         updateLineweightTransform(*this, viewport);
     else if (&viewport == GetCurVP())
         recomputeLineweightScale();
+    const ZrEditorImp* const editor = zredGetEditorImp();
+    if (plotgen || !editor || !editor->isEditorReady()) // nobody looks at it
+        return;
+    zredSendViewChanged();
+    ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::ViewFinalChange);
 }
 
 void ZrDisplay::winClose(bool destroy3d, bool keepAnonymous)

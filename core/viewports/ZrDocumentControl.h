@@ -14,7 +14,7 @@ struct ZrDocumentControlImage {
 };
 ZrDocumentControlImage& GetDocCtrlImage();
 
-// There is one for each viewport; the one whose place it is is switched on.
+// Each viewport has one. Only that at the top right is seen, and that may be another one at any time.
 class ZrDocumentControl : public GsTransient
 {
     ZR_RX_MEMBERS(ZrDocumentControl)
@@ -27,7 +27,7 @@ public:
     static int viewportWidthOffset(); // with the distance from the edge
     static int viewportHeightOffset();
 
-    bool enabled() const override; // it draws something there
+    bool enabled() const override; // there is something to draw
     bool syncToViewport(ZrViewport* viewport) override;
 
 protected:

@@ -76,7 +76,7 @@ ZrDocumentControl::ZrDocumentControl(ZrViewport* viewport) : GsTransient(Viewpor
 
 bool ZrDocumentControl::enabled() const
 {
-    return !GetDocCtrlImage().pixels.empty() && !isSwitchedOff && isDocControlEnabled(viewport());
+    return !GetDocCtrlImage().pixels.empty();
 }
 
 bool ZrDocumentControl::syncToViewport(ZrViewport* viewport)
@@ -88,20 +88,21 @@ bool ZrDocumentControl::syncToViewport(ZrViewport* viewport)
 void ZrDocumentControl::subViewportDraw(ZrGiViewportDraw* draw)
 {
     const ZrDocumentControlImage& image = GetDocCtrlImage();
-    if (!enabled())
+    if (image.pixels.empty() || isSwitchedOff || !isDocControlEnabled(viewport()))
         return;
     int left, bottom, right, top;
     viewport()->windowBounds(left, bottom, right, top);
     const int x = right - left - viewportWidthOffset(), y = top - bottom - viewportHeightOffset();
     if (x < 1 || y < 1)
         return;
+    constexpr double half = 0.5; // whole numbers name the middles of pixels
     const double scale = zredGetDpiScalingValue();
     ZrGiViewportGeometry& geometry = draw->geometry();
     geometry.pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
     geometry.image(
         {static_cast<unsigned>(image.width), static_cast<unsigned>(image.height), image.pixels.data()},
-        {static_cast<double>(x), static_cast<double>(y), 0}, {image.width * scale, 0, 0},
-        {0, image.height * scale, 0}, ZrGiGeometry::kEightBitAlpha);
+        {x - half, y - half, 0}, {image.width * scale, 0, 0}, {0, image.height * scale, 0},
+        ZrGiGeometry::kEightBitAlpha);
     geometry.popModelTransform();
 }
 

@@ -126,7 +126,8 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
     const bool isSame = isSeenAsBefore(viewport, *kept->seen);
     if (isSame) {
         const OverrideCurrentVp current(&viewport);
-        if (viewport.index() != kept->index) {
+        const bool isOpenedAnew = viewport.index() != kept->index;
+        if (isOpenedAnew) {
             display.winClose(true, false);
             viewport.setIndex(kept->index);
         }
@@ -136,6 +137,9 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
         viewport = *kept->seen; // the sheet that its picture lies on
         viewport.settings() = settings;
         display.winUpdate(viewport);
+        if (isOpenedAnew) // what stood over it has gone with the other window
+            ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized,
+                                                    &viewport);
     } else if (kept->index == viewport.index()) {
         display.removeDrawingGraphics(viewport);
     } else {

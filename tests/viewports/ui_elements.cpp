@@ -82,6 +82,21 @@ TEST_F(ViewportElements, AreEachThereOnce)
     });
 }
 
+TEST_F(ViewportElements, FollowTheView)
+{
+    auto* const mark = new Mark;
+    inApplication([&] {
+        ZrViewportUiHost host(GetCurVP());
+        host.addElement(mark);
+        host.enableElement(mark, true, false);
+    });
+    const int before = mark->synchronized;
+    type("ZOOM 1,1 2,2\n");
+    EXPECT_GT(mark->synchronized, before);
+    inApplication([&] { ZrViewportUiHost(GetCurVP()).removeElement(mark); });
+    EXPECT_EQ(alive, 0);
+}
+
 TEST_F(ViewportElements, TellTheirExtensionWhatHappens)
 {
     struct Extension : ZrVportUiStateChangeExtension {
