@@ -147,7 +147,22 @@ public:
     {
         tellUcs(&Extension::onUcsChangeWasDynamicOriginUpdate);
     }
+    // Who needs the plane as it is may refuse.
+    bool dynamicUcsDetected(ZrDbObjectId entity, const ZrDbSubentId& face, const ZrGePlane& plane) override
+    {
+        bool isAllowed = true;
+        visitElements(GetCurVP(), [&](IZrVpUiElement* element) {
+            if (auto* const extension = extensionOf<Extension>(*element))
+                isAllowed &= extension->onDynamicUcsDetected(element, entity, face, plane);
+        });
+        return isAllowed;
+    }
     void dynamicUcsRestored() override { tellUcs(&Extension::onDynamicUcsRestored); }
+    void dynamicUcsSet(ZrDbObjectId entity, const ZrDbSubentId& face, const ZrDbUcsPlane& plane, double x,
+                       double y) override
+    {
+        tellUcs(&Extension::onDynamicUcsSet, entity, face, plane, x, y);
+    }
 };
 
 class ElementEvents : public ZrVportUiElementsMgrEvents

@@ -94,10 +94,16 @@ TEST_F(ViewportLooks, ReachIntoDrags)
     });
     type("VPLAYER C 1\nA\nS\n1,3\n\n\nMSPACE\nCVPORT 2\nORTHOMODE 1\nROTATE 0,5 \n0,0\n");
     const int height = picture().height();
-    move(Pixel{places[0].x, height - 1 - places[0].y});
-    const Imvel::Image seen = picture();
-    const auto colourIn = [&](int i) { return seen.row(places[i].y)[places[i].x] & 0xFFFFFF; };
-    EXPECT_EQ(Colours(colourIn(0), colourIn(1)), Colours(Seen::red, Seen::yellow));
+    const auto seenInDrag = [&] {
+        move(Pixel{places[0].x, height - 1 - places[0].y});
+        const Imvel::Image shown = picture();
+        const auto colourIn = [&](int i) { return shown.row(places[i].y)[places[i].x] & 0xFFFFFF; };
+        return Colours(colourIn(0), colourIn(1));
+    };
+    EXPECT_EQ(seenInDrag(), Colours(Seen::red, Seen::yellow));
+    cancel();
+    type("PSPACE\nVPLAYER F A\nS\n6,3\n\n\nMSPACE\nCVPORT 2\nROTATE 0,5 \n0,0\n");
+    EXPECT_EQ(seenInDrag(), Colours(Seen::red, Seen::white)); // the sheet
     cancel();
     set(L"ORTHOMODE", 0);
 }

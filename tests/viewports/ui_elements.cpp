@@ -108,9 +108,18 @@ TEST_F(ViewportElements, TellTheirExtensionWhatHappens)
         void onCurrentVPWillChange(ZrGiDrawable*) override { heard += "viewport "; }
         std::string heard;
     } extension;
+    struct ViewExtension : ZrVportUiViewChangeExtension {
+        explicit ViewExtension(std::string& heard) : heard(heard) {}
+        void onCurrentUcsChanged(ZrGiDrawable*) override { heard += "plane "; }
+        std::string& heard;
+    } viewExtension(extension.heard);
     ZrGiDrawable::desc()->addX(ZrVportUiStateChangeExtension::desc(), &extension);
     inApplication([&] { ZrViewportUiHost(GetCurVP()).addElement(new Mark); });
-    type("-VPORTS 2 V\n");
+    ZrGiDrawable::desc()->addX(ZrVportUiViewChangeExtension::desc(), &viewExtension);
+    type("UCS 1,1 \n");
+    EXPECT_NE(std::exchange(extension.heard, {}).find("plane"), std::string::npos);
+    ZrGiDrawable::desc()->delX(ZrVportUiViewChangeExtension::desc());
+    type("UCS W\n-VPORTS 2 V\n");
     EXPECT_EQ(std::exchange(extension.heard, {}), "split ");
     type("CVPORT 3\nCVPORT 2\n");
     EXPECT_NE(std::exchange(extension.heard, {}).find("viewport"), std::string::npos);
