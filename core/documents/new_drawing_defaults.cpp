@@ -9,6 +9,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "documents/CZrEditor.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "layouts/plot_style_names.h"
 #include "runtime/resbuf.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -88,6 +89,7 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
         setMetricDimensions();
     if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing->dimstyle(), ZrDb::kForWrite); style)
         style->setDimstyleData(drawing->imp()->header());
+    usePlotStylePolicy(*drawing);
     setPoint(L"LIMMIN", 0, 0);
     setPoint(L"LIMMAX", metric ? 420 : 12, metric ? 297 : 9);
 

@@ -10,9 +10,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "layouts/message_names.h"
+#include "layouts/plot_style_lists.h"
 #include "plotting/style_tables.h"
 #include "runtime/fold.h"
 #include "settings/preference_block.h"
@@ -62,7 +65,7 @@ ZrString storedForm(const ZrString& name)
 int getDefPlotStyle(const wchar_t*& name)
 {
     const ZrString& chosen = prefs().DefaultPlotStyle;
-    name = chosen.empty() ? L"Normal" : chosen.c_str();
+    name = chosen.empty() ? L"ByLayer" : chosen.c_str();
     return 0;
 }
 
@@ -76,6 +79,51 @@ int getDefLayerZeroPlotStyle(const wchar_t*& name)
 int plotStylePolicy()
 {
     return getSysVarInt(L"PSTYLEPOLICY", 0) == 1;
+}
+
+// The user's table is for drawings of its kind.
+static void useTableOfNewDrawings(ZrDbDatabase& drawing)
+{
+    const ZrString& table = prefs().NewStyleSheet;
+    const PlotStyleTableType wanted =
+        drawing.plotStyleMode() ? PlotStyleTableType::ByColour : PlotStyleTableType::ByName;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    if (table.empty() || !layouts || GetPlotStyleTableType(table) != wanted)
+        return;
+    for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId(), ZrDb::kForWrite); layout)
+            ZrDbPlotSettingsValidator().setCurrentStyleSheet(&*layout, table);
+}
+
+void usePlotStylePolicy(ZrDbDatabase& drawing)
+{
+    drawing.imp()->header().setPlotStyleMode(static_cast<short>(plotStylePolicy()));
+    useTableOfNewDrawings(drawing);
+    if (drawing.plotStyleMode())
+        return;
+    const wchar_t *ofObjects = nullptr, *ofLayer = nullptr;
+    getDefPlotStyle(ofObjects);
+    if (isStyleOfNewDrawings(ofObjects, false))
+        setCurrentPlotStyleName(ofObjects);
+    getDefLayerZeroPlotStyle(ofLayer);
+    if (!isStyleOfNewDrawings(ofLayer, true))
+        return;
+    addUniqueToPlotStyleNameDictionary(ofLayer);
+    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames());
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(drawing.clayer(), ZrDb::kForWrite); // there is but 0
+    ZrDbObjectId style;
+    if (names && layer && names->getAt(storedForm(ofLayer), style) == Zorv::eOk)
+        layer->setPlotStyleName(style);
+}
+
+bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer)
+{
+    const ZrString stored = storedForm(name);
+    if (isFixedName(stored))
+        return !forLayer || !isOfEntity(stored);
+    ZrArray<ZrString> offered;
+    getPlotStylesFromStyleSheet(prefs().NewStyleSheet, offered);
+    return std::ranges::any_of(offered, [&](const ZrString& each) { return each.equalsNoCase(stored); });
 }
 
 bool isFixedName(const wchar_t* name)

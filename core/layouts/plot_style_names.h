@@ -12,6 +12,9 @@
 int getDefPlotStyle(const wchar_t*& name);          // objects have it
 int getDefLayerZeroPlotStyle(const wchar_t*& name); // and their layer 0
 int plotStylePolicy();                              // 0: named styles; else colours choose them
+void usePlotStylePolicy(ZrDbDatabase& drawing);     // that has just been made, and is the current one
+// Their table, which the user's settings name, has it. Layers can't take theirs from elsewhere.
+bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer);
 
 // ByLayer, ByBlock and Normal. Users see them in their language; drawings keep one form.
 bool isFixedName(const wchar_t* name);

@@ -167,8 +167,8 @@ bool b_cplotstyle(bool set, const asymb&, SysvarValue& value)
     return isKnown && setCurrentPlotStyleName(value.text) == Zorv::eOk;
 }
 
-// Of objects in new drawings, which get their table of styles from the user's settings.
-static bool defaultStyle(bool set, ZrString& kept, ZrString& name)
+// Of new drawings.
+static bool defaultStyle(bool set, bool ofLayer, ZrString& kept, ZrString& name)
 {
     const ZrDbHeader* const header = activeHeader();
     if (header && header->plotStyleMode()) {
@@ -176,15 +176,12 @@ static bool defaultStyle(bool set, ZrString& kept, ZrString& name)
         return !set;
     }
     if (!set) {
-        name = shownForm(kept.empty() ? ZrString(L"Normal") : kept);
+        const wchar_t* usual = nullptr;
+        ofLayer ? getDefLayerZeroPlotStyle(usual) : getDefPlotStyle(usual);
+        name = shownForm(usual);
         return true;
     }
-    ZrArray<ZrString> offered;
-    getPlotStylesFromStyleSheet(prefs().NewStyleSheet, offered);
-    const bool isKnown = isFixedName(name) || std::ranges::any_of(offered, [&](const ZrString& each) {
-                             return each.equalsNoCase(name);
-                         });
-    if (!isKnown)
+    if (!isStyleOfNewDrawings(name, ofLayer))
         return false;
     kept = storedForm(name);
     UpdatePreferences(&kept);
@@ -193,14 +190,11 @@ static bool defaultStyle(bool set, ZrString& kept, ZrString& name)
 
 bool b_defplstyle(bool set, const asymb&, SysvarValue& value)
 {
-    return defaultStyle(set, prefs().DefaultPlotStyle, value.text);
+    return defaultStyle(set, false, prefs().DefaultPlotStyle, value.text);
 }
 
-// A layer has nothing to take a style from.
 bool b_deflplstyle(bool set, const asymb&, SysvarValue& value)
 {
-    const ZrString wanted = set ? storedForm(value.text) : ZrString();
-    return wanted != L"ByLayer" && wanted != L"ByBlock" &&
-           defaultStyle(set, prefs().DefaultLayerZeroPlotStyle, value.text);
+    return defaultStyle(set, true, prefs().DefaultLayerZeroPlotStyle, value.text);
 }
 } // namespace BagVars

@@ -18,6 +18,18 @@ namespace
 class PlotStyles : public Drafting
 {
 protected:
+    void SetUp() override
+    {
+        Drafting::SetUp();
+        set(L"PSTYLEPOLICY", 0);
+        newDrawing();
+    }
+    void TearDown() override
+    {
+        set(L"PSTYLEPOLICY", 1);
+        Drafting::TearDown();
+    }
+
     static ZrString current(bool display = false)
     {
         ZrString name;
@@ -74,12 +86,19 @@ TEST_F(PlotStyles, QuestionsTakeKnownNames)
 
 TEST_F(PlotStyles, OfNewDrawingsAreTheUsers)
 {
-    EXPECT_EQ(variable<std::string>(L"DEFPLSTYLE"), "Normal");
-    type("DEFPLSTYLE bylayer\nDEFLPLSTYLE bylayer\nDEFPLSTYLE Unheard\n");
-    newDrawing();
     EXPECT_EQ(variable<std::string>(L"DEFPLSTYLE"), "ByLayer");
+    type("DEFPLSTYLE byblock\nDEFLPLSTYLE bylayer\nDEFPLSTYLE Unheard\n");
+    newDrawing();
+    EXPECT_EQ(variable<std::string>(L"DEFPLSTYLE"), "ByBlock");
+    EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "ByBlock");
     EXPECT_EQ(variable<std::string>(L"DEFLPLSTYLE"), "Normal") << "a layer can't have that";
-    type("DEFPLSTYLE Normal\n");
+    EXPECT_TRUE(plotStyleNameExistsInDictionary(L"Normal")) << "the layer has it";
+    type("DEFPLSTYLE ByLayer\n");
+    EXPECT_EQ(variable<int>(L"PSTYLEMODE"), 0);
+    set(L"PSTYLEPOLICY", 1);
+    EXPECT_EQ(variable<int>(L"PSTYLEMODE"), 0) << "the drawing is there already";
+    newDrawing();
+    EXPECT_EQ(variable<int>(L"PSTYLEMODE"), 1);
 }
 
 TEST_F(PlotStyles, ShowOnTheScreenWhereTheLayoutWantsThem)

@@ -194,6 +194,7 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy(".", "Y"), red);
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "ByLayer") << "nobody knows the other any more";
     close();
+    set(L"PSTYLEPOLICY", 1);
 }
 
 TEST_F(Plots, StandUpsideDownAndHaveWidths)
