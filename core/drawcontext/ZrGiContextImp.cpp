@@ -7,6 +7,7 @@
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
 #include "layouts/plot_queries.h"
+#include "layouts/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/takers.h"
@@ -175,6 +176,12 @@ void ZrGiContextImp::announceTraits()
                look.layer, colour, id);
     if (changes & ZrGiSubEntityTraitsImp::kMarkerChanged)
         vheadp(HeaderCode::Marker, look.layer, colour, m->traits.values().marker);
+    if (!m->plotInfo || m->drawables.empty())
+        return;
+    if (changes & ZrGiSubEntityTraitsImp::kLayerChanged)
+        m->plotInfo->beginSubEntity(look.layer);
+    if (changes & ZrGiSubEntityTraitsImp::kMarkerChanged)
+        m->plotInfo->beginSubEntity(m->drawables.back(), m->traits.values().marker);
 }
 
 // Free functions

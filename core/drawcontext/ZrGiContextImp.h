@@ -65,6 +65,9 @@ public:
     void updateViewportStyles();
     const OutputLook& activeAttributesFromStyleCache(const ZrViewport& viewport) const;
 
+    // Applications hear of each object that is drawn for a plot, and may leave it out. Null: nobody does.
+    void setPlotReactorInfo(ZrApPlotReactorInfoImp* info);
+
     // All that an iterator yields. `aborted`: drawing was stopped before its end.
     void regenerate(ZrGiDrawableIterator& drawables, bool* aborted = nullptr);
 
@@ -142,6 +145,7 @@ private:
     // Its answer; the traits have its look then.
     unsigned setAttributes(ZrGiDrawable& drawable, const ZrLayerCache& layers);
     bool drawNow(ZrGiDrawable& drawable);
+    bool isWantedInPlot(const ZrGiDrawable& drawable, const ZrLayerCache& layers);
     bool drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     bool drawEntity(ZrGiDrawable& drawable, unsigned attributes, ZrDbStub* entity);
     void drawWithContents(ZrGiDrawable& drawable, unsigned attributes);

@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/entity_overrules.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
@@ -16,6 +17,7 @@
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiDrawableOverrule.h"
 #include "layouts/plot_queries.h"
+#include "layouts/ZrApPlotReactorInfoImp.h"
 #include "regeneration/entity_viewports.h"
 #include "regeneration/fading.h"
 #include "regeneration/header_tailer.h"
@@ -129,7 +131,10 @@ bool ZrGiContextImp::drawFull(ZrGiDrawable* drawable)
         return false;
     if (m->drawables.empty()) {
         m->traits.reinitialize(fillTypeIn(*genlist));
-        return drawNow(*drawable);
+        const bool isSeen = drawNow(*drawable);
+        if (m->plotInfo)
+            m->plotInfo->endEntity();
+        return isSeen;
     }
     const TraitsScope traits(m->traits);
     return drawNow(*drawable);
@@ -177,6 +182,8 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
     const EntityViewports viewports(isOutermost ? entity : nullptr);
     if (!genlist)
         return false;
+    if (m->plotInfo && isEntity && !isWantedInPlot(drawable, layers))
+        return true;
     return m->sharedBlocks ? drawShared(drawable, attributes, entity)
                            : drawEntity(drawable, attributes, entity);
 }
@@ -185,6 +192,27 @@ static bool isOverruled(const ZrGiDrawable* drawable)
 {
     return ZrRxOverrule::hasOverrule(drawable, ZrGiDrawableOverrule::desc()) ||
            ZrRxOverrule::hasOverrule(drawable, ZrDbVisibilityOverrule::desc());
+}
+
+void ZrGiContextImp::setPlotReactorInfo(ZrApPlotReactorInfoImp* info)
+{
+    m->plotInfo = info;
+}
+
+// What lies in a block is an object of its own. What a dimension consists of isn't.
+bool ZrGiContextImp::isWantedInPlot(const ZrGiDrawable& drawable, const ZrLayerCache& layers)
+{
+    const auto isBlock = [](const ZrGiDrawable* each) {
+        return each->isKindOf(ZrDbBlockReference::desc()) || each->isKindOf(ZrDbBlockTableRecord::desc());
+    };
+    const LayerLook& layer = layers[m->traits.look().layer];
+    const auto around = std::span(m->drawables).first(m->drawables.size() - 1);
+    if (layer.isOff || !layer.isPlottable || !std::ranges::all_of(around, isBlock))
+        return true;
+    const bool isWanted = m->plotInfo->beginEntity(static_cast<const ZrDbEntity&>(drawable), layer.layer);
+    if (m->plotInfo->isCancelled())
+        purgeRegen();
+    return isWanted;
 }
 
 // References first look for one like them that is drawn already.

@@ -11,6 +11,8 @@ class ActiveXState;
 class HardVrel;
 class PreviewState;
 class Vrel;
+class ZrDbPlotSettings;
+class ZrPlPlotConfig;
 
 // Sizes in inches, resolutions per inch.
 struct HowToPlot {
@@ -29,6 +31,7 @@ struct HowToPlot {
 
 struct WhatToPlot {
     enum Type { Display, Extents, Limits, View, Window, Layout };
+    enum MediaUnits { Inches, Millimetres, Pixels };
 
     double scalePaper = 1; // inches for that many drawing units
     double scaleDrawing = 1;
@@ -39,9 +42,17 @@ struct WhatToPlot {
     std::wstring viewName;
     bool hasScale = false; // otherwise it fits the sheet
     bool hidesLines = false;
+    bool plotsLineweights = false;
+    bool scalesLineweights = false;
+    MediaUnits units = Inches;
+    double margins[4] = {0, 0, 0, 0}; // of the paper, in its units: left, low, right, high
 
     bool isNullPlotWindow() const { return window[0] == window[2] && window[1] == window[3]; }
 };
+
+// The scale is what settings that fit their sheet have come to: units of the paper for one of the drawing.
+WhatToPlot whatToPlot(const ZrDbPlotSettings& settings, double scale);
+HowToPlot howToPlot(const ZrDbPlotSettings& settings, const ZrPlPlotConfig& device);
 
 struct PlotResult {
     int result = 0;

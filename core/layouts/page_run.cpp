@@ -15,14 +15,18 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/colour_palette.h"
 #include "display/ZrDisplay.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "graphics/hardvrel.h"
 #include "layouts/paper_geometry.h"
+#include "layouts/plot_notifiers.h"
 #include "layouts/plot_queries.h"
 #include "layouts/plot_style_engine.h"
+#include "layouts/PlotProgressHelper.h"
 #include "layouts/PlotState.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/pdf.h"
@@ -30,8 +34,10 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/regeneration_state.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/regen_marks.h"
 #include "viewports/stored_view.h"
 #include "viewports/view_state.h"
@@ -121,26 +127,37 @@ Placement placementOf(Settings& settings, double stepsPerUnit)
 class PlotScope
 {
 public:
-    explicit PlotScope(const Settings& settings)
-        : m_state(GetRegenGlobals() ? GetRegenGlobals()->plotState() : nullptr)
+    PlotScope(const Settings& settings, ZrApPlotReactorInfoImp& info)
+        : m_state(*GetRegenGlobals()->plotState()), m_context(regenContext())
     {
         plotgen = 1;
         PlotStyleProvider::instance().setPage(&settings);
-        if (m_state)
-            m_state->set_plot(true);
+        m_state.set_plot(true);
+        regenerationState().wasInterrupted = false;
+        m_state.set_vrel(ZrDisplay::curDisplay());
+        m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);
     }
     ~PlotScope()
     {
         plotgen = 0;
         PlotStyleProvider::instance().setPage(nullptr);
-        if (m_state)
-            m_state->set_plot(false);
+        m_state.set_plot(false);
+        m_state.set_vrel(nullptr);
+        m_context.setPlotReactorInfo(nullptr);
     }
     PlotScope(const PlotScope&) = delete;
     PlotScope& operator=(const PlotScope&) = delete;
 
 private:
-    PlotState* const m_state;
+    PlotState& m_state;
+    ZrGiContextImp& m_context;
+};
+
+// What a page is made of, and who hears of it.
+struct PlottedPage {
+    const Settings& settings;
+    const Placement& placed;
+    ZrApPlotReactorInfoImp& info;
 };
 
 void show(ZrViewport& viewport, const Placement& placed)
@@ -155,9 +172,15 @@ void show(ZrViewport& viewport, const Placement& placed)
 
 using Write = std::function<Status(const ZrDisplay& display, const std::vector<int>& viewports)>;
 
-// A viewport that nobody sees shows the model as the plot does.
-Status drawModel(const Settings& settings, const Placement& placed, const Write& write)
+bool wasInterrupted()
 {
+    return regenerationState().wasInterrupted;
+}
+
+// A viewport that nobody sees shows the model as the plot does.
+Status drawModel(const PlottedPage& page, const Write& write)
+{
+    const Settings& settings = page.settings;
     const ZrViewport* const shown = GetCurVP();
     const OverrideCurrentVp current;
     ZrViewport unseen(*shown);
@@ -168,13 +191,14 @@ Status drawModel(const Settings& settings, const Placement& placed, const Write&
         SymUtil::getSymbolId(SymUtil::kView, settings.getPlotViewName(), named, curDwg);
     if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(named); view)
         readCamera(*view, unseen.settings().view);
-    show(unseen, placed);
+    show(unseen, page.placed);
     const GenerationListScope drawn({&unseen});
     {
-        const PlotScope plots(settings);
+        const PlotScope plots(settings, page.info);
+        const ZrApPlotViewportNotifier told(page.info);
         regen(false);
     }
-    return write(*unseen.display(), {unseen.index()});
+    return wasInterrupted() ? Zorv::eCancelled : write(*unseen.display(), {unseen.index()});
 }
 
 // While it lives, the viewports of a layout may show a page. Then the window is as it was, and nothing of it
@@ -218,20 +242,34 @@ private:
     std::vector<Kept> m_viewports;
 };
 
+// Applications that hear of objects are told in which viewport each is drawn.
+void drawOneByOne(ZrApPlotReactorInfoImp& info)
+{
+    vportsynch();
+    for (ALLVISWNDSIterHelper each; !each.done() && !info.isCancelled(); each.next()) {
+        const ZrApPlotViewportNotifier told(info);
+        csregen();
+        if (wasInterrupted())
+            return;
+    }
+}
+
 // For a moment the window is as large as the page; users see nothing of it.
-Status drawLayout(const Settings& settings, const Placement& placed, const Write& write)
+Status drawLayout(const PlottedPage& page, const Write& write)
 {
     ZrViewport& sheet = *swinddata;
     ZrDisplay& display = *sheet.display();
     const WindowSetAside window(display);
     {
         const OverrideCurrentVp current(&sheet);
-        show(sheet, placed);
+        show(sheet, page.placed);
     }
     {
-        const PlotScope plots(settings);
-        regenall();
+        const PlotScope plots(page.settings, page.info);
+        page.info.hasEntityReactors() ? drawOneByOne(page.info) : regenall();
     }
+    if (wasInterrupted())
+        return Zorv::eCancelled;
     std::vector<int> viewports{ZrDisplay::kSheetIndex};
     for (const ZrViewport* each = windlist; each; each = each->next())
         if (each->isOnScreen())
@@ -254,7 +292,7 @@ void onWhitePaper(HardVrel& page)
     page.NotifyLogicalPaletteChange(&window);
 }
 
-Status writePdf(const HardVrel& page, const Settings& settings, double steps, const ZrString& file)
+bool writePdf(const HardVrel& page, const Settings& settings, double steps, const ZrString& file)
 {
     const Sheet sheet = sheetOf(settings);
     const double unit = millimetresPerUnit(settings);
@@ -263,12 +301,56 @@ Status writePdf(const HardVrel& page, const Settings& settings, double steps, co
     document.setTitle(settings.getPlotSettingsName().c_str());
     VrelPageSink& sink = document.addPage(sheet.size.x * unit, sheet.size.y * unit, steps,
                                           sheet.lowMargins.x * unit, sheet.lowMargins.y * unit);
-    return page.writePage(sink) && document.write(file) ? Zorv::eOk : Zorv::eNoAccess;
+    return page.writePage(sink) && document.write(file);
+}
+
+// As the plot lies.
+DisplayRect turned(const DisplayRect& area, Settings::PlotRotation rotation)
+{
+    switch (rotation) {
+    case Settings::kQuarterTurn: return {-area.yMax, area.xMin, -area.yMin, area.xMax};
+    case Settings::kHalfTurn: return {-area.xMax, -area.yMax, -area.xMin, -area.yMin};
+    case Settings::kThreeQuarterTurn: return {area.yMin, -area.xMax, area.yMax, -area.xMin};
+    default: return area;
+    }
+}
+
+PlottedLayout layoutOf(const Settings& settings, const ZrPlPlotConfig& device, const Placement& placed)
+{
+    PlottedLayout layout;
+    layout.id = ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId());
+    layout.isModel = settings.modelType();
+    layout.what = whatToPlot(settings, placed.scale);
+    layout.how = howToPlot(settings, device);
+    layout.device = settings.getPlotCfgName();
+    layout.media = settings.getCanonicalMediaName();
+    PlotState& state = *GetRegenGlobals()->plotState();
+    state.what() = layout.what;
+    state.how() = layout.how;
+    return layout;
+}
+
+PlottedSheet sheetOf(const Settings& settings, const Placement& placed, double stepsPerUnit)
+{
+    constexpr double inch = 25.4;
+    const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
+    const double step = (isInPixels ? 1 : millimetresPerUnit(settings) / inch) / stepsPerUnit;
+    return {turned(placed.seen, settings.plotRotation()),
+            sheetOnLayout(settings).printable,
+            {placed.left * step, placed.bottom * step}};
+}
+
+bool goesOn(void* progress)
+{
+    const auto* const window = static_cast<const ZrPlPlotProgress*>(progress);
+    return !window || (window->plotCancelStatus() == ZrPlPlotProgress::kPlotGoesOn &&
+                       window->sheetCancelStatus() == ZrPlPlotProgress::kSheetGoesOn);
 }
 
 } // namespace
 
-Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString& file)
+Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString& file,
+                ZrApPlotReactorInfoImp& info, ZrPlPlotProgress* progress)
 {
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
@@ -289,9 +371,23 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
         HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps * weights);
         onWhitePaper(page);
         page.SetLwtDisplay(settings.printLineweights());
-        if (device.plotConfig()->driver == MR_Plot_Config::Driver::Png)
-            return writePngPlot(page, file, isUpsideDown(settings)) ? Zorv::eOk : Zorv::eNoAccess;
-        return writePdf(page, settings, steps, file);
+        page.setInterrupt(goesOn, progress);
+        const bool isPicture = device.plotConfig()->driver == MR_Plot_Config::Driver::Png;
+        const bool isWritten = isPicture ? writePngPlot(page, file, isUpsideDown(settings))
+                                         : writePdf(page, settings, steps, file);
+        return isWritten ? Zorv::eOk : goesOn(progress) ? Zorv::eNoAccess : Zorv::eCancelled;
     };
-    return isTileModeOn() ? drawModel(settings, placed, write) : drawLayout(settings, placed, write);
+    info.setLayout(layoutOf(settings, device, placed));
+    const ZrApPlotLayoutNotifier layout(info);
+    info.setSheet(sheetOf(settings, placed, stepsPerUnit));
+    const ZrApPlotLayoutSheetNotifier sheet(info);
+    const PlottedPage page{settings, placed, info};
+    PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kPlots, progress);
+    const Status status = isTileModeOn() ? drawModel(page, write) : drawLayout(page, write);
+    if (status == Zorv::eOk)
+        PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kEnds, progress);
+    else if (!info.isCancelled())
+        info.setStatus(status == Zorv::eCancelled ? ZrApPlotReactorInfo::kCancelled
+                                                  : ZrApPlotReactorInfo::kFailed);
+    return status;
 }

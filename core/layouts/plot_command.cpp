@@ -20,6 +20,7 @@
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_names.h"
 #include "layouts/PlotJobLog.h"
+#include "layouts/PlotProgressHelper.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
@@ -349,6 +350,16 @@ bool PlotCommandLine::chooseFile()
 
 // The plot
 
+Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
+{
+    constexpr int sheets = 1;
+    PlotProgressHelper whole(nullptr, false, sheets, nullptr, false);
+    whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
+    const PlotProgressHelper one(true, whole.get_progdlg());
+    AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
+    return plotPage(*m_settings, *m_device, m_file, plot.info(), whole.get_progdlg());
+}
+
 void PlotCommandLine::plotLayout()
 {
     PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
@@ -364,11 +375,9 @@ void PlotCommandLine::plotLayout()
     sheet.setValidatedSettings(m_settings.get());
     sheet.setValidatedConfig(m_device.get());
     sheet.OrgFilePath() = GetCurrentDrawingName();
-    const auto plot = [&] {
-        const AnnouncedPlot announced(sheet, sheet.OrgFilePath(), !m_isPrinted, m_file);
-        return plotPage(*m_settings, *m_device, m_file);
-    };
-    const Zorv::ErrorStatus status = plot();
+    const Zorv::ErrorStatus status = plotSheet(sheet);
+    if (status == Zorv::eCancelled)
+        return fail(Message::PlotIsCancelled, {});
     if (status != Zorv::eOk)
         return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
     if (m_isPrinted) {

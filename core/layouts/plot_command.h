@@ -6,6 +6,7 @@
 #include "database/ZrDbPlotSettings.h"
 
 class ZrPlPlotConfig;
+class ZrPlPlotInfo;
 
 class PlotCommandLine
 {
@@ -34,6 +35,7 @@ private:
     bool chooseDetails();
     bool chooseFile();
     void plotLayout();
+    Zorv::ErrorStatus plotSheet(ZrPlPlotInfo& sheet);
     void keepInLayout();
 
     ZrString m_startingLayout, m_layout, m_file;

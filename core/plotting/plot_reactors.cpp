@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "layouts/ZrApPlotReactorInfoImp.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotPageInfo.h"
 
@@ -31,13 +32,18 @@ void ZrPlPlotReactorMgr::forgetGoneOnes()
         std::erase(m_reactors, nullptr);
 }
 
-AnnouncedPlot::AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, bool isToFile, const wchar_t* file)
+AnnouncedPlot::AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, const wchar_t* file,
+                             ZrPlPlotProgress* progress)
+    : m_info(createPlotReactorInfo())
 {
     constexpr int copies = 1;
     constexpr bool isLast = true;
     ZrPlPlotReactorMgr& reactors = *zrplPlotReactorMgrPtr();
-    reactors.fire(&ZrPlPlotReactor::beginPlot, nullptr, ZrPlPlotReactor::kForeground);
-    reactors.fire(&ZrPlPlotReactor::beginDocument, sheet, drawing, copies, isToFile, file);
+    reactors.fire(&ZrPlPlotReactor::beginPlot, progress, ZrPlPlotReactor::kForeground);
+    m_info->setNames(drawing, file);
+    m_info->tell(&ZrApPlotReactor::onPlotStarting);
+    m_info->setContext(ZrApPlotReactorInfo::kPlotting);
+    reactors.fire(&ZrPlPlotReactor::beginDocument, sheet, drawing, copies, *file != 0, file);
     ZrPlPlotPageInfo page;
     page.prescan();
     reactors.fire(&ZrPlPlotReactor::beginPage, page, sheet, isLast);
@@ -45,8 +51,13 @@ AnnouncedPlot::AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, bool i
 
 AnnouncedPlot::~AnnouncedPlot()
 {
+    const bool isCancelled = m_info->plotStatus() == ZrApPlotReactorInfo::kCancelled;
+    const auto plot = isCancelled ? ZrPlPlotProgress::kPlotCancelled : ZrPlPlotProgress::kPlotGoesOn;
     ZrPlPlotReactorMgr& reactors = *zrplPlotReactorMgrPtr();
+    if (isCancelled)
+        reactors.fire(&ZrPlPlotReactor::plotCancelled);
     reactors.fire(&ZrPlPlotReactor::endPage, ZrPlPlotProgress::kSheetGoesOn);
-    reactors.fire(&ZrPlPlotReactor::endDocument, ZrPlPlotProgress::kPlotGoesOn);
-    reactors.fire(&ZrPlPlotReactor::endPlot, ZrPlPlotProgress::kPlotGoesOn);
+    reactors.fire(&ZrPlPlotReactor::endDocument, plot);
+    m_info->tellEnd(&ZrApPlotReactor::onPlotFinished);
+    reactors.fire(&ZrPlPlotReactor::endPlot, plot);
 }

@@ -1,11 +1,13 @@
 // Applications that want to know when something is plotted.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "plotting/ZrPlPlotProgress.h"
 #include "runtime/ZrRxObject.h"
 
+class ZrApPlotReactorInfoImp;
 class ZrPlPlotInfo;
 class ZrPlPlotPageInfo;
 
@@ -56,12 +58,18 @@ private:
 
 ZrPlPlotReactorMgr* zrplPlotReactorMgrPtr();
 
-// Tells them of a plot of one sheet, from here to its end.
+// Tells them of a plot of one sheet, from here to its end, and with them those who watch what it draws.
 class AnnouncedPlot
 {
 public:
-    AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, bool isToFile, const wchar_t* file);
+    AnnouncedPlot(ZrPlPlotInfo& sheet, const wchar_t* drawing, const wchar_t* file, // empty: on a printer
+                  ZrPlPlotProgress* progress);
     ~AnnouncedPlot();
     AnnouncedPlot(const AnnouncedPlot&) = delete;
     AnnouncedPlot& operator=(const AnnouncedPlot&) = delete;
+
+    ZrApPlotReactorInfoImp& info() { return *m_info; }
+
+private:
+    const std::unique_ptr<ZrApPlotReactorInfoImp> m_info;
 };

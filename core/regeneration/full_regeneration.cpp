@@ -170,6 +170,7 @@ void drawEverything(const Coverage& covered)
     const bool isComplete = ipregen();
     if (isWhole)
         endExtents(covered, isComplete);
+    regenerationState().wasInterrupted = !isComplete;
     if (!plotgen)
         notePending(covered, isComplete);
     if (!isComplete)

@@ -4,9 +4,10 @@
 struct DrsubsState {
     static constexpr short Model = 1, Paper = 2;
 
-    short pending = 0;      // of these spaces
-    bool isQueued = false;  // put off until the transparent command has ended
-    bool isRunning = false; // in which case another request does nothing
+    short pending = 0;           // of these spaces
+    bool isQueued = false;       // put off until the transparent command has ended
+    bool isRunning = false;      // in which case another request does nothing
+    bool wasInterrupted = false; // the last one: what it drew isn't whole
     bool rebuildsIndex = false;
     bool bothSpaces = false;
 };

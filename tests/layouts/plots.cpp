@@ -8,10 +8,14 @@
 #include <zlib.h>
 
 #include "application/current_drawing.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "documents/ZrApDocImpManager.h"
 #include "imaging/image.h"
+#include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/running_plot.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -297,6 +301,121 @@ TEST_F(Plots, ApplicationsHearOfThem)
     EXPECT_EQ(second, "plot page ");
     EXPECT_EQ(third, first);
     EXPECT_EQ(zredGetRunningPlotInfo(), nullptr);
+}
+
+namespace
+{
+// Writes down all that it is told, leaves out what lies on one layer, and marks a point of the drawing.
+struct Watcher : ZrApPlotReactor, ZrApPlotLayoutReactor, ZrApPlotEntityReactor2 {
+    Watcher() { zrAddPlotReactor(zrDocManagerPtr(), this); }
+    ~Watcher() override { zrRemovePlotReactor(zrDocManagerPtr(), this); }
+
+    void onPlotStarting(ZrApPlotReactorInfo* info) override
+    {
+        heard += "start ";
+        auto& all = static_cast<ZrApPlotLayoutReactorInfo&>(*info);
+        all.addReactor(static_cast<ZrApPlotLayoutReactor*>(this));
+        all.addReactor(static_cast<ZrApPlotEntityReactor*>(this));
+    }
+    void onPlotFinished(ZrApPlotReactorInfo* info) override
+    {
+        heard += "finish";
+        status = info->plotStatus();
+    }
+    void onLayoutBegin(ZrApPlotLayoutReactorInfo* info) override
+    {
+        heard += info->isModelLayout() ? "model " : "layout ";
+        scale = info->paperScale() / info->drawingScale();
+        media = info->canonicalMediaName();
+        EXPECT_FALSE(info->plotLayoutId().isNull());
+    }
+    void onLayoutEnd(ZrApPlotLayoutReactorInfo*) override { heard += "done "; }
+    void onSheetBegin(ZrApPlotSheetReactorInfo* info) override
+    {
+        heard += "sheet" + std::to_string(info->sheetNumber()) + ' ';
+    }
+    void onViewportBegin(ZrApPlotViewportReactorInfo* info) override
+    {
+        heard += info->isMainViewport() ? "( " : "[ ";
+        if (!info->isMainViewport())
+            return;
+        int x = 0, y = 0;
+        double z = 0;
+        ZrGePoint3d again;
+        info->convertWorldToDeviceCoords(marked, x, y, z);
+        info->convertDeviceToWorldCoords(x, y, z, again);
+        EXPECT_NEAR(again.distanceTo(marked), 0, 0.01);
+    }
+    void onViewportEnd(ZrApPlotViewportReactorInfo*) override { heard += ") "; }
+    void onEntityBegin(ZrApPlotEntityReactorInfo* info) override
+    {
+        heard += zr::toUtf8(info->entity()->isA()->name()).substr(4) + ' ';
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(info->effectiveBlockLayerId());
+        info->skipThisEntity(layer && layer->getName() == L"Unwanted");
+        if (breaksOff)
+            info->cancel(ZrApPlotReactorInfo::kCancelled);
+    }
+    void onEntityEnd(ZrApPlotEntityReactorInfo*) override
+    {
+        if (throws)
+            throw std::runtime_error("of a module");
+        heard += "/ ";
+    }
+
+    std::string heard;
+    ZrString media;
+    ZrGePoint3d marked{3, 4, 0};
+    double scale = 0;
+    int status = 0;
+    bool breaksOff = false, throws = false;
+};
+} // namespace
+
+TEST_F(Plots, ApplicationsHearOfEachObjectAndMayLeaveItOut)
+{
+    type("LINE 0,0 3,0 \n-BLOCK\nb\n0,0\nALL\n\nLINE 0,0 10,0 \nCIRCLE 5,5 2\n-INSERT\nb\n0,5\n1\n1\n0\n"
+         "-LAYER _M Unwanted\n\nLINE 0,0 6,0 \n");
+    const auto plot = [&] {
+        fs::remove(file);
+        type("-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_E\n1=1\n_C\n\nY\n" + file.string() + "\nN\nY\n");
+    };
+    plot();
+    EXPECT_TRUE(hasStroke(6)) << said();
+    Watcher watcher;
+    plot();
+    EXPECT_EQ(watcher.heard,
+              "start model sheet1 ( Line / Circle / BlockReference / Line / Line / ) done finish");
+    EXPECT_NEAR(watcher.scale, 1 / 25.4, 1e-9);
+    EXPECT_FALSE(watcher.media.empty());
+    EXPECT_EQ(watcher.status, ZrApPlotReactorInfo::kNormal);
+    EXPECT_TRUE(hasStroke(10));
+    EXPECT_TRUE(hasStroke(3));
+    EXPECT_FALSE(hasStroke(6));
+
+    watcher.heard.clear();
+    watcher.breaksOff = watcher.throws = true;
+    plot();
+    EXPECT_TRUE(hasSaid("broken off"));
+    EXPECT_EQ(watcher.heard, "start model sheet1 ( Line ) done finish");
+    EXPECT_EQ(watcher.status, ZrApPlotReactorInfo::kCancelled);
+    EXPECT_FALSE(fs::exists(file));
+}
+
+// Which makes no difference to the page.
+TEST_F(Plots, ApplicationsAreToldInWhichViewportObjectsAreDrawn)
+{
+    type("LINE 0,0 100,0 \n-LAYOUT _set Layout1\nLINE 10,10 60,10 \n");
+    const Imvel::Image window = picture();
+    const auto plot = [&] {
+        fs::remove(file);
+        type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+        return page();
+    };
+    const std::string before = plot();
+    Watcher watcher;
+    EXPECT_EQ(plot(), before);
+    EXPECT_EQ(watcher.heard, "start layout sheet1 ( Viewport / Line / ) [ Line / ) done finish");
+    EXPECT_EQ(picture(), window);
 }
 
 // A sheet tells in what it differs from its layout, and which sheets may follow it in one document.

@@ -30,6 +30,7 @@ struct ZrGiContextImp::State {
     std::unique_ptr<FillDefinition> pendingFill;
     std::unique_ptr<SharedBlocks> sharedBlocks; // null: nothing is copied
     ZrGiStylizer* stylizer = nullptr;
+    ZrApPlotReactorInfoImp* plotInfo = nullptr;
     std::map<int, OutputLook> styledLooks; // of the object being drawn, by window number
     unsigned styledRevision = 0;
     int purge = 0;                   // 1: drawing is to stop, 2: without leaving the block
