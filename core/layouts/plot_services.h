@@ -41,6 +41,25 @@ public:
     bool isNoneMediaThere(const ZrString& canonicalName) const; // letters count as they are
     void setNoneUserMediaInfo(const NoneMediaInfo& media) { validator().getNoneUserMedia() = media; }
 
+    bool calcEffectiveArea(Settings* settings, Settings::PlotType type, ZrPlotSetValidator::Area& area)
+    {
+        return validator().calcPrintScaleOffsetsAndEffectiveArea(settings, type, area) == Zorv::eOk;
+    }
+
+    // What the user's profile keeps for them.
+    const Settings& getPreviousLayoutPlotSettings() const;
+    const Settings& getPreviousModelPlotSettings() const;
+    ZrString getDefaultConfigName() const; // of the device for new settings
+    void setDefaultConfigName(const wchar_t* name);
+    void set_default_newdwg_style_sheet(const ZrString& table);
+    bool getSheetSetTemplatePath(ZrString& folder) const; // false: there is none
+
+    // What the user types into their fields, and whether he has broken off the command that shows them.
+    bool scanRVal(const wchar_t* text, double* value, bool fractions) const;
+    bool get1Dist(const wchar_t* text, double* value) const;
+    bool isCancelled() const;
+    void setCommandCancelledState(bool cancelled);
+
     // Page setups: plot settings with a name. A layout remembers which one it has.
     void initLayout(ZrDbObjectId layout); // with the settings that new layouts get
     void applyNamedPageSetupToLayout(ZrDbObjectId layout, const wchar_t* name);
