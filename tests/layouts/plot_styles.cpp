@@ -9,8 +9,12 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "hostui/picker_dialogs.h"
 #include "layouts/plot_style_lists.h"
 #include "layouts/plot_style_names.h"
+#include "scripting/selection_request.h"
+#include "scripting/selection_sets.h"
+#include "ui/UiBackend.h"
 
 namespace
 {
@@ -159,4 +163,59 @@ TEST_F(PlotStyles, AndTheirTablesAreOfferedByPanels)
         EXPECT_EQ(GetListOfPlotStyles(names, table, layout, false), 0);
         activeHeader()->setPlotStyleMode(mode);
     });
+}
+
+TEST_F(PlotStyles, AreChosenInDialogsOfTheHost)
+{
+    struct Answers : IZrApHostDialog {
+        Answers()
+        {
+            ZrApHostDialogPlotStyle::instance()->setHost(this);
+            ZrApHostDialogLayerPlotStyle::instance()->setHost(this);
+        }
+        ~Answers()
+        {
+            ZrApHostDialogPlotStyle::instance()->setHost(nullptr);
+            ZrApHostDialogLayerPlotStyle::instance()->setHost(nullptr);
+        }
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            if (auto* const ofNew = dynamic_cast<ZrApPlotStyleDialogParams*>(params)) {
+                offered = ofNew->getPlotStyleName();
+                ofNew->setPlotStyleName(L"Normal");
+            } else if (auto* const ofPicked = dynamic_cast<ZrApLayerPlotStyleDialogParams*>(params)) {
+                offered = ofPicked->getPlotStyle();
+                ofPicked->setPlotStyle(L"ByBlock");
+            }
+            params->setReturnCode(ZrApHostDialogParams::kAccepted);
+            return 0;
+        }
+        ZrString offered = L"nothing";
+    };
+    type("LINE 0,0 1,1 \nCPLOTSTYLE Normal\nLINE 2,2 3,3 \nCPLOTSTYLE ByLayer\n"
+         "-LAYER _M Fixed\n\nLINE 4,4 5,5 \n-LAYER _LO Fixed\n\n");
+    Answers host;
+    type("PLOTSTYLE\n");
+    EXPECT_EQ(host.offered, ZrString(L"ByLayer"));
+    EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Normal");
+
+    set(L"EXPERT", 0);
+    expect(L"message", UiButton::Ok); // of the locked one
+    inCommand([] {
+        zds_name all{};
+        ASSERT_EQ(zredSSGet(L"_X", nullptr, nullptr, nullptr, &all), ListStatus::Normal);
+        zredSSSetFirst(&all, nullptr);
+        zredSSFree(&all);
+    });
+    type("PLOTSTYLE\n");
+    EXPECT_EQ(host.offered, ZrString()) << "they differ";
+    ZrDbQuickSpaceIterator objects;
+    std::vector<int> types;
+    for (objects.setSpace(database()->modelSpaceId()); objects.currentStub(); objects.nextStub()) {
+        ZrDbObjectId style;
+        types.push_back(objects.impEntity()->getPlotStyleNameId(style));
+    }
+    EXPECT_EQ(types,
+              (std::vector<int>{ZrDb::kPlotStyleByBlock, ZrDb::kPlotStyleByBlock, ZrDb::kPlotStyleByLayer}));
+    inCommand([] { zredSSSetFirst(nullptr, nullptr); });
 }
