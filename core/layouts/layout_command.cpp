@@ -8,6 +8,7 @@
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
@@ -37,6 +38,8 @@ ZrString askLayout(unsigned question)
     ZrString name;
     if (!askText(question, name, manager().getActiveLayoutName(false, curDwg)) || name.empty())
         return {};
+    if (zrdbIsReservedString(name, ZrDb::kModelName))
+        name = zrdbGetReservedString(ZrDb::kModelName, false);
     if (exists(name))
         return name;
     aprintf(rcCoreMsg(Message::NoSuchLayout), name);

@@ -6,6 +6,7 @@
 #include "base/codes.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
+#include "database/reserved_names.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
 #include "layouts/message_names.h"
@@ -216,7 +217,8 @@ void listStyleTables()
 // What the styles do; "." or the word for none: objects are plotted as they look.
 bool askStyles(Settings& settings)
 {
-    const ZrString none = rcCoreMsg(Message::NoStyleTable), table = settings.getCurrentStyleSheet(),
+    const ZrString none = zrdbGetReservedString(ZrDb::kNoneName, true),
+                   table = settings.getCurrentStyleSheet(),
                    current = settings.plotPlotStyles() && !table.empty() ? table : none;
     for (;;) {
         ZrString name;

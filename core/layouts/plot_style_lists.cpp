@@ -4,6 +4,7 @@
 #include "application/messages.h"
 #include "commands/editor_notices.h"
 #include "database/open_objects.h"
+#include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
@@ -107,7 +108,7 @@ int GetListOfPlotStyleTables(ZrArray<ZrString>& tables, bool byDrawingMode, bool
     const ZrDbHeader* const header = activeHeader();
     const bool byColour = byDrawingMode ? header && header->plotStyleMode() : !namedTables;
     const int before = tables.length();
-    tables.append(rcCoreMsg(Message::NoStyleTable));
+    tables.append(zrdbGetReservedString(ZrDb::kNoneName, true));
     zrplPlotConfigManagerPtr()->getStyleList(tables, byColour ? Tables::ColourTables : Tables::NamedTables);
     return tables.length() - before;
 }

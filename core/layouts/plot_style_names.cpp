@@ -6,6 +6,7 @@
 #include "application/messages.h"
 #include "commands/editor_notices.h"
 #include "database/open_objects.h"
+#include "database/reserved_names.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -27,25 +28,12 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
-struct FixedName {
-    const wchar_t* stored;
-    unsigned shown;
-};
-constexpr FixedName fixedNames[] = {{L"ByLayer", Message::StyleByLayer},
-                                    {L"ByBlock", Message::StyleByBlock},
-                                    {L"Normal", Message::NormalStyle}};
-
-const FixedName* findFixed(const ZrString& name)
-{
-    const auto found = std::ranges::find_if(fixedNames, [&](const FixedName& fixed) {
-        return name.equalsNoCase(fixed.stored) || name.equalsNoCase(rcCoreMsg(fixed.shown));
-    });
-    return found == std::end(fixedNames) ? nullptr : found;
-}
+constexpr ZrDb::reservedStringEnumType fixedNames[] = {ZrDb::kByLayerName, ZrDb::kByBlockName,
+                                                       ZrDb::kNormalName};
 
 bool isOfEntity(const ZrString& name) // what its layer or its block says
 {
-    return name == fixedNames[0].stored || name == fixedNames[1].stored;
+    return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName);
 }
 
 ZrDbObjectId usedNames()
@@ -128,17 +116,16 @@ bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer)
 
 bool isFixedName(const wchar_t* name)
 {
-    return name && findFixed(name);
+    return std::ranges::any_of(fixedNames, [&](auto fixed) { return zrdbIsReservedString(name, fixed); });
 }
 
 bool swapReservedPlotStyleName(const ZrString& name, ZrString& swapped, bool display)
 {
-    swapped = name;
-    const FixedName* const fixed = findFixed(name);
-    if (!fixed)
-        return false;
     const ZrString before = name;
-    swapped = display ? rcCoreMsg(fixed->shown) : ZrString(fixed->stored);
+    swapped = before;
+    for (const auto fixed : fixedNames)
+        if (zrdbIsReservedString(before, fixed))
+            swapped = zrdbGetReservedString(fixed, display);
     return !before.equalsNoCase(swapped);
 }
 
@@ -192,7 +179,7 @@ bool getCurrentActivePlotStyleTable(ZrString& table)
         curDwg ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId()) : ZrDbObjectId());
     table = layout ? layout->getCurrentStyleSheet() : ZrString();
     if (table.empty())
-        table = rcCoreMsg(Message::NoStyleTable);
+        table = zrdbGetReservedString(ZrDb::kNoneName, true);
     return !table.empty();
 }
 
@@ -247,5 +234,5 @@ void GetCurrentAttachmentSpace(ZrString& name)
     name = isTileModeOn() ? rcCoreMsg(Message::ModelSpaceWord)
                           : zrdbLayoutManager()->getActiveLayoutName(false, curDwg);
     if (name.empty())
-        name = rcCoreMsg(Message::NoStyleTable);
+        name = zrdbGetReservedString(ZrDb::kNoneName, true);
 }
