@@ -13,7 +13,6 @@
 #include "blocks/private/block_file.h"
 #include "commands/editing_services.h"
 #include "database/classic_print.h"
-#include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -21,6 +20,7 @@
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "runtime/CQnUiPathname.h"
 #include "variables/system_variables.h"
@@ -37,7 +37,7 @@ struct Wish {
 bool isFileName(const ZrString& name)
 {
     CQnUiPathname path;
-    return !zrdbIsValidSymbolName(name, false) ||
+    return !mayBeNewName(name) ||
            (path.Parse(name) == 0 && (path.VerifyExtension(L"dwg") || path.VerifyExtension(L"dxf"))) ||
            CZrStdSupport::hasStdExtension(name);
 }
@@ -45,7 +45,7 @@ bool isFileName(const ZrString& name)
 // Of a file whose name can't be that of a block: where dialogs are allowed the user may find another.
 bool hasValidName(ZrString& name)
 {
-    if (zrdbIsValidSymbolName(name, false))
+    if (mayBeNewName(name))
         return true;
     ZrApHostDialogGetValidBlockName& dialog = *ZrApHostDialogGetValidBlockName::instance();
     ZrApGetValidBlockNameDialogParams params;
@@ -56,7 +56,7 @@ bool hasValidName(ZrString& name)
     }
     dialog.showDialog(&params);
     name = params.blockName();
-    return params.returnCode() == ZrApHostDialogParams::kAccepted && zrdbIsValidSymbolName(name, false);
+    return params.returnCode() == ZrApHostDialogParams::kAccepted && mayBeNewName(name);
 }
 
 std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)

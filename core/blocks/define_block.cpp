@@ -14,7 +14,6 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
-#include "database/symbol_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -22,6 +21,7 @@
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
 #include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 
@@ -30,7 +30,7 @@ namespace
 bool mayTakeName(const ZrString& name, ZrDbObjectId before)
 {
     constexpr int asksNothing = 2;
-    if (!zrdbIsValidSymbolName(name, false)) {
+    if (!mayBeNewName(name)) {
         aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
         return false;
     }

@@ -14,13 +14,13 @@
 #include "commands/deferred_functions.h"
 #include "commands/message_names.h"
 #include "database/classic_print.h"
-#include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "files/exchange_files.h"
 #include "hostui/shell.h"
 #include "input/CZrCoreInput.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "pal/FileSystem.h"
 #include "runtime/registry.h"
@@ -59,7 +59,7 @@ std::optional<ZrString> askNewBlock()
     CZrGetUserInput(0, nullptr).GetSymbolString(name, true);
     if (cancel())
         return {};
-    if (!zrdbIsValidSymbolName(name, false)) {
+    if (!mayBeNewName(name)) {
         aprintf(rcCoreMsg(Message::BlockNameInvalid), name);
         return {};
     }

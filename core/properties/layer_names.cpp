@@ -3,11 +3,11 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 
@@ -22,7 +22,7 @@ ZrDbObjectId makeLayer(const ZrString& name)
 {
     ZrDbObjectId id;
     ZrDbLayerTable* table = nullptr;
-    if (!zrdbIsValidSymbolName(name, false)) {
+    if (!mayBeNewName(name)) {
         aprintf(rcCoreMsg(Message::NameIsInvalid), name);
         return id;
     }

@@ -3,13 +3,13 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/classic_print.h"
-#include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "input/CZrGetUserInput.h"
+#include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "regeneration/regenerate.h"
@@ -86,8 +86,8 @@ ZrDbObjectId styleOf(const ZrString& name)
 {
     ZrDbObjectId id;
     ZrDbTextStyleTable* table = nullptr;
-    if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, id, curDwg) == Zorv::eOk ||
-        !zrdbIsValidSymbolName(name, false) || curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+    if (SymUtil::getSymbolId(SymUtil::kTextStyle, name, id, curDwg) == Zorv::eOk || !mayBeNewName(name) ||
+        curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
         return id;
     auto* const style = new ZrDbTextStyleTableRecord;
     style->setName(name);

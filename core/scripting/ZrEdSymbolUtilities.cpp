@@ -1,5 +1,6 @@
 #include "scripting/ZrEdSymbolUtilities.h"
 
+#include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "scripting/application_input.h"
 
@@ -27,5 +28,12 @@ const Services* servicesPtr100()
 {
     static const ConcreteServices services;
     return &services;
+}
+
+Zorv::ErrorStatus validateCompatibleSymbolName(const wchar_t* name, bool isOwn, const ZrDbDatabase* database)
+{
+    const bool isOld = database && !database->extnames();
+    const bool isValid = isOld ? zrdbIsValidOldSymbolName(name, !isOwn) : zrdbIsValidSymbolName(name, !isOwn);
+    return isValid ? Zorv::eOk : Zorv::eBadName;
 }
 } // namespace ZrEdSymbolUtilities

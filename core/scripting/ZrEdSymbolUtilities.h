@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "runtime/status.h"
 #include "runtime/ZrString.h"
 
 namespace ZrEdSymbolUtilities
@@ -19,4 +20,8 @@ public:
 };
 
 const Services* servicesPtr100();
+
+// Whether a record of this drawing may have the name. eBadName. Drawings for old programs take letters,
+// digits, "$", "_" and "-" alone (EXTNAMES 0).
+Zorv::ErrorStatus validateCompatibleSymbolName(const wchar_t* name, bool isOwn, const ZrDbDatabase* database);
 } // namespace ZrEdSymbolUtilities

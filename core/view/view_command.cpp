@@ -9,7 +9,6 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/symbol_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbUcsPlane.h"
@@ -17,6 +16,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 #include "view/locked_viewport.h"
@@ -71,7 +71,7 @@ ZrDbObjectId recordNamed(const ZrString& name)
 bool askNewName(ZrString& name)
 {
     while (askText(Message::AskViewName, name) && !name.empty()) {
-        if (zrdbIsValidSymbolName(name, false))
+        if (mayBeNewName(name))
             return true;
         say(Message::ViewNameIsInvalid);
     }

@@ -4,13 +4,13 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "database/symbol_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "input/CZrGetUserInput.h"
 #include "input/keyword_question.h"
 #include "input/prompts.h"
+#include "input/symbol_request.h"
 #include "input/typed_text.h"
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
@@ -110,7 +110,7 @@ void save()
     constexpr int asksNoLonger = 4;
     ZrString name;
     while (askText(Message::AskTileSetName, name) && !name.empty()) {
-        if (!zrdbIsValidSymbolName(name, false)) {
+        if (!mayBeNewName(name)) {
             say(Message::TileSetNameIsInvalid);
             continue;
         }

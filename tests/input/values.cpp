@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
@@ -221,16 +223,16 @@ TEST_F(Values, AreNamesOfWhatTheDrawingHas)
     type("-LAYER\nN\nwalls\n\n");
     const struct {
         SymUtil::symEnumType kind;
-        SymbolMay may;
+        unsigned wanted;
         const char* keys;
         const wchar_t* name;
         bool isThere;
         int status;
     } cases[] = {
-        {SymUtil::kLayer, SymbolMay::Exist, "doors\nWALLS\n", L"WALLS", true, 0},
-        {SymUtil::kLayer, SymbolMay::BeNew, "a|b<\n\"first floor\"\n", L"first floor", false, 0},
-        {SymUtil::kLinetype, SymbolMay::BeNew, "ByLayer\nContinuous\n", L"Continuous", true, 0},
-        {SymUtil::kBlock, SymbolMay::Exist, "Ref\n", L"", false, 1},
+        {SymUtil::kLayer, SymbolWanted::Existing, "doors\nWALLS\n", L"WALLS", true, 0},
+        {SymUtil::kLayer, SymbolWanted::New, "a|b<\n\"first floor\"\n", L"first floor", false, 0},
+        {SymUtil::kLinetype, SymbolWanted::New, "ByLayer\nContinuous\n", L"Continuous", true, 0},
+        {SymUtil::kBlock, SymbolWanted::Existing, "Ref\n", L"", false, 1},
     };
     for (const auto& c : cases) {
         ZrString name;
@@ -238,7 +240,7 @@ TEST_F(Values, AreNamesOfWhatTheDrawingHas)
         int status = 99;
         inCommand([&] {
             CZrGetUserInput input(InputControl::MatchKeywords, L"Reference _ Reference");
-            status = getSymbol(input, c.kind, name, id, curDwg, c.may);
+            status = getSymbol(input, c.kind, name, id, curDwg, c.wanted);
         });
         type(c.keys);
         EXPECT_EQ(name, c.name) << c.keys;
@@ -246,4 +248,48 @@ TEST_F(Values, AreNamesOfWhatTheDrawingHas)
         EXPECT_EQ(status, c.status) << c.keys;
         cancel();
     }
+}
+
+TEST_F(Values, AreMaterialsUnderTheirWordsToo)
+{
+    {
+        const ZrDbObjectPointer<ZrDbDictionary> materials(curDwg->materialDictionaryId(), ZrDb::kForWrite);
+        for (const wchar_t* const each : {L"Global", L"Oak"}) {
+            ZrDbObjectId id;
+            auto* const entry = new ZrDbPlaceHolder;
+            ASSERT_EQ(materials->setAt(each, entry, id), Zorv::eOk);
+            entry->close();
+        }
+    }
+    ZrString name;
+    ZrDbObjectId id;
+    int status = 99;
+    inCommand([&] {
+        CZrGetUserInput input(InputControl::MatchKeywords, L"? _ ?");
+        status = getMaterial(input, name, id, curDwg);
+    });
+    type("Pine\nGLOBAL\n");
+    EXPECT_EQ(status, UDStatus::Value);
+    EXPECT_EQ(name, L"GLOBAL");
+    EXPECT_FALSE(id.isNull());
+
+    inCommand([&] {
+        CZrGetUserInput input(InputControl::MatchKeywords | InputControl::AlreadyRead, L"? _ ?");
+        input.setInput(L"?");
+        status = getMaterial(input, name, id, curDwg);
+    });
+    EXPECT_EQ(status, 1); // the option that was typed before; nothing is asked
+}
+
+TEST_F(Values, AreShortNamesInDrawingsForOldPrograms)
+{
+    set(L"EXTNAMES", 0);
+    ZrString name;
+    ZrDbObjectId id;
+    inCommand([&] {
+        CZrGetUserInput input;
+        getSymbol(input, SymUtil::kLayer, name, id, curDwg, SymbolWanted::New);
+    });
+    type("a.b\nfirst ");
+    EXPECT_EQ(name, L"first");
 }
