@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbViewport.h"
@@ -152,6 +153,16 @@ void takeDrawOrder(ZrDbLongTransaction& transaction, const ZrDbBlockTableRecord&
         return;
     table->setRelativeDrawOrder(copies);
     table->close();
+}
+
+// What goes back into a referenced drawing is a step of this one.
+void recordTogether(ZrDbDatabase& referenced, ZrDbDatabase& here)
+{
+    ZrDbImpUndoController* const history = here.imp()->undoController();
+    if (referenced.imp()->undoController() == history)
+        return;
+    referenced.imp()->setUndoController(history);
+    here.imp()->setUndoController(history); // the newest is the main one
 }
 
 // The drawing is as it was before, but for what was changed meanwhile.
@@ -305,6 +316,8 @@ Status ZrApImpLongTransactionManager::checkIn(ZrDbObjectId id, ZrDbIdMapping& er
     ZrDbIdMapping map;
     transaction->setActiveIdMap(&map);
     tell(&ZrApLongTransactionReactor::beginCheckIn, *transaction);
+    if (transaction->type() == ZrDbLongTransaction::kReference)
+        recordTogether(*transaction->originBlock().database(), *transaction->database());
     const Status status = zr::returnWorkSet(*transaction, map, isFilteredNow, errors);
     transaction->setActiveIdMap(nullptr);
     if (status != Zorv::eOk)

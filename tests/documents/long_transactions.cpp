@@ -10,7 +10,7 @@
 #include "database/ZrDbLongTransaction.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApLongTransactionManager.h"
-#include "runtime/utf8.h"
+#include "regeneration/draw_order.h"
 #include "support/seen_colours.h"
 
 namespace
@@ -131,8 +131,18 @@ TEST_F(EditingInPlace, ReachesIntoReferences)
     ASSERT_EQ(putBack(), Zorv::eOk);
     EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 1);
     EXPECT_EQ(colourAt(2, 4), Seen::red);
-    const ZrDbObjectPointer<ZrDbLine> line(entitiesOf(site.modelSpaceId())[0]);
-    EXPECT_EQ(line->startPoint().y, 4);
+    const auto heightOfLine = [&] {
+        return ZrDbObjectPointer<ZrDbLine>(entitiesOf(site.modelSpaceId())[0])->startPoint().y;
+    };
+    EXPECT_EQ(heightOfLine(), 4);
+    type("U\n");
+    EXPECT_EQ(heightOfLine(), 1);
+    EXPECT_EQ(editedName(), "site");
+    type("REDO\n");
+    EXPECT_EQ(heightOfLine(), 4);
+    EXPECT_EQ(colourAt(2, 4), Seen::red);
+    type("-XREF Reload site\nU\nU\nU\n"); // what is read anew has no steps of its own
+    EXPECT_TRUE(isDrawnNear(2, 1));
     std::filesystem::remove_all(folder);
 }
 
@@ -155,10 +165,19 @@ TEST_F(EditingInPlace, RefusesWhatCantBeTakenOut)
     EXPECT_EQ(reactor.veto(), Zorv::eNotApplicable);
     manager().addReactor(&reactor);
     EXPECT_EQ(takeOut(originals), Zorv::eVetoed);
+    EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 1); // the circle
     manager().removeReactor(&reactor);
     EXPECT_EQ(editedName(), "");
 
     EXPECT_EQ(takeOut(originals), Zorv::eOk);
+    inCommand([&] {
+        ZrDbObjectPointer<ZrDbLongTransaction>(transaction, ZrDb::kForWrite)->setDisallowDrawOrder(true);
+        const ZrDbObjectIdArray all = entitiesOf(database()->modelSpaceId());
+        EXPECT_EQ(zredDrawOrderInherit(all[0], {all[1]}, kDrawOrderBelow), Zorv::eOk);
+        EXPECT_EQ(entitiesInDrawOrder(database()->modelSpaceId())[0], static_cast<ZrDbStub*>(all[0]));
+    });
+    type("AUDIT Yes\n");
+    EXPECT_EQ(editedName(), "door");
     ZrDbObjectId second;
     std::swap(transaction, second);
     EXPECT_EQ(takeOut(originals), Zorv::eEditedInPlace);

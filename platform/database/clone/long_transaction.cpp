@@ -1,6 +1,7 @@
 #include "database/ZrDbLongTransaction.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -64,7 +65,7 @@ public:
     std::vector<ZrDbLongTransaction::Member> members;
     std::unordered_map<const ZrDbStub*, std::size_t> places; // of the members
     std::unordered_set<const ZrDbStub*> origins;
-    std::uint64_t firstNewHandle = 0;
+    std::uint64_t firstNewHandle = std::numeric_limits<std::uint64_t>::max(); // nothing is out yet
     bool disallowsDrawOrder = false;
     ZrDbIdMapping* activeMap = nullptr;
 };

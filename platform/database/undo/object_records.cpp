@@ -130,6 +130,8 @@ void zr::restoreState(ZrDbStub* stub, const OldState& state)
 void zrdbUndo(AFILE* file, unsigned short, ZrDbDwgUndoFiler*)
 {
     const ObjectRecord record = readObjectRecord(file);
+    if (record.stub->flags & ZrDbStubFlag::Gone)
+        return; // of a referenced drawing that was read again
     ZrDbImpUndoController* const undo = record.stub->database()->undoController();
     if (undo)
         zr::writeObjectRecord(*undo, record.stub->slowObject());
@@ -143,8 +145,8 @@ void zrdbRedoCreation(AFILE* file, unsigned short code)
         zrrx_abort(L"!UNDOCMD 13");
     const bool returns = code & bringsBack;
     const bool isAway = stub->flags & ZrDbStubFlag::Undone;
-    if (returns != isAway)
-        return; // a cancelled creation
+    if (returns != isAway || stub->flags & ZrDbStubFlag::Gone)
+        return; // a cancelled creation, or of a referenced drawing that was read again
     if (ZrDbImpUndoController* const undo = stub->database()->undoController())
         zr::writeCreationRecord(*undo, stub, !returns);
     ZrDbObjectOpener(stub->slowObject()).hide(!returns);
