@@ -10,6 +10,7 @@
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
+#include "references/private/attach.h"
 #include "references/private/reference_work.h"
 #include "references/private/step_notice.h"
 
@@ -72,6 +73,26 @@ Status changeByName(ReferenceChange change, const wchar_t* name, bool quiet, ZrD
     return asked.status;
 }
 
+Status attach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+              ZrDbObjectId* reference, const XrefPlace& place, bool quiet, ZrDbDatabase* host)
+{
+    host = orWorking(host);
+    if (!path || !*path || !name || !*name || !host)
+        return Zorv::eBadArgument;
+    const ZrAxDocLock lock(host, L"XrefApi");
+    if (lock.lockStatus() != Zorv::eOk)
+        return Zorv::eLocked;
+    const Silence silence(quiet);
+    const ReferenceWork work;
+    ZrDbObjectId madeBlock, madeReference;
+    const Status status = attachReference(kind, path, name, *host, place, madeBlock, madeReference);
+    if (block)
+        *block = madeBlock;
+    if (reference)
+        *reference = madeReference;
+    return status;
+}
+
 } // namespace
 
 Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
@@ -111,6 +132,16 @@ bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
     return status == Zorv::eOk;
 }
 
+Status zredXrefAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block, ZrDbObjectId* reference,
+                      const XrefPlace& place, bool quiet, ZrDbDatabase* host)
+{
+    return attach(AttachKind::Attachment, path, name, block, reference, place, quiet, host);
+}
+Status zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block, ZrDbObjectId* reference,
+                       const XrefPlace& place, bool quiet, ZrDbDatabase* host)
+{
+    return attach(AttachKind::Overlay, path, name, block, reference, place, quiet, host);
+}
 Status zredXrefUnload(const wchar_t* name, bool quiet, ZrDbDatabase* host)
 {
     return changeByName(ReferenceChange::Unload, name, quiet, host);

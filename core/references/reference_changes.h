@@ -5,6 +5,7 @@
 
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
+#include "geometry/matrices.h"
 #include "runtime/ZrStringArray.h"
 
 // The user is told nothing in the current document.
@@ -58,6 +59,21 @@ private:
 // happened.
 Zorv::ErrorStatus changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
                                    ZrDbDatabase* host);
+
+// Where a reference is shown, in the user's coordinate system of the host.
+struct XrefPlace {
+    ZrGePoint3d point;
+    ZrGeScale3d scale{1, 1, 1};
+    double rotation = 0;
+};
+// The file becomes a reference of that name, shown once; its path is stored as it was given. Nobody is asked.
+// eBadArgument: no path or name. On failure nothing was made.
+Zorv::ErrorStatus zredXrefAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
+                                 ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
+                                 bool quiet = false, ZrDbDatabase* host = nullptr);
+Zorv::ErrorStatus zredXrefOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block = nullptr,
+                                  ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
+                                  bool quiet = false, ZrDbDatabase* host = nullptr);
 
 // For programs. Null: the drawing that they work with. eLocked: its document is in use.
 Zorv::ErrorStatus zredXrefUnload(const wchar_t* name, bool quiet = false, ZrDbDatabase* host = nullptr);

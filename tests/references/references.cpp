@@ -332,6 +332,17 @@ TEST_F(References, AreChangedByPrograms)
         EXPECT_EQ(zredXrefDetach(L"site"), Zorv::eOk);
     });
     EXPECT_FALSE(isDrawnNear(2, 5));
+    type("UCS 0,1\n\n");
+    inCommand([this] {
+        const ZrString file = zr::fromUtf8(pathOf("site.dwg"));
+        EXPECT_EQ(zredXrefAttach(file, L""), Zorv::eBadArgument);
+        EXPECT_EQ(zredXrefOverlay(L"/nowhere.dwg", L"site"), Zorv::eNotFound);
+        ZrDbObjectId block, reference;
+        EXPECT_EQ(zredXrefOverlay(file, L"site", &block, &reference, {{1, 0, 0}}), Zorv::eOk);
+        EXPECT_TRUE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isFromOverlayReference());
+    });
+    type("UCS World\n");
+    EXPECT_TRUE(isDrawnNear(10.5, 6));
 }
 
 TEST_F(References, KeepALogBesideTheDrawing)

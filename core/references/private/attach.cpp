@@ -8,6 +8,7 @@
 #include "database/external_references.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
@@ -31,11 +32,11 @@ namespace Activity
 constexpr int Starts = 0, Ended = 4, Failed = 5, Aborted = 6;
 }
 
-Zorv::ErrorStatus tell(AttachKind kind, int activity, const wchar_t* path = nullptr)
+Zorv::ErrorStatus tell(AttachKind kind, int activity, ZrDbDatabase* host = curDwg)
 {
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
-    return kind == AttachKind::Overlay ? events.sendXrefSubcommandOverlayItem(curDwg, activity, path)
-                                       : events.sendXrefSubcommandAttachItem(curDwg, activity, path);
+    return kind == AttachKind::Overlay ? events.sendXrefSubcommandOverlayItem(host, activity, nullptr)
+                                       : events.sendXrefSubcommandAttachItem(host, activity, nullptr);
 }
 
 ZrString askFile()
@@ -114,6 +115,42 @@ bool attachReference(AttachKind kind, const wchar_t* given)
     tell(kind, Activity::Failed);
     tell(kind, Activity::Aborted);
     return false;
+}
+
+static ZrGeMatrix3d userToWorld(const ZrDbDatabase& drawing)
+{
+    const bool isOnSheet = drawing.currentSpaceId() != drawing.modelSpaceId();
+    const ZrGePoint3d origin = isOnSheet ? drawing.pucsorg() : drawing.ucsorg(), zero;
+    const ZrGeVector3d x = (isOnSheet ? drawing.pucsxdir() : drawing.ucsxdir()) - zero,
+                       y = (isOnSheet ? drawing.pucsydir() : drawing.ucsydir()) - zero;
+    return ZrGeMatrix3d().setCoordSystem(origin, x, y, x.crossProduct(y));
+}
+
+Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wchar_t* name,
+                                  ZrDbDatabase& host, const XrefPlace& place, ZrDbObjectId& block,
+                                  ZrDbObjectId& reference)
+{
+    Zorv::ErrorStatus status = tell(kind, Activity::Starts, &host);
+    if (status == Zorv::eOk) {
+        status = zrdbAttachXref(block, &host, file, name, kind == AttachKind::Overlay);
+        if (status == Zorv::eOk) {
+            auto shown = std::make_unique<ZrDbBlockReference>(place.point, block);
+            shown->setBlockScale(place.scale);
+            shown->setRotation(place.rotation);
+            shown->transformBy(userToWorld(host));
+            status = zrdbPostToDb(shown.get(), &host, true, &reference);
+            if (status == Zorv::eOk)
+                shown.release();
+            else
+                zrdbDetachXref(block);
+        }
+        if (status == Zorv::eOk && &host == curDwg)
+            zrdbSetXRefDefaultLayer(reference);
+        tell(kind, status == Zorv::eOk ? Activity::Ended : Activity::Failed, &host);
+    }
+    if (status != Zorv::eOk)
+        tell(kind, Activity::Aborted, &host);
+    return status;
 }
 
 bool XAttachCmd(const wchar_t* file)
