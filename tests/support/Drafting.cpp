@@ -56,6 +56,7 @@ private:
     RunningCore() : m_stack([this] { live(); })
     {
         m_folder = std::filesystem::temp_directory_path() / ("zorv-test-" + std::to_string(getpid()));
+        std::filesystem::remove_all(m_folder); // of a test that was killed and had the same number
         for (const char* variable : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"})
             setenv(variable, (m_folder / variable).c_str(), 1);
         setenv("FORCECLOSE_LINESMOOTH", "1", 1); // tests count pixels
