@@ -186,4 +186,19 @@ TEST_F(EditingInPlace, RefusesWhatCantBeTakenOut)
     EXPECT_EQ(manager().addClassFilter(ZrDbEntity::desc()), Zorv::eWrongKind);
 }
 
+TEST_F(EditingInPlace, KeepsTheAttributesOfReferences)
+{
+    type("ATTDEF\n\nROOM\n\nhall\n1,2\n0.5\n0\n-BLOCK named\n0,0\nLast\n\n");
+    type("-INSERT\nnamed\n0,0\n\n\n\nkitchen\n-BLOCK flat\n0,0\nall\n\n-INSERT flat\n5,0 1 1 0\n");
+    ASSERT_EQ(takeOut(entitiesOf(block(L"flat"))), Zorv::eOk);
+    type("MOVE Last\n\n0,0 0,1\n");
+    ASSERT_EQ(putBack(), Zorv::eOk);
+    type("U\nREDO\nEXPLODE Last\n\nAUDIT Yes\n");
+    EXPECT_TRUE(hasSaid("Errors found: 0"));
+    type("LIST Last\n\n");
+    const std::string found = said();
+    EXPECT_NE(found.find("X=5.0000  Y=1.0000"), std::string::npos) << found;
+    EXPECT_NE(found.find("ROOM: kitchen"), std::string::npos) << found;
+}
+
 } // namespace
