@@ -5,6 +5,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "hatch/pattern_palettes.h"
 #include "hostui/file_trust.h"
 #include "hostui/picker_dialogs.h"
 #include "support/Drafting.h"
@@ -76,6 +77,34 @@ TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
     type("-COLOR 3\n-LWEIGHT 30\n"); // asked on the command line all the same
     EXPECT_EQ(variable<std::string>(L"CECOLOR"), "3");
     EXPECT_EQ(variable<int>(L"CELWEIGHT"), 30);
+}
+
+TEST(Pickers, OfferPatterns)
+{
+    ZrString picked = L"old";
+    EXPECT_EQ(pattern_palette(L"ANSI31", picked), -1) << "no host shows them";
+    const Answers<ZrApHostDialogHatchPattern, ZrApHatchPatternDialogParams> palette([](auto& question) {
+        EXPECT_EQ(question.patternOut(), nullptr);
+        if (question.toggleMode())
+            question.setPatternOut(question.patternIn());
+        return ZrApHostDialogParams::kAccepted;
+    });
+    EXPECT_EQ(toggle_pattern_palette(L"ANSI31", picked), 0);
+    EXPECT_EQ(picked, ZrString(L"ANSI31"));
+
+    int code = ZrApHostDialogParams::kCancelled, type = 1;
+    const Answers<ZrApHostDialogHatchPatternStyle, ZrApHatchPatternStyleDialogParams> types(
+        [&](auto& question) {
+            question.setPatternType(2);
+            question.setPatternName(L"NET");
+            return code;
+        });
+    pattern_palette_show(type, picked);
+    EXPECT_EQ(type, 1);
+    code = ZrApHostDialogParams::kAccepted;
+    pattern_palette_show(type, picked);
+    EXPECT_EQ(type, 2);
+    EXPECT_EQ(picked, ZrString(L"NET"));
 }
 
 TEST(Pickers, KnowTheColourOfTheLayer)

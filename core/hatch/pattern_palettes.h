@@ -1,0 +1,9 @@
+// Patterns in windows of the host, for dialogs and panels of hatches.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+// 0: the user has picked one; -1: he hasn't, or nobody shows them. In toggle mode a second call closes it.
+int pattern_palette(const ZrString& now, ZrString& picked, bool showsCustom = false, bool toggles = false);
+int toggle_pattern_palette(const ZrString& now, ZrString& picked);
+void pattern_palette_show(int& type, ZrString& name); // both stay unless the user confirms others
