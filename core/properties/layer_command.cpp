@@ -13,6 +13,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
+#include "properties/layer_deletion.h"
 #include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -192,20 +193,6 @@ void list()
     }
 }
 
-void erase()
-{
-    ZrDbObjectIdArray wanted = askLayers(Message::AskLayersToDelete, {}), unused;
-    for (const ZrDbObjectId id : wanted)
-        if (const ZrDbObjectPointer<Layer> layer(id); layer && !isCurrent(*layer) && !layer->isDependent())
-            unused.append(id);
-    curDwg->purge(unused);
-    for (const ZrDbObjectId id : unused)
-        if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
-            layer->erase();
-    if (unused.length() < wanted.length())
-        aprint(rcCoreMsg(Message::LayersInUse));
-}
-
 // In the order of their keywords.
 void (*const routines[])() = {
     list,
@@ -225,7 +212,7 @@ void (*const routines[])() = {
     [] { change([](Layer& layer) { layer.setIsLocked(true); }); },
     [] { change([](Layer& layer) { layer.setIsLocked(false); }); },
     describe,
-    erase,
+    [] { deleteLayers(askLayers(Message::AskLayersToDelete, {})); },
     [] { setCurrent(false, Hidden::Stays); },
     [] { colour(Hidden::Stays); },
     [] { change([](Layer& layer) { layer.setIsReconciled(true); }); },

@@ -5,6 +5,8 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "hostui/picker_dialogs.h"
+#include "properties/layer_names.h"
 
 class Layers : public Drafting
 {
@@ -59,6 +61,7 @@ TEST_F(Layers, ShowAndKeepTheirObjects)
     EXPECT_NE(drawn, empty);
     type("-LAYER\nS\n0\nF\nwalls\n\n");
     EXPECT_EQ(picture(), empty);
+    set(L"CURRENTLAYERDELETEENABLE", 0);
     type("-LAYER\nT\nwalls\nDelete\nwalls\n\n");
     EXPECT_EQ(layer(L"walls"), "1"); // a line lies on it
     EXPECT_EQ(picture(), drawn);
@@ -84,6 +87,47 @@ TEST_F(Layers, ComeBackInBlocksToo)
     EXPECT_NE(picture(), drawn);
     type("-LAYER L CONTINUOUS\nwalls\n\n");
     EXPECT_EQ(picture(), drawn);
+}
+
+// Which takes the user's word for it.
+TEST_F(Layers, GoWithTheirObjectsOrWithoutThem)
+{
+    struct Picker : IZrApHostDialog {
+        Picker() { ZrApHostDialogLayerPicker::instance()->setHost(this); }
+        ~Picker() { ZrApHostDialogLayerPicker::instance()->setHost(nullptr); }
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            auto& question = static_cast<ZrApLayerPickerDialogParams&>(*params);
+            for (const wchar_t* const each : question.getLayersName())
+                offered += each;
+            question.setSelectedLayerName(L"c");
+            question.setReturnCode(ZrApHostDialogParams::kAccepted);
+            return 0;
+        }
+        ZrString offered;
+    } picker;
+    constexpr int erases = 1001, moves = 1002, keeps = 2;
+    const wchar_t* const question = L"LayerManager.LayerDeleteMac";
+    newDrawing();
+    set(L"CURRENTLAYERDELETEENABLE", 1);
+    type("-LAYER\nM\na\nN\nc\n\nLINE 1,1 9,1 \n-LAYER\nM\nb\nLO\na\n\nLINE 1,2 9,2 \n");
+    expect(question, keeps);
+    type("-LAYER\nDelete\na\n\n");
+    EXPECT_EQ(layer(L"a"), "7 locked");
+    expect(question, moves);
+    expect(question, erases);
+    type("-LAYER\nDelete\na,b\n\n");
+    EXPECT_EQ(picker.offered, ZrString(L"0c"));
+    EXPECT_TRUE(layerNamed(L"a").isNull() && layerNamed(L"b").isNull()) << said();
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    ASSERT_TRUE(walk.currentStub());
+    EXPECT_EQ(walk.impEntity()->layerId(), layerNamed(L"c"));
+    walk.nextStub();
+    EXPECT_FALSE(walk.currentStub());
+    type("-LAYER\nDelete\n0\n\n");
+    EXPECT_TRUE(hasSaid("layer 0 stay"));
 }
 
 TEST_F(Layers, AndOtherPropertiesOfObjectsChange)

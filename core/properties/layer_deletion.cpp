@@ -1,0 +1,166 @@
+#include "properties/layer_deletion.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_names.h"
+#include "database/classic_print.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbSymbolTable.h"
+#include "hostui/picker_dialogs.h"
+#include "pal/View.h"
+#include "properties/layer_names.h"
+#include "properties/message_names.h"
+#include "scripting/selection_request.h"
+#include "scripting/selection_sets.h"
+#include "selection/pick_first.h"
+#include "ui/QnHostTaskDialog.h"
+#include "variables/system_variables.h"
+
+namespace
+{
+using Layer = ZrDbLayerTableRecord;
+
+bool isCurrent(ZrDbObjectId layer)
+{
+    return activeHeader()->clayer() == layer;
+}
+
+bool isForEver(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<Layer> layer(id);
+    return id == layerNamed(L"0") || id == layerNamed(L"Defpoints") || !layer || layer->isDependent();
+}
+
+// Users can't see these objects where they are defined, so nobody is asked about them.
+bool isUsedInBlocks(ZrDbObjectId layer)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+    for (ZrDbSymbolTableIterator at(&*blocks, true); !at.done(); at.step()) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(at.getRecordId());
+        if (!block || block->isLayout() || block->isFromExternalReference() || block->isDependent())
+            continue;
+        ZrDbQuickSpaceIterator objects;
+        for (objects.setSpace(at.getRecordId()); objects.currentStub(); objects.nextStub())
+            if (objects.impEntity()->layerId() == layer)
+                return true;
+    }
+    return false;
+}
+
+// In all layouts.
+ZrDbObjectIdArray objectsOn(ZrDbObjectId layer)
+{
+    ZrDbObjectIdArray found;
+    zds_name all{}, name{};
+    int count = 0;
+    if (zredSSGet(L"_X", nullptr, nullptr, nullptr, &all) != ListStatus::Normal)
+        return found;
+    zredSSLength(&all, &count);
+    for (int i = 0; i < count; ++i) {
+        ZrDbObjectId id;
+        zredSSName(&all, i, &name);
+        if (zrdbGetObjectId(id, name) != Zorv::eOk)
+            continue;
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && entity->layerId() == layer)
+            found.append(id);
+    }
+    zredSSFree(&all);
+    return found;
+}
+
+void eraseAll(const ZrDbObjectIdArray& objects)
+{
+    for (ZrDbObjectId id : objects) {
+        pickfirst(PickFirst::Forget, &id, nullptr);
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
+            entity->erase();
+    }
+}
+
+// To a layer that the user picks among those that stay. False: he picks none.
+bool moveAll(const ZrDbObjectIdArray& objects, const ZrDbObjectIdArray& going)
+{
+    std::vector<ZrString> names;
+    const ZrDbObjectPointer<ZrDbSymbolTable> layers(curDwg->tableId(SymbolKind::Layer));
+    for (ZrDbSymbolTableIterator at(&*layers, true); !at.done(); at.step())
+        if (const ZrDbObjectPointer<Layer> layer(at.getRecordId());
+            layer && std::ranges::find(going, at.getRecordId()) == going.end())
+            names.push_back(layer->getName());
+    ZrArray<const wchar_t*> offered;
+    for (const ZrString& name : names)
+        offered.append(name.c_str());
+    ZrApLayerPickerDialogParams question(offered);
+    if (!askInDialog<ZrApHostDialogLayerPicker>(question))
+        return false;
+    const ZrDbObjectId wanted = layerNamed(question.getSelectedLayerName());
+    if (wanted.isNull())
+        return false;
+    for (const ZrDbObjectId id : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
+            entity->setLayer(wanted);
+    return true;
+}
+
+// Asks what becomes of them. False: they stay, and so does the layer.
+bool clear(ZrDbObjectId id, const ZrDbObjectIdArray& objects, const ZrDbObjectIdArray& going)
+{
+    constexpr int erases = 1001, moves = 1002;
+    ZrString name;
+    if (const ZrDbObjectPointer<Layer> layer(id); layer)
+        name = layer->getName();
+    const ZrString count = ZrString::format(L"%d", objects.length());
+    const QnHostTaskDialogKeyValue values[] = {{L"Layer Name", name}, {L"Number of objects", count}};
+    QnHostTaskDialog dialog;
+    if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"LayerManager.LayerDeleteMac", values,
+                             2))
+        return false;
+    const int answer = dialog.showDialog({});
+    if (answer != erases && answer != moves)
+        return false;
+    if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer) {
+        layer->setIsLocked(false);
+        layer->setIsFrozen(false);
+    }
+    if (answer == moves)
+        return moveAll(objects, going);
+    eraseAll(objects);
+    return true;
+}
+
+bool erase(ZrDbObjectId id)
+{
+    if (isCurrent(id))
+        setSysVarString(L"CLAYER", L"0");
+    ZrDbObjectIdArray unused;
+    unused.append(id);
+    curDwg->purge(unused);
+    const ZrDbObjectPointer<Layer> layer(unused.isEmpty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+    return layer && layer->erase() == Zorv::eOk;
+}
+} // namespace
+
+void deleteLayers(const ZrDbObjectIdArray& layers)
+{
+    const bool asks = getSysVarInt(L"CURRENTLAYERDELETEENABLE", 0) == 1;
+    bool haveAllGone = true;
+    for (const ZrDbObjectId id : layers) {
+        if (isForEver(id) || isUsedInBlocks(id) || (!asks && isCurrent(id))) {
+            haveAllGone = false;
+            continue;
+        }
+        const ZrDbObjectIdArray objects = objectsOn(id);
+        if (asks && !objects.isEmpty() && !clear(id, objects, layers))
+            continue;
+        haveAllGone = erase(id) && haveAllGone;
+    }
+    if (!haveAllGone)
+        aprint(rcCoreMsg(Message::LayersInUse));
+}
