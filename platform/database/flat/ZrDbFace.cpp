@@ -1,6 +1,7 @@
 #include "database/ZrDbFace.h"
 
 #include "database/entity/setters.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -133,9 +134,10 @@ Status ZrDbFace::subTransformBy(const ZrGeMatrix3d& matrix)
 Status ZrDbFace::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
 {
     const Data& face = data(this);
+    const bool showsAll = database() && database()->splframe();
     for (int i = 0; i < 4; ++i) {
         const ZrGePoint3d &from = face.corners[i], &to = face.corners[(i + 1) % 4];
-        if (!(face.hiddenEdges >> i & 1) && !from.isEqualTo(to))
+        if ((showsAll || !(face.hiddenEdges >> i & 1)) && !from.isEqualTo(to))
             edges.push_back(std::make_unique<ZrGeLineSeg3d>(from, to));
     }
     return Zorv::eOk;
