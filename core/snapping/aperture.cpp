@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "commands/display_services.h"
 #include "geometry/curves3d.h"
 #include "snapping/private/Aperture.h"
 #include "variables/system_variables.h"
@@ -12,7 +13,8 @@ Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre)
     : m_viewport(viewport), m_centre(centre)
 {
     constexpr int usual = 10;
-    m_half = (std::max(1, getSysVarInt(L"APERTURE", usual)) + 0.5) * viewport.scale().displayPerPixel;
+    const double pixels = std::floor(getSysVarInt(L"APERTURE", usual) * zredGetDpiScalingValue());
+    m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;
     const ViewProjection& projection = viewport.projection();
     const auto at = [&](double depth) {
         const ZrGePoint3d place(centre.x, centre.y, depth);

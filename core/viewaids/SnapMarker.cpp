@@ -93,6 +93,11 @@ void addDots(Figure& figure, int s)
     }
 }
 
+int widthOf(int snapMode) // pixels
+{
+    return snapMode == SnapMode::GeometricCentre ? 4 : 2;
+}
+
 Figure plus(double a)
 {
     return {{}, {{{-a, 0}, {a, 0}}, {{0, -a}, {0, a}}}};
@@ -330,14 +335,13 @@ bool SnapMarker::standsAlone() const
 void SnapMarker::draw()
 {
     constexpr int showsMarkers = 1; // of DIZUDIVE
-    constexpr int wide = 2;
     const double scale = zredGetDpiScalingValue();
     const double placeArm = std::floor(5 * scale), centreArm = std::floor(4 * scale);
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
     Picture shown(*viewport);
-    const int size = prefs().DizuDiveSize;
+    const int size = static_cast<int>(prefs().DizuDiveSize * scale);
     const bool hasMarkers = getSysVarInt(L"DIZUDIVE", 0) & showsMarkers;
     const bool showsWays =
         std::ranges::none_of(m_picture.ways, [&](const auto& way) { return beginsAside(way, *viewport); });
@@ -346,7 +350,7 @@ void SnapMarker::draw()
             break;
         shown.addWay(way, m_picture.place);
         if (hasMarkers && way.isShown)
-            shown.addFigure(figureOf(way.mode, size), way.mark, wide);
+            shown.addFigure(figureOf(way.mode, size), way.mark, widthOf(way.mode));
     }
     for (const ZrGePoint3d& place : m_picture.crosses)
         shown.addThin(plus(placeArm), place, InterfaceColour::ModelSnapMarker);
@@ -359,7 +363,7 @@ void SnapMarker::draw()
         Figure figure = figureOf(m_picture.snapMode, size);
         if (m_picture.isOpen)
             addDots(figure, size);
-        shown.addFigure(figure, m_picture.place, wide);
+        shown.addFigure(figure, m_picture.place, widthOf(m_picture.snapMode));
         drawGlyph(*viewport);
     } else if (showsWays && !std::ranges::all_of(m_picture.ways, isHidden)) {
         shown.addCross(m_picture.place);
