@@ -167,6 +167,8 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
         sample.place = inWorld(m_point);
         sample.isOpen = osnpoint.deferred;
         sample.entity = osnpoint.entity;
+        if (osnpoint.savedKind == 1)
+            sample.edge = inWorld(osnpoint.savedEnd - osnpoint.savedStart);
     }
     if (dragret)
         tracking.see(sample);

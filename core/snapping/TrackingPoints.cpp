@@ -62,6 +62,7 @@ void TrackingPoints::reset()
     m_goesOn = false;
     m_followed.clear();
     m_starts = {};
+    m_letGo.clear();
     if (!m_keepsMarks)
         m_places.clear();
     m_keepsMarks = false;
@@ -97,6 +98,7 @@ void TrackingPoints::see(const Sample& sample)
     for (Place& place : m_places)
         if (!aperture.contains(place.point))
             place.isLeft = true;
+    std::erase_if(m_letGo, [&](const Place& place) { return !aperture.contains(place.point); });
     if (isSeenFromEdge(*viewport))
         return;
     constexpr int shift = 16;
@@ -188,6 +190,9 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
             if (isSamePlace(place.point, end.place, aperture))
                 addWaysBeyond(end, modes, place.beyond);
         }
+    const bool isMiddle = place.hasAngles && (place.mode & SnapMode::Midpoint);
+    if (isMiddle && sample.edge && !sample.isOrtho && (modes & SnapMode::Perpendicular))
+        addWayAcross(place.point, *sample.edge, place.beyond);
     if (isTaken || !place.beyond.empty())
         return place;
     if (!(sample.modes & SnapMode::Parallel) || m_starts.parallel.size() != 1)
@@ -203,7 +208,6 @@ std::optional<TrackingPoints::Place> TrackingPoints::placeOf(const Sample& sampl
 
 void TrackingPoints::take(const std::optional<Place>& place, const Aperture& aperture)
 {
-    constexpr std::size_t most = 7;
     const auto isSame = [&](const Place& known) {
         if (!place)
             return aperture.contains(known.point);
@@ -211,16 +215,23 @@ void TrackingPoints::take(const std::optional<Place>& place, const Aperture& ape
         return areParallel ? place->entity == known.entity : isSamePlace(place->point, known.point, aperture);
     };
     if (const auto known = std::find_if(m_places.begin(), m_places.end(), isSame); known != m_places.end()) {
-        if (known->isLeft) // it came back
+        if (known->isLeft && aperture.contains(known->point)) { // it came back
+            m_letGo.push_back(std::move(*known));
             m_places.erase(known);
+        }
         return;
     }
-    if (!place)
-        return;
+    if (place && std::ranges::none_of(m_letGo, isSame))
+        add(*place);
+}
+
+void TrackingPoints::add(Place place)
+{
+    constexpr std::size_t most = 7;
     if (m_places.size() == most)
         m_places.erase(m_places.begin());
-    m_places.push_back(*place);
-    m_places.back().window = currentWindowOnSheet();
+    place.window = currentWindowOnSheet();
+    m_places.push_back(std::move(place));
 }
 
 // The user may have switched off what a place was taken for.
@@ -233,9 +244,10 @@ void TrackingPoints::dropUnwanted(int modes)
             place.hasAngles = false;
             place.on.reset();
         }
-        const int wanted = place.isParallel ? SnapMode::Parallel : SnapMode::Extension | SnapMode::Crossings;
-        if (!(modes & wanted))
-            place.beyond.clear();
+        std::erase_if(place.beyond, [&](const Way& way) {
+            const int crossings = way.mode == SnapMode::Extension ? SnapMode::Crossings : 0;
+            return !(modes & (way.mode | crossings));
+        });
         return !place.hasAngles && !place.on && place.beyond.empty();
     });
 }
@@ -282,8 +294,7 @@ bool TrackingPoints::addMark(const ZrGePoint3d& point)
     mark.point = point;
     mark.mode = Mark;
     mark.hasAngles = mark.isMark = true;
-    mark.window = currentWindowOnSheet();
-    m_places.push_back(mark);
+    add(std::move(mark));
     m_hasPaused = m_keepsMarks = true;
     return true;
 }
@@ -297,7 +308,9 @@ std::vector<TrackingPoints::Way> TrackingPoints::waysFrom(const Sample& sample) 
         addFreeWays(sample, ways);
     for (const Place& place : m_places)
         if (!place.isParallel)
-            ways.insert(ways.end(), place.beyond.begin(), place.beyond.end());
+            std::ranges::copy_if(place.beyond, std::back_inserter(ways), [&](const Way& way) {
+                return !sample.isAsked || way.mode == SnapMode::Extension;
+            });
         else if (sample.base)
             addParallelWay(*sample.base, place.beyond.front(), ways);
     return ways;

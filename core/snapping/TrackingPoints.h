@@ -45,6 +45,7 @@ public:
         ZrGePoint3d place;
         bool isOpen = false; // the next point decides where the place is
         ZrDbObjectId entity;
+        std::optional<ZrGeVector3d> edge; // the direction of the straight one on which the place lies
     };
 
     static constexpr int Mark = 0x1000000; // the mode of places that programs have marked
@@ -86,6 +87,7 @@ private:
     std::optional<Place> placeOf(const Sample& sample, const Aperture& aperture) const;
     std::optional<Place> startOfWay() const; // that the pointer follows
     void take(const std::optional<Place>& place, const Aperture& aperture);
+    void add(Place place);
     void dropUnwanted(int modes);
     void matchSpace(const ZrViewport& viewport);
     void startPause();
@@ -99,6 +101,7 @@ private:
 
     PathStarts m_starts;
     std::vector<Place> m_places;
+    std::vector<Place> m_letGo;  // the pointer still rests on them, and doesn't take them again
     std::vector<Way> m_followed; // watchers may look at them until the next sample
     bool m_isAtCrossing = false;
     bool m_hasPaused = false;

@@ -24,6 +24,7 @@ constexpr struct {
              {SnapMode::Perpendicular, Message::To},
              {SnapMode::Quadrant, Message::Of},
              {SnapMode::Tangent, Message::To},
+             {SnapMode::BasePointKnown, 0}, // with others: they count from the last point
              {SnapMode::ApparentIntersection, Message::Of},
              {SnapMode::Extension, Message::Of},
              {SnapMode::Parallel, Message::To}};
@@ -58,6 +59,8 @@ std::optional<SnapChoice> snapModesIn(const ZrString& text)
         else
             return {};
     }
+    if (choice.modes == SnapMode::BasePointKnown && choice.custom.empty())
+        return {};
     return choice;
 }
 
@@ -80,7 +83,7 @@ ZrString snapNamesOf(const SnapChoice& choice)
 const wchar_t* prepositionAfterSnap(const SnapChoice& choice)
 {
     for (const auto& word : words)
-        if (word.mode & choice.modes)
+        if ((word.mode & choice.modes) && word.preposition)
             return rcCoreMsg(word.preposition);
     return choice.custom.empty() ? nullptr : rcCoreMsg(Message::Of);
 }

@@ -18,6 +18,7 @@
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
 #include "variables/system_variables.h"
+#include "viewports/sheet_places.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -62,7 +63,8 @@ FoundSnap ObjectSnapSearch::run()
         offerPoints(target);
     if (m_question.modes & SnapMode::Crossings)
         offerCrossings();
-    offerRemembered();
+    if (!m_question.isThroughSheet)
+        offerRemembered();
     return m_best;
 }
 
@@ -98,7 +100,7 @@ ZrDbObjectId ObjectSnapSearch::onlyObject() const
 
 void ObjectSnapSearch::offerPoints(const SnapTarget& target)
 {
-    if (target.isOverruled())
+    if (target.answersItself())
         for (const auto& [mode, asked] : onEdges)
             for (const ZrGePoint3d& base : m_question.bases)
                 for (const ZrGePoint3d& point :
@@ -114,7 +116,7 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
             for (const ZrGePoint3d& point : target.points(asked, m_pick))
                 offer(mode, point, target, 0);
     }
-    if ((m_question.modes & SnapMode::Nearest) && (target.edges().empty() || target.isOverruled()))
+    if ((m_question.modes & SnapMode::Nearest) && (target.edges().empty() || target.answersItself()))
         for (const ZrGePoint3d& point : target.points(zr::SnapNearest, m_pick))
             offer(SnapMode::Nearest, point, target, 0);
     offerCustom(target);
@@ -147,7 +149,8 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
     for (const auto& [mode, asked] : onEdges) {
         if (!(m_question.modes & mode) || (edge.isUpright && mode != SnapMode::Midpoint))
             continue;
-        found.isOpen = (osnpoint.deferral & static_cast<unsigned>(mode)) && !target.isNested();
+        found.isOpen = (osnpoint.deferral & static_cast<unsigned>(mode)) && !target.isNested() &&
+                       !(m_question.modes & SnapMode::BasePointKnown);
         if (found.isOpen) {
             offerAt(mode, m_aperture.nearestOn(*edge.curve));
             continue;
@@ -215,13 +218,15 @@ void ObjectSnapSearch::offerRemembered()
     }
 }
 
-void ObjectSnapSearch::rememberCentres(DizuDive& snaps) const
+void ObjectSnapSearch::rememberCentres(DizuDive& snaps, const ZrViewport* sheet) const
 {
+    const ZrViewport& viewport = m_aperture.viewport();
     const auto remember = [&](int mode, const ZrGePoint3d& place, const SnapTarget& target,
                               long long marker) {
-        const ZrPoint<int> pixel = m_aperture.viewport().displayToPixel(m_aperture.seen(place));
-        if ((m_question.modes & mode) && m_aperture.viewport().PointInViewport(pixel.x, pixel.y))
-            snaps.AddToCenterPtList({place, target.id(), marker, mode == SnapMode::GeometricCentre});
+        const ZrPoint<int> pixel = viewport.displayToPixel(m_aperture.seen(place));
+        if ((m_question.modes & mode) && viewport.PointInViewport(pixel.x, pixel.y))
+            snaps.AddToCenterPtList({sheet ? onSheet(viewport, *sheet, place) : place, target.id(), marker,
+                                     mode == SnapMode::GeometricCentre});
     };
     for (const SnapTarget& target : m_targets) {
         for (const SnapTarget::Edge& edge : target.edges()) {

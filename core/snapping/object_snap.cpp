@@ -19,6 +19,7 @@
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
+#include "snapping/private/tracking_ways.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
 #include "snapping/ZrEdOsnapHelper.h"
@@ -31,12 +32,31 @@ std::vector<ZrDbCustomOsnapMode*> workingOsmodes;
 
 namespace
 {
-constexpr int ignoresBelowUser = 0x2; // of OSOPTIONS
+constexpr int ignoresHatches = 0x1, ignoresBelowUser = 0x2; // of OSOPTIONS
 
 ZrGePoint2d displayOf(const ZrViewport& viewport, const ZrGePoint3d& world)
 {
     const ZrGePoint3d seen = viewport.cvwtd(world);
     return {seen.x, seen.y};
+}
+
+// Ways may begin on the sheet where a viewport shows ends and edges.
+void addStartsBehind(const ObjectSnapSearch& search, const ZrViewport& floating, const ZrViewport& sheet)
+{
+    PathStarts behind;
+    search.addPathStarts(behind);
+    PathStarts& starts = currentTrackingPoints()->starts();
+    const auto lift = [&](const std::vector<PathStarts::End>& from, std::vector<PathStarts::End>& to) {
+        for (const PathStarts::End& end : from)
+            if (auto curve = edgeOnSheet(*end.curve, floating, sheet))
+                to.push_back({onSheet(floating, sheet, end.place), std::move(curve), end.entity});
+    };
+    if (starts.ends.empty())
+        lift(behind.ends, starts.ends);
+    lift(behind.parallel, starts.parallel);
+    for (const auto& edge : behind.edges)
+        if (auto curve = edgeOnSheet(*edge, floating, sheet))
+            starts.edges.push_back(std::move(curve));
 }
 
 // A sheet is also snapped to what its viewports show; the nearest place counts.
@@ -49,12 +69,17 @@ void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, c
         if (floating.isPaperspace() || !floating.PointInViewport(pixel.x, pixel.y))
             continue;
         SnapQuestion behind = question;
+        behind.isThroughSheet = true;
         for (ZrGePoint3d& base : behind.bases) {
             const ZrGePoint2d place = behindSheet(floating, displayOf(sheet, base));
             base = floating.cvdtw({place.x, place.y, 0});
         }
         ObjectSnapSearch search(floating, behindSheet(floating, pointer), behind);
         FoundSnap found = search.run();
+        if (dragret) {
+            addStartsBehind(search, floating, sheet);
+            search.rememberCentres(*GetDocGlobals()->dizuDive(), &sheet);
+        }
         const auto lift = [&](FoundSnap& snap) {
             snap.point = onSheet(floating, sheet, snap.point);
             snap.base = onSheet(floating, sheet, snap.base);
@@ -143,7 +168,7 @@ void record(const FoundSnap& found, const double* local)
     osnpoint.marker = found.marker;
     osnpoint.deferred = found.isOpen;
     GetDocGlobals()->dizuDive()->setCustomOsnapMode(found.custom);
-    osnpoint.entityKind = 0;
+    osnpoint.entityKind = osnpoint.savedKind = 0;
     osnpoint.hasThickness = false;
     const ZrDbObjectPointer<ZrDbEntity> entity(found.entity);
     if (!entity)
@@ -167,8 +192,13 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     const ZrGePoint3d seen = viewport->cvltd({point[0], point[1], point[2]});
     const ZrGePoint2d pointer(seen.x, seen.y);
     const bool isTab = documentInput()->end == InputEnd::Tab;
-    const SnapQuestion question{mode, negZ && (getSysVarInt(L"OSOPTIONS", 0) & ignoresBelowUser), isTab,
-                                workingOsmodes, basesFor(mode)};
+    const int options = getSysVarInt(L"OSOPTIONS", 0);
+    const SnapQuestion question{.modes = mode,
+                                .ignoresBelow = negZ && (options & ignoresBelowUser),
+                                .ignoresHatches = (options & ignoresHatches) != 0,
+                                .wantsAll = isTab,
+                                .custom = workingOsmodes,
+                                .bases = basesFor(mode)};
 
     ObjectSnapSearch search(*viewport, pointer, question);
     FoundSnap found = seedFromItem ? search.crossingWith(item->entity) : search.run();

@@ -15,11 +15,13 @@ struct ie_item;
 using PacqExpression = std::shared_ptr<const PacqNode>;
 
 struct SnapQuestion {
-    int modes = 0;                                 // of SnapMode
-    bool ignoresBelow = false;                     // what lies under the plane of the user
+    int modes = 0;             // of SnapMode
+    bool ignoresBelow = false; // what lies under the plane of the user
+    bool ignoresHatches = false;
     bool wantsAll = false;                         // not the best one alone
     std::vector<ZrDbCustomOsnapMode*> custom = {}; // of modules
     std::vector<ZrGePoint3d> bases = {};           // of perpendiculars and tangents: at least one
+    bool isThroughSheet = false;                   // by a pointer that is on the sheet around the viewport
 };
 
 // A place on an object, in world coordinates.

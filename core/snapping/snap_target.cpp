@@ -3,6 +3,7 @@
 #include "database/custom_snaps.h"
 #include "database/entity/marked_edges.h"
 #include "database/entity_overrules.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
 #include "snapping/private/Aperture.h"
@@ -29,7 +30,8 @@ void appendPieces(std::unique_ptr<ZrGeCurve3d> curve, std::vector<Curve>& pieces
 
 SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
     : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
-      m_isOverruled(ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
+      m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) ||
+                      ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
 {
     const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();
     if (extrusion && extrusion->thickness() != 0)

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
@@ -172,6 +173,8 @@ bool ObjectSnapSearch::addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, 
     ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(key));
     const auto* const viewport = entity ? ZrDbViewport::cast(entity) : nullptr;
     if (!entity || (viewport && viewport->number() == 1)) // the sheet itself
+        return false;
+    if (m_question.ignoresHatches && entity->isKindOf(ZrDbHatch::desc()))
         return false;
     SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, isNested);
     if (!isReference(key))

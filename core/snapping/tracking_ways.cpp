@@ -166,22 +166,29 @@ void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Direct
     }
 }
 
+static void addLine(const ZrGePoint3d& place, const ZrGeVector3d& along, int mode, Ways& ways)
+{
+    if (!along.isZeroLength())
+        ways.push_back({std::make_shared<ZrGeLine3d>(place, along.normal()), place, mode});
+}
+
+void addWayAcross(const ZrGePoint3d& place, const ZrGeVector3d& along, Ways& ways)
+{
+    const ZrGeVector3d up = direction(0).crossProduct(direction(rightAngle));
+    addLine(place, along.crossProduct(up), SnapMode::Perpendicular, ways);
+}
+
 // Lines and arcs go on as they are. A perpendicular or a tangent may begin there, too.
 void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways)
 {
-    const auto addLine = [&](const ZrGeVector3d& along, int mode) {
-        if (!along.isZeroLength())
-            ways.push_back({std::make_shared<ZrGeLine3d>(end.place, along.normal()), end.place, mode});
-    };
     const ZrGeCurve3d& curve = *end.curve;
     const bool isStart = curve.startPoint() == end.place;
     const ZrGeInterval range = curve.interval();
     const ZrGeVector3d tangent = curve.derivative(isStart ? range.lowerBound() : range.upperBound(), 1);
     if (curve.type() == ZrGe::kLineSeg3d) {
-        addLine(tangent, SnapMode::Extension);
+        addLine(end.place, tangent, SnapMode::Extension, ways);
         if (modes & SnapMode::Perpendicular)
-            addLine(tangent.crossProduct(direction(0).crossProduct(direction(rightAngle))),
-                    SnapMode::Perpendicular);
+            addWayAcross(end.place, tangent, ways);
         return;
     }
     if (curve.type() == ZrGe::kCircArc3d || curve.type() == ZrGe::kEllipArc3d) {
@@ -190,7 +197,7 @@ void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways)
         way.reach = isStart ? -beyond : beyond;
     }
     if (modes & SnapMode::Tangent)
-        addLine(tangent, SnapMode::Tangent);
+        addLine(end.place, tangent, SnapMode::Tangent, ways);
 }
 
 void addParallelWay(const ZrGePoint3d& base, const Way& edge, Ways& ways)
@@ -250,6 +257,27 @@ std::optional<Way> wayOnSheet(const Way& way, const ZrViewport& floating, const 
     there.curve = std::make_shared<ZrGeEllipArc3d>(centre, major.normal(), minor.normal(), major.length(),
                                                    minor.length());
     return there;
+}
+
+std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const ZrViewport& floating,
+                                               const ZrViewport& sheet)
+{
+    const auto carried = [&](const ZrGePoint3d& place) { return onSheet(floating, sheet, place); };
+    if (edge.type() == ZrGe::kLineSeg3d)
+        return std::make_shared<ZrGeLineSeg3d>(carried(edge.startPoint()), carried(edge.endPoint()));
+    const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&edge);
+    if (!arc)
+        return nullptr;
+    const ZrGePoint3d centre = carried(arc->center());
+    const ZrGeVector3d own = arc->refVec() * arc->radius();
+    const ZrGeVector3d u = carried(arc->center() + own) - centre,
+                       v = carried(arc->center() + arc->normal().crossProduct(own)) - centre;
+    constexpr double allowed = 1e-6;
+    if (std::abs(u.length() - v.length()) > allowed * u.length() ||
+        std::abs(u.dotProduct(v)) > allowed * u.dotProduct(u))
+        return nullptr;
+    return std::make_shared<ZrGeCircArc3d>(centre, u.crossProduct(v).normal(), u.normal(), u.length(),
+                                           arc->startAng(), arc->endAng());
 }
 
 Ways nearWays(const Ways& ways, const Aperture& aperture)

@@ -580,3 +580,18 @@ TEST_F(ObjectSnap, TellsWatchersHowThePointCameAbout)
     cancel();
     currentInputPointManager()->removePointMonitor(&watcher);
 }
+
+TEST_F(ObjectSnap, FindsLinesOfHatchesWhereTheUserWantsThat)
+{
+    set(L"OSMODE", 1);
+    type("PLINE 2,2 6,2 6,6 2,6 C\n-HATCH P\nU\n0\n1\nN\n4,4\n\nERASE 2,3.5 \n");
+    for (const int isWanted : {0, 1}) {
+        type("OSNAPHATCH " + std::to_string(isWanted) + "\nLINE 9,1\n");
+        click(pixelOf(5.95, 3.05 + isWanted)); // away from the line before
+        type("\n");
+        const double off = end().y - std::round(end().y);
+        EXPECT_EQ(end().x == 6 && std::abs(off) < 1e-9, isWanted == 1) << end().x << ',' << end().y;
+    }
+    type("OSNAPHATCH 0\n");
+    set(L"OSMODE", 4133);
+}

@@ -297,3 +297,58 @@ TEST_F(Tracking, TakesPlacesAtOnceWhileShiftIsHeldWhereTheUserWantsThat)
     EXPECT_EQ(taken(), 2u) << "where the way begins that it follows, once";
     host().driver().release(zr::Key::Shift);
 }
+
+TEST_F(Tracking, TakesAPlaceAgainOnlyAfterThePointerHasLeftIt)
+{
+    set(L"OSMODE", 1);
+    set(L"DIZUDIVE", 0x10);
+    type("LINE 3,1 9,1 \nXLINE 1,7\n");
+    const auto taken = [] { return currentTrackingPoints()->places().size(); };
+    restAt(9, 1);
+    EXPECT_EQ(taken(), 1u);
+    moveTo(6, 5);
+    restAt(9, 1);
+    EXPECT_EQ(taken(), 0u) << "let go";
+    restAt(9.02, 1.02);
+    EXPECT_EQ(taken(), 0u) << "while it still rests there";
+    moveTo(6, 5);
+    restAt(9, 1);
+    EXPECT_EQ(taken(), 1u);
+}
+
+TEST_F(Tracking, LeadsSquareAwayFromTheMiddleOfAnEdge)
+{
+    constexpr int middleAndPerpendicular = 0x82;
+    set(L"OSMODE", middleAndPerpendicular);
+    set(L"DIZUDIVE", 0x10);
+    type("LINE 1,1 5,4 \nLINE 10,1\n");
+    restAt(3, 2.5);
+    moveTo(1.52, 4.52);
+    clickAt(1.52, 4.52);
+    type("\n");
+    EXPECT_NEAR((end().x - 3) * 4 + (end().y - 2.5) * 3, 0, 1e-9);
+    EXPECT_GT(end().y, 4);
+}
+
+TEST_F(Tracking, BeginsOnASheetAtWhatItsViewportsShow)
+{
+    type("LINE 0,0 10,0 \nCIRCLE 0,10 4\n");
+    set(L"TILEMODE", 0);
+    type("ERASE ALL \n");
+    addSheetViewport(); // a tenth of the model's size, around 3,2.5
+    set(L"OSMODE", 0x1000);
+    type("LINE 6,6\n");
+    restAt(4, 2.5);
+    moveTo(6, 2.52);
+    clickAt(6, 2.52);
+    const ZrGePoint3d beyond = lastInputPoint();
+    EXPECT_EQ((PlainPoint{beyond.x, beyond.y}), (PlainPoint{beyond.x, 2.5})) << "as the line would go on";
+    set(L"OSMODE", 4);
+    moveTo(3.4, 3.5); // the circle's edge
+    moveTo(3.03, 3.5);
+    clickAt(3.03, 3.5);
+    const ZrGePoint3d centre = lastInputPoint();
+    EXPECT_EQ((PlainPoint{centre.x, centre.y}), (PlainPoint{3, 3.5}));
+    cancel();
+    set(L"TILEMODE", 1);
+}

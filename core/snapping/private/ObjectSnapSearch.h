@@ -22,7 +22,8 @@ public:
     bool hasTooMany() const { return m_hasTooMany; } // crossings: nobody could tell which one was meant
     std::vector<FoundSnap>& all() { return m_all; }  // that were offered, if the question wants them
     void addPathStarts(PathStarts& starts) const;
-    void rememberCentres(DizuDive& snaps) const; // of the curves that were met
+    // Of the curves that were met; where they lie on a sheet, if one is given.
+    void rememberCentres(DizuDive& snaps, const ZrViewport* sheet = nullptr) const;
 
 private:
     using Nesting = std::vector<ZorvVectorIterator::Level>;

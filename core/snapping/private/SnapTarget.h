@@ -30,7 +30,8 @@ public:
     void addEdges(long long marker, const Aperture& aperture);
     const std::vector<Edge>& edges() const { return m_edges; }
     const ZrGeVector3d& rise() const { return m_rise; } // of a thick object, to its top
-    bool isOverruled() const { return m_isOverruled; }  // its edges say nothing about its places
+    // Its edges say nothing about its places: a hatch has them on its lines, an overrule where it likes.
+    bool answersItself() const { return m_answersItself; }
 
     // What isn't on an edge; `asked` as entities are asked. `last`: for those that depend on another place.
     ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick) const
@@ -46,7 +47,7 @@ private:
 
     ZrDbObjectPointer<ZrDbEntity> m_entity;
     ZrGeMatrix3d m_toWorld;
-    bool m_isNested, m_isOverruled;
+    bool m_isNested, m_answersItself;
     ZrGeVector3d m_rise;
     std::vector<Edge> m_edges;
 };

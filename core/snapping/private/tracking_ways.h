@@ -19,6 +19,8 @@ enum class Directions { Square, Polar, PolarFromSegment };
 void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Directions directions, int mode,
                      Ways& ways);
 void addWaysBeyond(const PathStarts::End& end, int modes, Ways& ways);
+// Through the place, square to an edge there in the user's plane.
+void addWayAcross(const ZrGePoint3d& place, const ZrGeVector3d& along, Ways& ways);
 void addParallelWay(const ZrGePoint3d& base, const TrackingPoints::Way& edge, Ways& ways);
 std::optional<TrackingPoints::Way> wayOn(const ZrGePoint3d& base, const ZrGePoint3d& place, int mode);
 void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a sheet
@@ -26,6 +28,10 @@ void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a
 // Seen through a viewport, as it lies on the sheet. None: it is seen from its edge.
 std::optional<TrackingPoints::Way> wayOnSheet(const TrackingPoints::Way& way, const ZrViewport& floating,
                                               const ZrViewport& sheet);
+
+// The same of an edge. Null: it isn't seen straight on, so that it would be no arc there.
+std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const ZrViewport& floating,
+                                               const ZrViewport& sheet);
 
 Ways nearWays(const Ways& ways, const Aperture& aperture); // the nearest first
 std::optional<ZrGePoint3d> placeAt(const TrackingPoints::Way& way, const ZrGePoint3d& pointer,
