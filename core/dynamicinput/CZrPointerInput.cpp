@@ -13,6 +13,7 @@
 #include "dynamicinput/prompt_parts.h"
 #include "dynamicinput/ZrDynamicDimManager.h"
 #include "geometry/classic_vectors.h"
+#include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -194,6 +195,10 @@ bool CZrPointerInput::refresh()
 {
     if (!m_request || !isEnabled())
         return false;
+    if (zredIsLassoSelectionActive()) { // its points mean nothing
+        hide();
+        return false;
+    }
     m_point = inUser(documentInput()->tentativePoint);
     rebuild();
     return true;

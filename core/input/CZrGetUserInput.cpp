@@ -26,8 +26,3 @@ void CZrGetUserInput::ud_xclear(int bits)
     if (!m_packet.extendedBits)
         m_packet.controlBits &= ~InputControl::HasExtended;
 }
-
-bool zredIsLassoSelectionActive()
-{
-    return false;
-}

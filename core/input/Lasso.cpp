@@ -4,11 +4,15 @@
 #include <cmath>
 #include <cwchar>
 
+#include "application/messages.h"
+#include "database/classic_print.h"
 #include "hostui/gestures.h"
+#include "input/message_names.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "runtime/ZrPoint.h"
+#include "selection/message_names.h"
 #include "settings/configuration_start.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
@@ -55,9 +59,29 @@ PickedWindow::Shape nextLassoShape(PickedWindow::Shape shape)
                                           : PickedWindow::Inside;
 }
 
-Lasso::Lasso(const ZrGePoint3d& first, bool isFence)
-    : m_isFence(isFence), m_start(zr::clockNow()), m_way{first}
+void tellLassoShape(PickedWindow::Shape shape)
 {
+    const unsigned name = shape == PickedWindow::Fence      ? Message::WayFence
+                          : shape == PickedWindow::Crossing ? Message::WayCrossing
+                                                            : Message::WayWindow;
+    aprintf(rcCoreMsg(Message::LassoShape), rcCoreMsg(name));
+}
+
+static const Lasso* current = nullptr;
+
+bool zredIsLassoSelectionActive()
+{
+    return current && !current->isOver();
+}
+
+Lasso::Lasso(const ZrGePoint3d& first, bool isFence)
+    : m_outer(std::exchange(current, this)), m_isFence(isFence), m_start(zr::clockNow()), m_way{first}
+{
+}
+
+Lasso::~Lasso()
+{
+    current = m_outer;
 }
 
 bool Lasso::mayBegin()

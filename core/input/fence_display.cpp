@@ -123,6 +123,7 @@ bool ZrFenceService::mayBeLasso()
 void ZrFenceService::changeShape()
 {
     m_shape = nextLassoShape(m_shape);
+    tellLassoShape(m_shape);
     draw(nullptr);
 }
 
@@ -142,7 +143,10 @@ Zorv::ErrorStatus ZrFenceService::monitorInputPoint(const ZrEdInputPoint& input,
     if (m_lasso) {
         ZrGePoint3d local;
         cvwtl(pointer.data(), local.data());
+        const bool wasLasso = isLasso();
         m_lasso->follow(local);
+        if (isLasso() && !wasLasso && m_shape != PickedWindow::Fence)
+            tellLassoShape(m_shape);
     }
     draw(&pointer);
     return Zorv::eOk;

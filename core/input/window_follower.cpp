@@ -50,13 +50,16 @@ Zorv::ErrorStatus WindowFollower::monitorInputPoint(const ZrEdInputPoint& input,
 void WindowFollower::follow(const ZrGePoint3d& point)
 {
     m_lasso->follow(point);
-    if (m_lasso->isDrawn() && !isLasso())
-        m_shape = inPicture(point).x > inPicture(m_first).x ? PickedWindow::Inside : PickedWindow::Crossing;
+    if (!m_lasso->isDrawn() || isLasso())
+        return;
+    m_shape = inPicture(point).x > inPicture(m_first).x ? PickedWindow::Inside : PickedWindow::Crossing;
+    tellLassoShape(m_shape);
 }
 
 void WindowFollower::changeShape()
 {
     m_shape = nextLassoShape(m_shape);
+    tellLassoShape(m_shape);
 }
 
 void WindowFollower::giveTo(PickedWindow& window) const

@@ -12,16 +12,21 @@ class Lasso
 public:
     // Fences may be drawn at once; elsewhere a short press is a click, whatever the hand does.
     Lasso(const ZrGePoint3d& first, bool isFence);
+    ~Lasso();
+    Lasso(const Lasso&) = delete;
+    Lasso& operator=(const Lasso&) = delete;
 
     static bool mayBegin(); // the button, or a finger, is down, and the user wants lassos
 
     void follow(const ZrGePoint3d& point); // of each movement
     bool isDrawn() const { return m_isDrawn; }
+    bool isOver() const { return m_isOver; }
     const std::vector<ZrGePoint3d>& way() const { return m_way; }
 
 private:
     bool begins(const ZrGePoint3d& point) const;
 
+    const Lasso* const m_outer; // a command within the command may draw another
     const bool m_isFence;
     const std::uint64_t m_start;
     std::vector<ZrGePoint3d> m_way; // local
@@ -31,5 +36,6 @@ private:
 
 // Enter changes what a lasso that is being drawn will select.
 PickedWindow::Shape nextLassoShape(PickedWindow::Shape shape);
+void tellLassoShape(PickedWindow::Shape shape); // on the command line
 
 int pixelsBetween(const ZrGePoint3d& a, const ZrGePoint3d& b); // of local points, the larger way
