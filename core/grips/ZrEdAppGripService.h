@@ -1,10 +1,22 @@
 // An application that gives objects grips of its own, in place of theirs, or moves them in its own way.
 #pragma once
 
+#include <vector>
+
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbFullSubentPath.h"
+#include "database/ZrDbGripData.h"
 #include "runtime/status.h"
 #include "runtime/ZrArray.h"
+
+// How grips are seen, for those that depend on it.
+struct GripLook {
+    double unitsPerPixel = 1; // display units
+    int gripSize = 0;         // pixels
+    ZrGeVector3d viewDirection;
+    bool showsDimensions = false; // while one is dragged
+    bool hasMenus = true;
+};
 
 class ZrEdAppGripService
 {
@@ -20,6 +32,17 @@ public:
     }
     // By their numbers. While they are dragged or copied, the entity is a copy.
     virtual Status appMoveGripPointsAt(ZrDbEntity&, const ZrArray<int>&, const ZrGeVector3d&)
+    {
+        return Zorv::eNotApplicable;
+    }
+
+    // The same with data of the application's own: such grips come first, and move by their data alone.
+    virtual Status appGetGripPoints(const ZrDbEntity&, std::vector<ZrDbGripData>&, const GripLook&)
+    {
+        return Zorv::eNotApplicable;
+    }
+    virtual Status appMoveGripPointsAt(ZrDbEntity&, const std::vector<std::shared_ptr<void>>& /*appData*/,
+                                       const ZrGeVector3d&)
     {
         return Zorv::eNotApplicable;
     }

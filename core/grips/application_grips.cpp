@@ -1,5 +1,6 @@
 #include "grips/application_grips.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/listeners.h"
 #include "base/ZrScopeGuard.h"
@@ -8,6 +9,10 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
+#include "grips/private/grip_squares.h"
+#include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -83,6 +88,29 @@ const ZrDbEntity* zredGetOriginalDragEntity()
     return draggedOriginal;
 }
 
+bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    GripLook look;
+    if (viewport) {
+        look.unitsPerPixel = viewport->scale().displayPerPixel;
+        look.viewDirection = viewport->settings().view.direction;
+    }
+    look.gripSize = gripSize();
+    look.showsDimensions = getSysVarInt(L"DYNMODE", 0) != 0;
+    look.hasMenus = getSysVarInt(L"GRIPMULTIFUNCTIONAL", 3) != 0;
+    const Status answer = askServices(
+        [&](ZrEdAppGripService& service) { return service.appGetGripPoints(entity, grips, look); });
+    return answer == Zorv::eOk;
+}
+
+void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
+                  const std::vector<std::shared_ptr<void>>& appData, const ZrGeVector3d& way)
+{
+    askToMove(entity, original,
+              [&](ZrEdAppGripService& service) { return service.appMoveGripPointsAt(entity, appData, way); });
+}
+
 void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
 {
     ZrArray<int> snapModes, geometryIds;
@@ -103,18 +131,58 @@ void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int
         entity.moveGripPointsAt(indices, way);
 }
 
+// The entity's numbers of them, in the part's own order.
+static ZrArray<int> ownGripsOfPart(const ZrDbEntity& entity, const ZrDbFullSubentPath& path,
+                                   const ZrArray<ZrGePoint3d>& ofEntity)
+{
+    ZrArray<ZrGePoint3d> ofPart;
+    ZrArray<int> snapModes, geometryIds, numbers;
+    if (const std::unique_ptr<ZrDbEntity> part(entity.subentPtr(path)); part)
+        part->getGripPoints(ofPart, snapModes, geometryIds);
+    for (const ZrGePoint3d& point : ofPart)
+        for (int number = 0; number < ofEntity.length(); ++number)
+            if (ofEntity[number].isEqualTo(point)) {
+                numbers.append(number);
+                break;
+            }
+    return numbers;
+}
+
+static ZrArray<ZrGePoint3d> ownGrips(const ZrDbEntity& entity)
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> snapModes, geometryIds;
+    entity.getGripPoints(points, snapModes, geometryIds);
+    return points;
+}
+
 void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part, ZrArray<ZrGePoint3d>& points)
 {
-    askServices(
+    const Status answer = askServices(
         [&](ZrEdAppGripService& service) { return service.getGripPointsAtSubentPath(entity, part, points); });
+    if (answer != Zorv::eNotApplicable)
+        return;
+    const ZrArray<ZrGePoint3d> all = ownGrips(entity);
+    for (const int number : ownGripsOfPart(entity, part, all))
+        points.append(all[number]);
 }
 
 void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,
                         const ZrArray<int>& indices, const ZrGeVector3d& way)
 {
-    askToMove(entity, original, [&](ZrEdAppGripService& service) {
+    const Status answer = askToMove(entity, original, [&](ZrEdAppGripService& service) {
         return service.moveGripPointsAtSubentPaths(entity, parts, indices, way);
     });
+    if (answer != Zorv::eNotApplicable)
+        return;
+    const ZrArray<ZrGePoint3d> all = ownGrips(entity);
+    ZrArray<int> numbers; // neighbours share the grip between them
+    for (int i = 0; i < parts.length(); ++i) {
+        const ZrArray<int> own = ownGripsOfPart(entity, parts[i], all);
+        if (indices[i] < own.length() && !numbers.contains(own[indices[i]]))
+            numbers.append(own[indices[i]]);
+    }
+    entity.moveGripPointsAt(numbers, way);
 }
 
 void tellGripStatus(ZrDbObjectId id, ZrDb::GripStat status)

@@ -14,7 +14,12 @@ const ZrDbEntity* zredGetOriginalDragEntity();
 void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points);
 void moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
                     const ZrGeVector3d& way);
-// Grips of parts are known to services alone.
+// Those that services know by data of their own. False: there are none, and numbers count.
+bool getGripData(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips);
+void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
+                  const std::vector<std::shared_ptr<void>>& appData, const ZrGeVector3d& way);
+// A part has the grips of its entity that lie at its ends and in its middle, unless a service gives it
+// others.
 void getPartGripPoints(const ZrDbEntity& entity, const ZrDbFullSubentPath& part,
                        ZrArray<ZrGePoint3d>& points);
 void movePartGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<ZrDbFullSubentPath>& parts,

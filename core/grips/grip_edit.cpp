@@ -45,10 +45,15 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
 {
     ZrArray<int> indices, indicesInParts;
     ZrArray<ZrDbFullSubentPath> parts;
+    std::vector<std::shared_ptr<void>> appData;
     for (const gripee& claim : hotGripees(original)) {
         if (claim.index == gripee::wholeObject) {
             object.transformBy(ZrGeMatrix3d::translation(way));
             return;
+        }
+        if (claim.data) {
+            appData.push_back(claim.data->appData);
+            continue;
         }
         if (claim.part.isNull()) {
             indices.append(claim.index);
@@ -57,6 +62,8 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         indicesInParts.append(claim.index);
         parts.append(ZrDbFullSubentPath(original, claim.part));
     }
+    if (!appData.empty())
+        moveGripData(object, original, appData, way);
     if (!indices.isEmpty())
         moveGripPoints(object, original, indices, way);
     if (!parts.isEmpty())

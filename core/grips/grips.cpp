@@ -61,7 +61,12 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
             grips.push_back({points[index], {entry.entity, index, part}});
     };
     ZrArray<ZrGePoint3d> points;
-    if (!entry.hasParts()) {
+    std::vector<ZrDbGripData> known;
+    if (!entry.hasParts() && getGripData(*entity, known)) {
+        for (int index = 0; const ZrDbGripData& each : known)
+            grips.push_back(
+                {each.point, {entry.entity, index++, {}, std::make_shared<const ZrDbGripData>(each)}});
+    } else if (!entry.hasParts()) {
         getGripPoints(*entity, points);
         take(points, {});
     } else {
@@ -314,7 +319,7 @@ std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
 {
     std::vector<int> indices;
     for (const gripee& claim : hotGripees(entity))
-        if (claim.part.isNull())
+        if (claim.part.isNull() && !claim.data)
             indices.push_back(claim.index);
     return indices;
 }

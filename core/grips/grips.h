@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "database/ZrDbFullSubentPath.h"
+#include "database/ZrDbGripData.h"
 #include "geometry/points.h"
 
 struct upacket;
@@ -17,8 +18,12 @@ struct gripee {
     ZrDbObjectId ent;
     int index = 0;          // as the object counts its grips, or those of the part
     ZrDbSubentId part = {}; // null: the object is picked as a whole
+    std::shared_ptr<const ZrDbGripData> data = nullptr; // null: it is known by its index
 
-    bool operator==(const gripee&) const = default;
+    bool operator==(const gripee& other) const
+    {
+        return ent == other.ent && index == other.index && part == other.part;
+    }
 };
 
 // Objects that have one at the same place share it.

@@ -183,6 +183,51 @@ TEST_F(GripEdits, AreThoseOfAnApplicationWhereItHasSome)
     EXPECT_EQ(drawn(), "line 2,3 8,4\ncircle 5,7 r1\n");
 }
 
+// The service knows the end of the line by a word.
+TEST_F(GripEdits, AreKnownToApplicationsByDataOfTheirOwn)
+{
+    struct Named : ZrEdAppGripService {
+        Status appGetGripPoints(const ZrDbEntity& entity, std::vector<ZrDbGripData>& grips,
+                                const GripLook& look) override
+        {
+            EXPECT_EQ(look.viewDirection, ZrGeVector3d(0, 0, 1));
+            grips.push_back({ZrDbLine::cast(&entity)->endPoint(), std::make_shared<std::string>("end")});
+            return Zorv::eOk;
+        }
+        Status appMoveGripPointsAt(ZrDbEntity& entity, const std::vector<std::shared_ptr<void>>& appData,
+                                   const ZrGeVector3d& way) override
+        {
+            EXPECT_EQ(appData.size(), 1U);
+            EXPECT_EQ(*static_cast<std::string*>(appData[0].get()), "end");
+            ZrDbLine* const line = ZrDbLine::cast(&entity);
+            return line->setEndPoint(line->endPoint() + way);
+        }
+    } named;
+    EXPECT_EQ(zredRegisterGripService(document(), &named), Zorv::eOk);
+    EXPECT_EQ(get_all_grips().size(), 1U);
+    clickAt(8, 2);
+    type("8,5\n");
+    EXPECT_EQ(drawn(), "line 2,2 8,5\n");
+}
+
+// An edge that is picked alone has the grips of its polyline that lie on it.
+TEST_F(GripEdits, StandAlsoOnPartsOfObjects)
+{
+    key(zr::Key::Escape);
+    type("PLINE 2,4 8,4 8,8 \n");
+    host().driver().hold(zr::Key::Control);
+    clickAt(8, 7);
+    host().driver().release(zr::Key::Control);
+    EXPECT_EQ(get_all_grips().size(), 3U);
+    clickAt(8, 8);
+    type("9,9\n");
+    clickAt(8, 4);
+    type("8,3\n");
+    key(zr::Key::Escape);
+    type("EXPLODE L \n");
+    EXPECT_EQ(drawn(), "line 2,2 8,2\nline 2,4 8,3\nline 8,3 9,9\n");
+}
+
 // The edges of a polyline can be taken in their middle when they are picked alone.
 TEST_F(GripEdits, ArePlacedOnPartsByApplications)
 {
