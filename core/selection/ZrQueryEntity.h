@@ -59,6 +59,8 @@ public:
     ZrArray<int> GetTransStartInds() const;
     SelectorPtr GetSelector() const;            // how the last search was made
     void SetMaxWindowOrPolygonSelection(int n); // more: nothing is found; −1: any number
+    // Of the object that the search looks at now, by somebody who knows better what of it was hit.
+    void SetMarker(long long marker);
     // What is selected already, and whether the answer comes to it.
     void SetSelected(const SSet* selected, bool adds);
 

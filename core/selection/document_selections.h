@@ -3,12 +3,19 @@
 
 #include "selection/SSet.h"
 
+class ZrQueryEntity;
+
 struct DocumentSelections {
     SSet previous;          // by the last command: "Previous"
     SSet erased;            // by the last command that erased: OOPS brings it back
     SSet picked;            // while no command runs
     ZrString lastGroup;     // as it was typed last; empty: the user gave none
     int madeByPrograms = 0; // selections that run now and ask nobody
+    SelectorPtr lastPick;   // how the user, or a program, has searched last; null: by no place
+
+    // The search that runs now, and for what.
+    int context = 0;                // SelectionContext
+    ZrQueryEntity* query = nullptr; // null: none
 };
 
 // Null without a document.

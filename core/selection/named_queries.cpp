@@ -25,8 +25,13 @@ ZrDbObjectId currentSpace()
 
 } // namespace
 
-ZrQueryEntity::ZrQueryEntity() : m(std::make_unique<Search>()) {}
+ZrQueryEntity::ZrQueryEntity() : m(std::make_unique<Search>(*this)) {}
 ZrQueryEntity::~ZrQueryEntity() = default;
+
+void ZrQueryEntity::SetMarker(long long marker)
+{
+    m->toldMarker = marker;
+}
 
 SSet& ZrQueryEntity::GetSelectionSet() const
 {

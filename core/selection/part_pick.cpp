@@ -15,6 +15,7 @@
 #include "selection/private/filter_notices.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/query_search.h"
+#include "selection/selection_context.h"
 #include "selection/sub_selection.h"
 #include "viewports/ZrViewport.h"
 
@@ -30,12 +31,13 @@ bool hasParts(const ZrDbEntity& entity)
 }
 
 // In the order in which they are asked for. SUBOBJSELECTIONMODE, or the running command, wants some of them.
-std::vector<ZrDb::SubentType> wantedTypes(const ZrDbEntity& entity)
+std::vector<ZrDb::SubentType> wantedTypes(const ZrDbEntity& entity, int flags)
 {
     const ZrRegenGlobals* const regen = GetRegenGlobals();
     CommandProcessor* const processor = regen ? regen->GetCommandProcessor() : nullptr;
     CommandStackItem* const running = processor ? processor->commandStack().current() : nullptr;
-    const std::vector<int> only = running ? running->subentTypes() : std::vector<int>();
+    const std::vector<int> only =
+        running && !(flags & QueryFlag::AnyPart) ? running->subentTypes() : std::vector<int>();
     const bool isBlock = entity.isKindOf(ZrDbBlockReference::desc());
     std::vector<ZrDb::SubentType> types;
     for (const ZrDb::SubentType type :
@@ -159,7 +161,7 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
     const MetMarkers met = metMarkers(vectors, shape);
     if (!met.areNumbered && !finder.isServed())
         return meets(view, whole.entity, shape) ? whole : ent_id();
-    const std::vector<ZrDb::SubentType> types = wantedTypes(*entity);
+    const std::vector<ZrDb::SubentType> types = wantedTypes(*entity, flags);
     std::vector<subent_id> parts;
     std::set<std::pair<int, long long>> decided;
     const auto isWhole = [&](const ZrDbFullSubentPath& path) {
@@ -195,35 +197,55 @@ bool looksFilled(ZrDbObjectId entity)
             kind->isDerivedFrom(ZrDbMText::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()));
 }
 
+// Solid hatches and gradients, whose borders a click in the middle doesn't meet.
+bool isPaintedArea(ZrDbObjectId entity)
+{
+    const ZrRxClass* const kind = entity.objectClass();
+    if (!kind || !kind->isDerivedFrom(ZrDbHatch::desc()))
+        return false;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(entity);
+    return hatch && (hatch->isSolidFill() || hatch->isGradient());
+}
+
 } // namespace
 
-ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity,
-                                             const apbox& box) const
+ent_id ZrQueryEntity::Search::crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
 {
+    toldMarker.reset();
     if (!(flags & QueryFlag::InSpace) ||
         !hitTest(inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), entity, 0))
         return {};
+    return wholeInSpace(entity);
+}
+
+ent_id ZrQueryEntity::Search::wholeInSpace(ZrDbStub* entity)
+{
     ent_id whole(entity, selector);
     whole.leaf = entity;
+    whole.marker = toldMarker.value_or(0);
     return whole;
 }
 
 // Between the strokes of an object, such as in a cell of a table, only its application finds something.
 ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box)
 {
-    if (!(flags & QueryFlag::InSpace) || !selector || selector->points.empty())
+    if (!selector || selector->points.empty())
         return {};
+    toldMarker.reset();
     const bool wantsParts = takesParts(entity);
-    const SubSelectHit hit =
-        hitTest(selector->points[0].flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
-    ent_id whole(entity, selector);
-    whole.leaf = entity;
+    const SelectorPoint& point = selector->points[0];
+    if (!wantsParts && isPaintedArea(entity) && zrdbHatchHitTest(entity, point.flat, point.direction))
+        return wholeInSpace(entity);
+    if (!(flags & QueryFlag::InSpace))
+        return {};
+    const SubSelectHit hit = hitTest(point.flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
+    const ent_id whole = wholeInSpace(entity);
     const bool isPreview = isOutdated;
     if (!hit || !wantsParts)
         return hit && (!isPreview || looksFilled(entity)) ? whole : ent_id();
     ZrArray<ZrDbFullSubentPath> paths;
     subSelect(hit, inWorld(view, box.xmin, box.ymin), inWorld(view, box.xmax, box.ymax), false, paths);
-    const std::vector<ZrDb::SubentType> types = wantedTypes(*ZrDbObjectPointer<ZrDbEntity>(entity));
+    const std::vector<ZrDb::SubentType> types = wantedTypes(*ZrDbObjectPointer<ZrDbEntity>(entity), flags);
     for (const ZrDbFullSubentPath& path : paths)
         if (std::ranges::count(types, path.subentId().type()))
             return inParts(whole, {{path.subentId(), selector, 0, false}});

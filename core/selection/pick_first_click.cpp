@@ -1,6 +1,7 @@
 // The user clicks, or draws a window, while no command runs.
 #include "application/document_region.h"
 #include "application/messages.h"
+#include "gizmos/ZrTmManager.h"
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
@@ -64,7 +65,9 @@ ZrPickFirstHandler::Click::Click(const upacket& packet)
     : how(mergeOfPick(packet)), isShifted(packet.resultBits & PickKey::Other),
       isByFinger(packet.resultBits & InputResult::Touch),
       isToggling(packet.resultBits & (InputResult::Touch | InputResult::Stylus)),
-      takesParts(packet.resultBits & PickKey::Part), asksWhich(packet.resultBits & PickKey::Which),
+      takesParts(packet.resultBits & PickKey::Part), takesAnyPart(packet.resultBits & PickKey::AnyPart),
+      asksWhich(packet.resultBits & PickKey::Which), drawsNoWindow(packet.resultBits & PickKey::NoWindow),
+      drawsOnlyWindows(packet.resultBits & PickKey::OnlyWindow),
       clearsWhereNothingLies(!isPickaddSSetAddMode() && was_interactive(false, false) &&
                              !(isShifted && getSysVarInt(L"PICKADD", 2) == 3))
 {
@@ -77,7 +80,8 @@ bool ZrPickFirstHandler::pick(const Click& click)
         getRawPoint(place.data());
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
-    const int flags = (click.takesParts ? QueryFlag::Parts : QueryFlag::TopLevel) | QueryFlag::InSpace;
+    const int flags = (click.takesParts ? QueryFlag::Parts : QueryFlag::TopLevel) | QueryFlag::InSpace |
+                      (click.takesAnyPart ? QueryFlag::AnyPart : 0);
     const int automatic = getSysVarInt(L"PICKAUTO", windowsBegin);
     ZrQueryEntity query;
     query.SetSelected(&m_picked, click.how != PickMerge::Remove);
@@ -87,17 +91,19 @@ bool ZrPickFirstHandler::pick(const Click& click)
             merge({chosen, describeAnswer(LNSEL_PICK_ALL, query, {inWorld(place)})}, click.how, click);
         return true;
     }
-    SSet& found = query.DoPick(place, flags, refused, click.isByFinger);
+    SSet& found = click.drawsOnlyWindows ? query.GetSelectionSet()
+                                         : query.DoPick(place, flags, refused, click.isByFinger);
     const bool isHit = !found.is_empty();
     if (!isHit) {
         const bool liesOnObject = click.takesParts && !(automatic & alsoOnObjects) &&
                                   !ZrQueryEntity().DoPick(place, 0, refused).is_empty();
-        if (automatic < windowsBegin || liesOnObject ||
+        if (automatic < windowsBegin || click.drawsNoWindow || liesOnObject ||
             pickParts(place, click, m_picked) != PartPick::Nothing)
             return true;
         letGoOfParts(found);
     }
-    if (!isHit || (automatic & alsoOnObjects && !found.isContainedIn(m_picked)))
+    const bool mayDraw = automatic & alsoOnObjects || click.drawsNoWindow;
+    if (!isHit || (mayDraw && !found.isContainedIn(m_picked)))
         if (const Drawn drawn = window(place, click, isHit, flags); drawn != Drawn::Click)
             return drawn != Drawn::Text;
 
@@ -256,6 +262,10 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
         return Drawn::Click;
     if (status != UDStatus::Value)
         return status == UDStatus::Text ? Drawn::Text : Drawn::Nothing;
+    ZrTmManager* const tools =
+        drawsOutline || !corners.outline.empty() ? nullptr : ZrTmManager::GetInstance();
+    if (click.drawsNoWindow || (tools && tools->doWindowOrCrossing(corners.from, corners.to)))
+        return Drawn::Nothing;
 
     ZrQueryEntity query;
     query.SetSelected(&m_picked, click.how != PickMerge::Remove);

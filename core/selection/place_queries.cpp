@@ -4,20 +4,29 @@
 #include "documents/ZrApDocManager.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "selection/current_selection.h"
+#include "selection/document_selections.h"
 #include "selection/private/query_search.h"
+#include "selection/selection_context.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
-void ZrQueryEntity::Search::everywhere(
-    const Places& places, const std::function<void(const SelectionView& view, const Places& places)>& search)
+void ZrQueryEntity::Search::everywhere(const Places& places, const SearchView& search)
 {
     const SelectionView sheet;
     if (!sheet)
         return;
+    const SearchContext context(isOutdated ? SelectionContext::Preview : SelectionContext::Selection, &owner);
     search(sheet, places);
-    if (!(flags & QueryFlag::ThroughViewports) || !sheet.viewport().isPaperspace())
-        return;
+    if (flags & QueryFlag::ThroughViewports && sheet.viewport().isPaperspace())
+        throughViewports(sheet, places, search);
+    if (DocumentSelections* const selections = documentSelections(); selections && !isOutdated)
+        selections->lastPick = selector;
+}
+
+void ZrQueryEntity::Search::throughViewports(const SelectionView& sheet, const Places& places,
+                                             const SearchView& search)
+{
     for (ALLVISWNDSIterHelper each; !each.done(); each.next()) {
         const SelectionView view;
         if (view.viewport().isPaperspace())

@@ -14,6 +14,7 @@
 #include "geometry/intersect.h"
 #include "input/prompts.h"
 #include "runtime/ZrPoint.h"
+#include "selection/selection_context.h"
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
@@ -56,6 +57,7 @@ ObjectSnapSearch::ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d
 
 FoundSnap ObjectSnapSearch::run()
 {
+    const SearchContext context(SelectionContext::ObjectSnap);
     gather();
     if (m_hasTooMany)
         return {};

@@ -4,6 +4,7 @@
 #include "dragging/CTool.h"
 #include "dragging/drag_keys.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
+#include "gizmos/ZrTmManager.h"
 #include "input/ZrGiTransientInputRouter.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -26,6 +27,9 @@ bool hasModifier()
 
 bool ZrApViewImp::previewMessage(const tagMSG& message)
 {
+    ZrTmManager* const tools = ZrTmManager::GetInstance();
+    if (tools && message.message == WindowMessage::KeyDown && message.wParam == zr::Key::Escape)
+        tools->clearAllSelection();
     ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     if (transients &&
         transients->routeDeviceInputToTransient(message.message, message.wParam, message.lParam))

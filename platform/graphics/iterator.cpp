@@ -181,6 +181,7 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
         m_vectors.push_back({at(x1), at(y1), at(x2), at(y2)});
     };
     const auto outline = [&](const zr::Loops& loops) {
+        m_isEdgeOfArea = true;
         std::size_t begin = 0;
         for (const int count : loops.counts) {
             const auto points = static_cast<std::size_t>(count);
@@ -216,6 +217,7 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
             [](double) {});
     if (m_vectors.empty())
         outline(area->loops.mapped(placement));
+    m_isEdgeOfArea &= area->pattern.empty(); // else too fine or too coarse to be painted here
 }
 
 void ZorvVectorIterator::nextEntity()

@@ -1,9 +1,14 @@
 #include "gizmos/Transients.h"
 
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
 #include "gizmos/transient_selection.h"
 #include "gizmos/ZrCompoundTransient.h"
+#include "gizmos/ZrTmManager.h"
 #include "gizmos/ZrTransientManagerService.h"
 #include "gizmos/ZrVqInCanvasControl.h"
+#include "pal/messages.h"
+#include "selection/document_selections.h"
 
 namespace
 {
@@ -104,6 +109,41 @@ TEST_F(Picking, PassesOverWhatFollowsThePointer)
         EXPECT_EQ(zredSelectTransients({0, 0, 9, 9}, 77, found), Zorv::eBadArgument);
     });
     EXPECT_TRUE(markersAt(110, 110).empty());
+}
+
+// The strokes are handles of a line, which the same window would pick.
+TEST_F(Picking, GivesWindowsToToolsThatLieInThem)
+{
+    struct Handles : ZrTmTool {
+        Strokes strokes;
+        ZrDbObjectIdArray served;
+        int heard = 0;
+
+        void viewportDraw(ZrGiViewportDraw* draw) override { strokes.viewportDraw(draw); }
+        ZrGiTransientDrawingMode drawingMode() const override { return kTransientTopmost; }
+        ZrDbObjectIdArray entities() const override { return served; }
+        void onSelectionChanged() override { ++heard; }
+    } handles;
+    const auto drawWindow = [this] {
+        click({90, 709});
+        click({190, 639});
+    };
+    type("LINE 1.2,1.2 1.5,1.5 \n");
+    const SSet& picked = documentSelections()->picked;
+    inApplication([&] {
+        EXPECT_FALSE(handles.show()); // for nobody
+        handles.served.append(zrdbSpaceOf(database()->modelSpaceId())->last());
+        EXPECT_TRUE(handles.show());
+    });
+    drawWindow();
+    EXPECT_EQ(handles.getSelection(), (ZrTmTool::Markers{5, 8}));
+    EXPECT_TRUE(picked.is_empty());
+    key(zr::Key::Escape);
+    EXPECT_TRUE(handles.getSelection().empty());
+    EXPECT_EQ(handles.heard, 2);
+    inApplication([&] { EXPECT_TRUE(handles.hide()); });
+    drawWindow();
+    EXPECT_EQ(picked.count(), 1);
 }
 
 TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)

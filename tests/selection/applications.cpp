@@ -6,6 +6,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbPolyline.h"
 #include "display/entity_segments.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -13,6 +14,7 @@
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
+#include "selection/selection_context.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrConstraintSelectionCallback.h"
 #include "selection/ZrEdPromptEntity.h"
@@ -305,6 +307,35 @@ TEST_F(Applications, SelectPartsInTheirOwnWay)
     EXPECT_TRUE(ring.isErased());
     type("U\nERASE 7,4 \n"); // at a prompt all of it
     EXPECT_TRUE(ring.isErased());
+}
+
+// Between the strokes of a pattern nothing was hit, as far as the program knows.
+TEST_F(Applications, TellWhatOfAnObjectWasHit)
+{
+    struct Areas : ZrEdSubSelectFilter {
+        void subSelectClassList(RxClasses& classes) override { classes.append(ZrDbHatch::desc()); }
+        bool selectEntity(const SubSelectPick& pick, int, ZrDbEntity& entity) override
+        {
+            isPainted = zrdbHatchHitTest(entity.objectId(), pick.from, pick.viewDir);
+            ZrQueryEntity* const query = documentSelections()->query;
+            if (query) { // else somebody asks what of the picked object was clicked
+                context = zredGetSelectionContext();
+                zrediSetSelectedEntitySelectionMarker(*query, 7);
+            }
+            return query;
+        }
+        bool isPainted = true;
+        int context = 0;
+    } areas;
+    type("-HATCH\nP\nU\n0\n3\nNo\n5,4\n\n"); // one stroke at the height 3
+    currentInputPointManager()->addSubSelectFilter(&areas);
+    click(at(5, 4.5));
+    const SSet& picked = documentSelections()->picked;
+    ASSERT_EQ(picked.count(), 1);
+    EXPECT_EQ(picked.begin()->marker, 7);
+    EXPECT_FALSE(areas.isPainted);
+    EXPECT_EQ(areas.context, SelectionContext::Selection);
+    EXPECT_EQ(zredGetSelectionContext(), SelectionContext::None);
 }
 
 TEST_F(Applications, OfferWordsOfTheirOwn)

@@ -4,6 +4,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "input/selection_filters.h"
+#include "input/upacket.h"
 #include "pal/messages.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEdSelectionSetService.h"
@@ -190,6 +191,26 @@ TEST_F(Erasing, BeginsWindowsOnObjects)
     set(L"PICKAUTO", before);
 }
 
+TEST_F(Erasing, HeedsDevicesThatOnlyClickOrOnlyDrawWindows)
+{
+    constexpr unsigned onlyClicks = 0x40000, onlyDraws = 0x80000;
+    const auto press = [&](Pixel place, unsigned device) {
+        move(place);
+        inCommand([=] {
+            upacket packet;
+            packet.resultBits = device;
+            pickfirst(PickFirst::Pick, &packet, nullptr);
+        });
+    };
+    press(at(5, 5), onlyClicks);
+    EXPECT_EQ(prompt(), "Command: ");
+    press(at(5, 3), onlyDraws);
+    EXPECT_NE(prompt().find("corner"), std::string::npos);
+    click(at(4, 9));
+    type("ERASE\n");
+    EXPECT_EQ(heights(), "0 ");
+}
+
 TEST_F(Erasing, TakesTheReleaseOfTheButtonAsTheUserLikes)
 {
     const int before = variable<int>(L"PICKDRAG"), automatic = variable<int>(L"PICKAUTO");
@@ -245,6 +266,7 @@ TEST_F(Erasing, TakesOutlinesDrawnWithTheButtonDown)
         wait(1);
     };
     draw({at(11, 4), at(9, 4), at(9, 2), at(11, 2)}, 300); // leftwards: what it touches
+    EXPECT_TRUE(hasSaid("Crossing lasso"));
     type("\n");
     EXPECT_EQ(heights(), "0 8 ");
     type("OOPS\n");

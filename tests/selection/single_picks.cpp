@@ -2,6 +2,7 @@
 #include "selection/shown_lines.h"
 
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
@@ -58,6 +59,24 @@ TEST_F(SinglePicks, AnswerTheObjectAndTellListeners)
     EXPECT_EQ(listener.said, ZrString(L"begin Edge: end 5100 found 4;begin Edge: end -5001 - 4;"
                                       L"begin Edge: end -5005 - 0;set 5100 2;"));
     currentInputPointManager()->removeInputContextReactor(&listener);
+}
+
+TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
+{
+    type("PLINE 0,0 9,0 9,9 0,9 C\nPLINE 4,4 6,4 6,6 4,6 C\n");
+    const auto picksHatch = [this](const char* pattern, const char* place) {
+        type(std::string("-HATCH\nP\n") + pattern + "\n2,5\n\n");
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Area: "); });
+        type(place);
+        const bool isHatch = pick.entry.entity.objectClass() == ZrDbHatch::desc();
+        type("ERASE L \n");
+        return isHatch;
+    };
+    EXPECT_TRUE(picksHatch("Solid", "3,7\n"));
+    EXPECT_FALSE(picksHatch("Solid", "5,5\n"));
+    EXPECT_TRUE(picksHatch("G\n\n\n", "3,7\n"));
+    EXPECT_FALSE(picksHatch("U\n0\n5\nNo", "3,7\n")); // between its strokes
 }
 
 TEST_F(SinglePicks, TakeWhatLiesOnTop)

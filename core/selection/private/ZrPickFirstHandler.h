@@ -33,7 +33,8 @@ private:
     struct Click {
         explicit Click(const upacket& packet);
         PickMerge how;
-        bool isShifted, isByFinger, isToggling, takesParts, asksWhich;
+        bool isShifted, isByFinger, isToggling, takesParts, takesAnyPart, asksWhich;
+        bool drawsNoWindow, drawsOnlyWindows;
         bool clearsWhereNothingLies;
     };
 

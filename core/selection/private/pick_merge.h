@@ -15,6 +15,10 @@ namespace PickKey
 inline constexpr unsigned Other = 0x8;   // Shift: removes, or begins no new selection
 inline constexpr unsigned Which = 0x200; // of several that lie there
 inline constexpr unsigned Part = 0x8000;
+inline constexpr unsigned AnyPart = 0x10000; // also of kinds that the user has switched off
+// Devices that only click, and those that only draw windows.
+inline constexpr unsigned NoWindow = 0x40000;
+inline constexpr unsigned OnlyWindow = 0x80000;
 } // namespace PickKey
 
 enum class PickMerge { Add, Replace, Toggle, Remove };

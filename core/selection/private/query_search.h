@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "dragging/ZrRolloverEntityChain.h"
 #include "selection/private/selection_view.h"
@@ -29,18 +30,23 @@ struct ZrQueryEntity::Search {
     ZrRolloverEntityChain hint;     // what stood out for the user when he clicked
     bool (*isOutdated)() = nullptr; // null: the search is made for an answer
     bool hasGivenUp = false;
-    bool givesUp();             // and forgets what it has found
-    ZorvVectorIterator vectors; // of the object that is being tested
+    bool givesUp();                      // and forgets what it has found
+    ZorvVectorIterator vectors;          // of the object that is being tested
+    std::optional<long long> toldMarker; // of that object, by somebody who was asked about it
 
     void begin(int queryFlags, int rejectMask);
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
     void walk(ZrDbObjectId block, LNSEL_TYP type);
     SSet& copy(const SSet& set, LNSEL_TYP type);
 
+    ZrQueryEntity& owner;
+    explicit Search(ZrQueryEntity& owner) : owner(owner) {}
+
     // The search in the current viewport and, from the sheet of a layout, in the model behind its viewports.
     using Places = std::vector<ZrGePoint2d>; // display coordinates
-    void everywhere(const Places& places,
-                    const std::function<void(const SelectionView& view, const Places& places)>& search);
+    using SearchView = std::function<void(const SelectionView& view, const Places& places)>;
+    void everywhere(const Places& places, const SearchView& search);
+    void throughViewports(const SelectionView& sheet, const Places& places, const SearchView& search);
 
     // Objects whose graphics may meet the box, in drawing order.
     std::vector<ZrDbStub*> candidates(const SelectionView& view, const apbox& box) const;
@@ -52,8 +58,9 @@ struct ZrQueryEntity::Search {
     bool takesParts(ZrDbObjectId entity) const; // not the whole
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
     ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
-    ent_id crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box) const;
-    void addGroups(); // the other members, where PICKSTYLE wants whole groups
+    ent_id crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box);
+    ent_id wholeInSpace(ZrDbStub* entity); // by the marker that its application tells
+    void addGroups();                      // the other members, where PICKSTYLE wants whole groups
     bool wantsGroups() const;
     std::vector<SSet> offers(const SSet& under); // what DoWhichPick shows one after the other
     const SSet* choose(const std::vector<SSet>& offers) const;
