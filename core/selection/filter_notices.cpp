@@ -195,12 +195,16 @@ void SelectionFilters::failed(bool adds, SSet& selected, SSet& found, const Sele
     found = removed.named();
 }
 
-void SelectionFilters::hearKeyword(const ZrString& keyword) const
+void SelectionFilters::beforeKeyword(const ZrString& keyword) const
 {
-    for (const auto notice :
-         {&ZrEdSSGetFilter::beginSSGetCustomKeywordCallback, &ZrEdSSGetFilter::endSSGetCustomKeywordCallback})
-        askFilters(SelectionFilterRole::End,
-                   [&](ZrEdSSGetFilter& filter) { (filter.*notice)(keyword.c_str()); });
+    askFilters(SelectionFilterRole::End,
+               [&](ZrEdSSGetFilter& filter) { filter.beginSSGetCustomKeywordCallback(keyword.c_str()); });
+}
+
+void SelectionFilters::afterKeyword(const ZrString& keyword) const
+{
+    askFilters(SelectionFilterRole::End,
+               [&](ZrEdSSGetFilter& filter) { filter.endSSGetCustomKeywordCallback(keyword.c_str()); });
 }
 
 // When the prompt ends

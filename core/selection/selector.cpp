@@ -329,14 +329,23 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Parts: m_takesParts = true; return UDStatus::Value;
     case SelectionWay::Whole: m_takesParts = false; return UDStatus::Value;
     case SelectionWay::Undo: takeBack(); return UDStatus::Value;
-    case SelectionWay::OfCommand:
-        m_keyword = currentInputPointManager()->keywordBuffer();
-        m_filters.hearKeyword(m_keyword);
-        return m_prompts.onKeyword ? tellProgram(m_prompts.onKeyword, std::exchange(m_keyword, {}))
-                                   : static_cast<int>(UDStatus::CommonKeyword);
+    case SelectionWay::OfCommand: return commandsKeyword(currentInputPointManager()->keywordBuffer());
     }
     mergeAnswer(how);
     return UDStatus::Value;
+}
+
+int SelectionRun::commandsKeyword(const ZrString& word)
+{
+    m_filters.beforeKeyword(word);
+    int status = UDStatus::CommonKeyword;
+    if (m_prompts.onKeyword)
+        status = tellProgram(m_prompts.onKeyword, word);
+    else
+        m_keyword = word;
+    if (!m_watcher.isDestroyed())
+        m_filters.afterKeyword(word);
+    return status;
 }
 
 int SelectionRun::queryFlags(unsigned resultBits) const

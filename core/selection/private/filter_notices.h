@@ -38,7 +38,8 @@ public:
     void beforeRemoving(SSet& selected, SSet& found, const SelectionAnswer& answer) const;
     // Nothing was found; they may give something.
     void failed(bool adds, SSet& selected, SSet& found, const SelectionAnswer& answer) const;
-    void hearKeyword(const ZrString& keyword) const; // of the command
+    void beforeKeyword(const ZrString& keyword) const; // a keyword of the command's own does its work
+    void afterKeyword(const ZrString& keyword) const;
     void atEnd(Zorv::PromptStatus status, SSet& selected, const SelectionAnswer& answer = {}) const;
     // One object was picked, or none; inside blocks they hear where it lies. The point is the user's.
     void afterPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const;

@@ -39,6 +39,7 @@ private:
     int shape(SelectionWay way, const ZrGePoint3d* first);
     int pickedPoint(const ZrGePoint3d& point);
     int tellProgram(const HearWord& hear, const ZrString& word);
+    int commandsKeyword(const ZrString& word);
     void takeBack();
     int queryFlags(unsigned resultBits = 0) const; // of a pick or window
 
