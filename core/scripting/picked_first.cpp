@@ -41,6 +41,17 @@ static SSet pickable(const SSet& set)
     return whole;
 }
 
+// False: no such set is open, and nothing changes.
+static bool pick(const zds_name* name, wchar_t how)
+{
+    const SSet* const source = name ? psfind(name) : nullptr;
+    if (name && !source)
+        return false;
+    SSet set = source ? pickable(*source) : SSet();
+    pickfirst(how, &set, nullptr);
+    return true;
+}
+
 int zredSSSetFirst(const zds_name* picked, const zds_name* gripped)
 {
     constexpr int cleared = 1, nothingToDo = 0;
@@ -48,10 +59,15 @@ int zredSSSetFirst(const zds_name* picked, const zds_name* gripped)
         failed(SetError::CommandIsRunning);
         return picked || gripped ? ListStatus::Error : nothingToDo;
     }
-    const SSet* const source = picked ? psfind(picked) : nullptr;
-    if (picked && !source)
+    if (!pick(picked, PickFirst::Drop))
         return ListStatus::Error;
-    SSet set = source ? pickable(*source) : SSet();
-    pickfirst(PickFirst::Drop, &set, nullptr);
     return picked || gripped ? ListStatus::Normal : cleared;
+}
+
+int zredSSSetFirst_noNotification(const zds_name* picked)
+{
+    constexpr int cleared = 1;
+    if (!pick(picked, PickFirst::Replace))
+        return ListStatus::Error;
+    return picked ? ListStatus::Normal : cleared;
 }

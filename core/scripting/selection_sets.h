@@ -45,14 +45,18 @@ int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_
 // all.
 namespace DescriptionFlag
 {
+inline constexpr int Nesting = 1;     // also of objects that count as the same however they were reached
 inline constexpr int LongMarkers = 2; // 32 bits, or 64 where they need them
 } // namespace DescriptionFlag
-int zredSSNameX(resbuf** list, const zds_name* set, int index, int flags = 0); // −1: all
+// Index −1: all; without a set then how the user has picked last, also where nothing lay.
+int zredSSNameXEx(resbuf** list, const zds_name* set, int index, int flags);
+int zredSSNameX(resbuf** list, const zds_name* set, int index); // without flags
 int zredSSSubentNameX(resbuf** list, const zds_name* set, int index, int part, int flags = 0);
 
 // What the user has picked while no command runs.
-int zredSSGetFirst(resbuf** gripped, resbuf** picked); // a list with a new set, or with None
-int zredSSSetFirst(const zds_name* picked, const zds_name* gripped);
+int zredSSGetFirst(resbuf** gripped, resbuf** picked);               // a list with a new set, or with None
+int zredSSSetFirst(const zds_name* picked, const zds_name* gripped); // not while a command runs
+int zredSSSetFirst_noNotification(const zds_name* picked);           // always; nobody is told
 
 // For the core
 resbuf* selectionDescription(const ent_id& entry, int flags = 0); // the caller's

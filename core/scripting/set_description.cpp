@@ -3,7 +3,7 @@
 #include "database/classic_names.h"
 #include "scripting/private/list_errors.h"
 #include "scripting/selection_sets.h"
-#include "selection/SSet.h"
+#include "selection/document_selections.h"
 #include "selection/ZrEdSelectionSet.h"
 
 namespace
@@ -17,8 +17,9 @@ public:
     void add(const ent_id& entry)
     {
         const ZrEdSelectedObject object(entry);
+        const bool showsNesting = m_flags & DescriptionFlag::Nesting || !countsAsWhole(entry);
         zds_name name{};
-        zrdbGetZdsName(name, object.objectId());
+        zrdbGetZdsName(name, showsNesting ? object.objectId() : entry.entity);
         put(ItemType::ListBegin);
         putShort(object.selectionMethod());
         put(RTENAME).nameValue = name;
@@ -30,7 +31,8 @@ public:
         else
             putShort(static_cast<int>(marker));
         putPick(entry, object);
-        putNesting(object.optionalDetails());
+        if (showsNesting)
+            putNesting(object.optionalDetails());
         put(ItemType::ListEnd);
     }
 
@@ -48,6 +50,11 @@ public:
     }
 
 private:
+    static bool countsAsWhole(const ent_id& entry)
+    {
+        return entry.selector && entry.selector->type() == Selector::Nested &&
+               entry.selector->leaf.matchesAny;
+    }
     static int numberOf(std::size_t outline) { return -1 - static_cast<int>(outline); }
 
     zds_u_val& put(int type)
@@ -125,19 +132,29 @@ resbuf* selectionDescription(const ent_id& entry, const subent_id& part, int fla
     return selectionDescription(picked, flags);
 }
 
-int zredSSNameX(resbuf** list, const zds_name* name, int index, int flags)
+int zredSSNameXEx(resbuf** list, const zds_name* name, int index, int flags)
 {
-    const SSet* const set = list ? psfind(name) : nullptr;
-    if (!set)
+    constexpr int all = -1;
+    if (!list || (!name && index != all))
         return ListStatus::Error;
     Description description(flags);
-    if (index < 0)
+    const SSet* const set = name ? psfind(name) : nullptr;
+    if (!name) {
+        if (const DocumentSelections* selections = documentSelections(); selections && selections->lastPick)
+            description.add(ent_id({}, selections->lastPick));
+    } else if (set && index < 0) {
         for (const ent_id& entry : *set)
             description.add(entry);
-    else if (const int place = set->get_nth(index); place >= 0)
+    } else if (const int place = set ? set->get_nth(index) : -1; place >= 0) {
         description.add(set->at(place));
+    }
     *list = description.finish();
     return ListStatus::Normal;
+}
+
+int zredSSNameX(resbuf** list, const zds_name* name, int index)
+{
+    return zredSSNameXEx(list, name, index, 0);
 }
 
 int zredSSSubentNameX(resbuf** list, const zds_name* name, int index, int part, int flags)

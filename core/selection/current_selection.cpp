@@ -70,6 +70,21 @@ bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id)
     return selections && selections->previous.find(id) >= 0;
 }
 
+ErrorStatus zredGetFullSubentPathsForCurrentSelection(ZrDbObjectId id, ZrArray<ZrDbFullSubentPath>& paths)
+{
+    paths.clear();
+    const DocumentSelections* const selections = documentSelections();
+    const int place = selections ? selections->previous.find(id) : -1;
+    if (place < 0)
+        return Zorv::eKeyNotFound;
+    const ent_id& entry = selections->previous.at(place);
+    if (!entry.hasParts())
+        return noPartSelected;
+    for (const subent_id& part : *entry.parts)
+        paths.append(ZrDbFullSubentPath(id, part.id));
+    return Zorv::eOk;
+}
+
 int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,
                          const ZrEntitySelectorPrompts& prompts)
 {

@@ -14,6 +14,10 @@ Zorv::ErrorStatus zredRestorePickfirstSelectionSetIfRequested();
 // Of the last command.
 Zorv::ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids);
 bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id);
+// The selected parts of one of its objects. eKeyNotFound: it isn't selected, noPartSelected: only as a whole.
+inline constexpr auto noPartSelected = static_cast<Zorv::ErrorStatus>(550);
+Zorv::ErrorStatus zredGetFullSubentPathsForCurrentSelection(ZrDbObjectId id,
+                                                            ZrArray<ZrDbFullSubentPath>& paths);
 
 // Asks the user. Whole objects have a path without a part; the number of objects.
 int zredMakeSelectionSet(int flags, int rejectMask, ZrArray<ZrDbFullSubentPath>& paths,

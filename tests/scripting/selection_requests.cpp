@@ -35,10 +35,10 @@ protected:
         item->next = items(more...);
         return item;
     }
-    static std::string describe(const zds_name& set)
+    static std::string describe(const zds_name* set, int flags = 0)
     {
         resbuf* list = nullptr;
-        zredSSNameX(&list, &set, -1);
+        EXPECT_EQ(zredSSNameXEx(&list, set, -1, flags), ListStatus::Normal);
         const ValueList owner(list);
         std::string text;
         for (; list; list = list->next)
@@ -180,7 +180,7 @@ TEST_F(SelectionRequests, TellHowObjectsWerePicked)
         ASSERT_EQ(picked[0].optionalDetails().containers().length(), 1);
         EXPECT_NE(picked[0].objectId(), picked[0].optionalDetails().containers()[0]);
         EXPECT_EQ(picked[0].optionalDetails().transform()(0, 3), 10);
-        EXPECT_EQ(describe(set), "( 1 name 0 ( 0 point ) point point point point name ) ");
+        EXPECT_EQ(describe(&set), "( 1 name 0 ( 0 point ) point point point point name ) ");
 
         ASSERT_EQ(zredSSGet(L"_W", low, high, nullptr, &set), ListStatus::Normal);
         picked.initSelectionSet(&set);
@@ -188,6 +188,12 @@ TEST_F(SelectionRequests, TellHowObjectsWerePicked)
         EXPECT_EQ(picked[0].selectionMethod(), Selector::Window);
         EXPECT_EQ(picked[0].pickPoints().size(), 4U);
         EXPECT_EQ(picked[0].optionalDetails().containers().length(), 0);
-        EXPECT_EQ(describe(set), "( 2 name 0 -1 ) ( -1 ( 0 point ) ( 0 point ) ( 0 point ) ( 0 point ) ) ");
+        EXPECT_EQ(describe(&set), "( 2 name 0 -1 ) ( -1 ( 0 point ) ( 0 point ) ( 0 point ) ( 0 point ) ) ");
+
+        // Where nothing lies a program may still ask how the user has searched.
+        EXPECT_EQ(zredSSGet(nullptr, low, nullptr, nullptr, &set), ListStatus::Error);
+        EXPECT_EQ(describe(nullptr), "( 1 name 0 ( 0 point ) ) ");
+        resbuf* list = nullptr;
+        EXPECT_EQ(zredSSNameX(&list, nullptr, 0), ListStatus::Error);
     });
 }
