@@ -115,6 +115,7 @@ namespace
 unsigned hiddenWarnings = 0;
 unsigned moreHiddenWarnings = 0;
 short ignoredChanges = 0;
+bool disableDBMOD = false;
 
 void setBits(unsigned& bits, unsigned mask, bool on)
 {
@@ -145,6 +146,16 @@ void zredSetDbModIgnoreMask(short mask)
 short zredGetDbModIgnoreMask()
 {
     return ignoredChanges;
+}
+bool zredDisableDbMod(bool disable, bool resetsCounter)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && resetsCounter)
+        globals->SetModifiedEntityCount(0, 0);
+    return disableDBMOD = disable;
+}
+bool isDbModDisabled()
+{
+    return disableDBMOD;
 }
 
 bool zredIsZrxSupported()

@@ -37,6 +37,9 @@ void zredSetMoreHideWarningDialogs(unsigned mask, bool hide);
 bool zredGetMoreHideWarningDialogs(unsigned mask);
 void zredSetDbModIgnoreMask(short mask); // changes that don't make a drawing unsaved
 short zredGetDbModIgnoreMask();
+// While it is on, nothing makes a drawing unsaved. Answers it. The counter is that of changes to entities.
+bool zredDisableDbMod(bool disable, bool resetsCounter);
+bool isDbModDisabled();
 
 // The current document
 void* ZorvGetCurrentDwgView(); // its window

@@ -251,6 +251,12 @@ void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& poi
     dragPresets() = {block, file, point, scale, angle, prompts};
 }
 
+void zredDrgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point,
+                   const ZrGeScale3d& scale, double angle, unsigned prompts)
+{
+    drgpreset(block, file, point, scale, angle, prompts);
+}
+
 int zredDrgInsrt(ZrDbObjectId* reference)
 {
     const DragPresets presets = dragPresets();

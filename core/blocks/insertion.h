@@ -72,6 +72,8 @@ Zorv::ErrorStatus zredPromptForBlock(ZrDbObjectId& reference);
 // the user's X axis. No prompts: nothing is inserted.
 void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point, const ZrGeScale3d& scale,
                double angle, unsigned prompts);
+void zredDrgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point,
+                   const ZrGeScale3d& scale, double angle, unsigned prompts); // the same for applications
 int zredDrgInsrt(ZrDbObjectId* reference); // 1: done, 0: nothing was preset, -1: nothing was inserted
 void drginsrt();
 

@@ -11,6 +11,8 @@ enum class MultipleCommand { Off, Repeats, WaitsForName };
 
 struct DocumentCommands {
     ZrString previousName;     // what Enter repeats
+    ZrString nameBefore;       // what it repeated until the running command began
+    bool isNotDefault = false; // Enter doesn't repeat the running one: the two are exchanged
     ZrString pendingName;      // as the user knows it, with its prefixes
     bool restoreNames = false; // from the processor, before the next prompt
     bool keepPreviousName = false;

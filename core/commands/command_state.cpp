@@ -122,6 +122,13 @@ bool zredGetHistoryStatus()
     return commands && !commands->recordsNames;
 }
 
+void zredSetNotDefaultCommand(bool isNot)
+{
+    DocumentCommands* const commands = documentCommands();
+    if (commands && std::exchange(commands->isNotDefault, isNot) != isNot)
+        std::swap(commands->previousName, commands->nameBefore);
+}
+
 bool zredIsCoreCommand(const wchar_t* name)
 {
     return isCoreCommand(name);

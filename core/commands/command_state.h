@@ -16,8 +16,9 @@ bool zredIsCommandActive(const wchar_t* name);
 bool zredIsCommandReEntered(const wchar_t* name);
 bool zredIsActionMacroDrivingTheCurrentCommand();
 bool zredIsActionMacroRunningLisp();
-bool zredMacroPlayback();    // an action macro runs
-bool zredGetHistoryStatus(); // Enter doesn't repeat what a program runs now
+bool zredMacroPlayback();                  // an action macro runs
+bool zredGetHistoryStatus();               // Enter doesn't repeat what a program runs now
+void zredSetNotDefaultCommand(bool isNot); // Enter repeats the one before in place of the running command
 bool zredIsCoreCommand(const wchar_t* name);
 const wchar_t* zredGetLocalCommandName(const wchar_t* name);
 ZrString zrediGetLocalizedCurrentCommand();      // empty at the prompt

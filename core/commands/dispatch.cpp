@@ -186,6 +186,11 @@ void unzap_drginsert(int kind)
         addCoreCommand(*findCoreCommand(DragInsertNames[kind]));
 }
 
+void zredUnZapDrginsert(int kind)
+{
+    unzap_drginsert(kind);
+}
+
 int dragInsertsWaiting(int kind)
 {
     return isDragInsert(kind) ? dragInsertUses[kind] : 0;

@@ -283,6 +283,8 @@ void Command::savecmd()
     if (GetDocGlobals()->programInput() || !commands->recordsNames)
         return;
     const ZrString& pending = commands->pendingName;
+    commands->isNotDefault = false;
+    commands->nameBefore = commands->previousName;
     if (!std::exchange(commands->keepPreviousName, false))
         commands->previousName = pending.starts_with(L"+") ? pending.substr(1) : pending;
     if (commands->multiple == MultipleCommand::WaitsForName)

@@ -1,6 +1,7 @@
 #include "undo/ZrDocUndoController.h"
 
 #include "application/current_drawing.h"
+#include "application/host_hooks.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "commands/editor_notices.h"
@@ -51,6 +52,8 @@ void ZrDocUndoController::setDbMod(int bits)
         globals.setDbmodValue(0);
         return;
     }
+    if (isDbModDisabled())
+        return;
     if (!(globals.dbmod() & SinceAutosave))
         globals.ResetLastAutoSaveMSecs(); // minutes count from the first change
     const int both = (globals.dbmod() & SinceSave) | bits;
