@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbXrefGraph.h"
@@ -130,6 +131,35 @@ bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
     if (!blocks.isEmpty())
         status = changeReferences(m_change, blocks, host);
     return status == Zorv::eOk;
+}
+
+bool ZorvXrefRename::applyChanges(ZrDbDatabase* host, const wchar_t*)
+{
+    if (!host)
+        host = curDwg;
+    const ReferenceWork work;
+    ZrDbBlockTableRecord* found = nullptr;
+    if (ZrDbSymbolUtilities::openSymbol(found, before, ZrDb::kForWrite, SymUtil::kBlock, host) != Zorv::eOk)
+        return false;
+    const bool isDone = found->isFromExternalReference() && found->setName(now) == Zorv::eOk;
+    found->close();
+    return isDone;
+}
+
+bool ZorvXrefChangeType::applyChanges(ZrDbDatabase*, const wchar_t*)
+{
+    const ReferenceWork work;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    if (!record || !record->isFromExternalReference())
+        return false;
+    return record->isFromOverlayReference() == isOverlay ||
+           record->setIsFromOverlayReference(isOverlay) == Zorv::eOk;
+}
+
+void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes)
+{
+    for (ZrEdXrefDlgHook* const change : changes)
+        change->applyChanges(nullptr, nullptr);
 }
 
 Status zredXrefAttach(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block, ZrDbObjectId* reference,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
@@ -54,6 +55,53 @@ public:
 private:
     const ReferenceChange m_change;
 };
+
+class ZorvXrefUnload : public ZorvXrefChange
+{
+public:
+    ZorvXrefUnload() : ZorvXrefChange(ReferenceChange::Unload) {}
+};
+class ZorvXrefDetach : public ZorvXrefChange
+{
+public:
+    ZorvXrefDetach() : ZorvXrefChange(ReferenceChange::Detach) {}
+};
+class ZorvXrefReload : public ZorvXrefChange
+{
+public:
+    ZorvXrefReload() : ZorvXrefChange(ReferenceChange::Reload) {}
+};
+class ZorvXrefBind : public ZorvXrefChange
+{
+public:
+    explicit ZorvXrefBind(bool mergesNames)
+        : ZorvXrefChange(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind)
+    {
+    }
+};
+
+// Its layers and styles follow: "site|walls" becomes "plot|walls".
+class ZorvXrefRename : public ZrEdXrefDlgHook
+{
+public:
+    ZorvXrefRename(const ZrString& oldName, const ZrString& newName) : before(oldName), now(newName) {}
+    bool applyChanges(ZrDbDatabase* host = nullptr, const wchar_t* extra = nullptr) override;
+
+    ZrString before, now;
+};
+
+// An overlay isn't seen where its drawing is referenced itself; an attachment is.
+class ZorvXrefChangeType : public ZrEdXrefDlgHook
+{
+public:
+    ZorvXrefChangeType(ZrDbObjectId reference, bool overlay) : block(reference), isOverlay(overlay) {}
+    bool applyChanges(ZrDbDatabase* host = nullptr, const wchar_t* extra = nullptr) override;
+
+    ZrDbObjectId block;
+    bool isOverlay;
+};
+
+void applyXrefDialogChanges(const std::vector<ZrEdXrefDlgHook*>& changes); // one after the other
 
 // As one step, of which programs hear before and after. The first that fails stops it; eVetoed: nothing
 // happened.

@@ -340,6 +340,12 @@ TEST_F(References, AreChangedByPrograms)
         ZrDbObjectId block, reference;
         EXPECT_EQ(zredXrefOverlay(file, L"site", &block, &reference, {{1, 0, 0}}), Zorv::eOk);
         EXPECT_TRUE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isFromOverlayReference());
+        ZorvXrefChangeType attachment(block, false);
+        ZorvXrefRename renaming(L"site", L"plot");
+        applyXrefDialogChanges({&attachment, &renaming});
+        EXPECT_FALSE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isFromOverlayReference());
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getName(), L"plot");
+        EXPECT_FALSE(renaming.applyChanges());
     });
     type("UCS World\n");
     EXPECT_TRUE(isDrawnNear(10.5, 6));
