@@ -91,4 +91,20 @@ TEST_F(PartsOfDrawings, ShowAViewAndLayersAndTakeInMoreLater)
     }
 }
 
+TEST_F(PartsOfDrawings, KeepWhatTheRestNeeds)
+{
+    name = "plan";
+    saveDrawing();
+    openPart("\n0\n\n");
+    EXPECT_TRUE(isDrawnNear(2, 3));
+    type("-LAYER Delete Walls\n\nU\n-PARTIALOAD View\n\n*\nLIST 8,1\n\n");
+    EXPECT_TRUE(hasSaid("Layer: Walls"));
+    cancel();
+    close();
+    newDrawing();
+    const int documents = documentCount();
+    openPart("\x1B"); // nothing is opened then
+    EXPECT_EQ(documentCount(), documents);
+}
+
 } // namespace
