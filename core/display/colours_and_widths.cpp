@@ -1,6 +1,7 @@
 // How colours and lineweights of the drawing appear on the screen.
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -9,12 +10,16 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "display/colour_palette.h"
+#include "display/default_weights.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocument.h"
 #include "gi/lineweight.h"
 #include "layouts/plot_queries.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
+#include "view/ZrApViewImp.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -64,13 +69,28 @@ void ZrDisplay::UpdateViewportBackgroundColor(const ZrViewport& viewport)
         Vrel::SetViewportBackgroundColor(kSheetIndex, colour);
 }
 
-void ZrDisplay::updateLineWeightSettings()
+static void setDefaultWeight(ZrDisplay& display)
 {
     constexpr double usualScale = 10;
-    Vrel::SetDefaultLineweightIndex(static_cast<int>(
+    display.SetDefaultLineweightIndex(static_cast<int>(
         zrgiLineWeightToIndex(static_cast<ZrDb::LineWeight>(getSysVarInt(L"LWDEFAULT", ZrDb::kWidth025)))));
     const int scale = prefs().LWDISPLAY; // 0: nobody has chosen one
-    Vrel::SetAnnotationalLwtScaleFactor(scale ? scale / usualScale : 1);
+    display.SetAnnotationalLwtScaleFactor(scale ? scale / usualScale : 1);
+}
+
+void showDefaultWeights()
+{
+    const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
+    for (; !each->done(); each->step()) {
+        const ZrApViewImp* const view = ZrApViewImp::getImp(each->document()->view());
+        if (ZrDisplay* const display = view ? view->display() : nullptr)
+            setDefaultWeight(*display);
+    }
+}
+
+void ZrDisplay::updateLineWeightSettings()
+{
+    setDefaultWeight(*this);
     Vrel::SetLinewtsAreAnnotational(isTileModeOn() && !m->usesDrawingWidths);
     Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY", 0) != 0);
 }

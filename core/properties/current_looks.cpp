@@ -4,6 +4,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "display/default_weights.h"
 #include "hostui/picker_dialogs.h"
 #include "properties/layer_command.h"
 #include "settings/preference_block.h"
@@ -53,6 +54,7 @@ int lineweightsettings(bool invokedFromOptions)
         return 0;
     prefs().LWDISPLAY = question.displayScaleFactor();
     UpdatePreferences(&prefs().LWDISPLAY);
+    showDefaultWeights();
     setSysVarInt(L"LWUNITS", question.lineWeightUnits());
     setSysVarInt(L"CELWEIGHT", question.lineWeight());
     setSysVarInt(L"LWDEFAULT", question.lineWeightDefault());

@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
+#include "display/default_weights.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApLongTransactionManager.h"
 #include "gi/colour.h"
@@ -284,7 +285,7 @@ const Consequence consequences[] = {
      }},
     {L"IMAGEHLT", [](const Value&) { showLooks(); }},
     {L"LAYLOCKFADECTL", [](const Value&) { layersChanged(); }},
-    {L"LWDEFAULT", showWeights},
+    {L"LWDEFAULT", [](const Value&) { showDefaultWeights(); }},
     {L"LWDISPLAY", showWeights},
     // What has no units is taken for millimetres or for inches.
     {L"MEASUREINIT",

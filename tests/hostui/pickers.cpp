@@ -5,6 +5,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "documents/ZrApDocImpManager.h"
 #include "hatch/pattern_palettes.h"
 #include "hostui/file_trust.h"
 #include "hostui/picker_dialogs.h"
@@ -77,6 +78,21 @@ TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
     type("-COLOR 3\n-LWEIGHT 30\n"); // asked on the command line all the same
     EXPECT_EQ(variable<std::string>(L"CECOLOR"), "3");
     EXPECT_EQ(variable<int>(L"CELWEIGHT"), 30);
+}
+
+TEST_F(Drafting, TheUsualWidthIsThatOfAllOpenDrawings)
+{
+    const int first = ZrApDocImpManager::zrDocMgrObj()->documentCount();
+    type("LWDISPLAY 1\nCELWEIGHT -3\nLINE 1,1 9,7 \n");
+    const Imvel::Image thin = picture();
+    newDrawing();
+    type("LWDEFAULT 200\n");
+    activate(first);
+    EXPECT_NE(picture(), thin);
+    type("LWDEFAULT 25\n");
+    EXPECT_EQ(picture(), thin);
+    activate(first + 1);
+    close();
 }
 
 TEST(Pickers, OfferPatterns)
