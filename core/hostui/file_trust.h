@@ -6,7 +6,12 @@
 
 ZR_HOST_DIALOG(ZrApHostDialogFileSecurityConcern)
 ZR_HOST_DIALOG(ZrApHostDialogDigitalSignatureConcern)
-ZR_HOST_DIALOG(ZrApHostDialogPathAccessRequest)
+
+class ZrApHostDialogPathAccessRequest : public ZrApHostDialogOf<ZrApHostDialogPathAccessRequest>
+{
+public:
+    ZrApHostDialogPathAccessRequest() : ZrApHostDialogOf(L"ZrSandbox.bundle") {}
+};
 
 // About to be loaded from a folder that isn't trusted. Accepted: it may.
 class ZrApFileSecurityConcernDialogParams : public ZrApHostDialogParams
