@@ -17,6 +17,7 @@
 #include "input/typed_text.h"
 #include "snapping/DizuDive.h"
 #include "snapping/grid_and_ortho.h"
+#include "snapping/TrackingPoints.h"
 
 using namespace PointFilter;
 
@@ -125,15 +126,19 @@ bool PointRequest::takeMiddle()
     return becomeTypedPoint();
 }
 
-// "@" counts from another point, this once.
+// "@" counts from another point, this once, and the pointer may follow ways from there.
 bool PointRequest::takeOffset()
 {
     if (!isModifier(Message::OffsetKeywords))
         return false;
-    const DragPause pause;
-    const auto base = askFor(Message::BasePointOfOffset);
+    std::optional<ZrGePoint3d> base;
+    {
+        const DragPause pause;
+        base = askFor(Message::BasePointOfOffset);
+    }
     if (!base)
         return false;
+    currentTrackingPoints()->addBase(inWorld(*base));
     const ZrGePoint3d last = lastInputPoint();
     setLastInputPoint(*base);
     prompt2(nullptr);

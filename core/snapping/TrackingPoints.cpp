@@ -288,6 +288,14 @@ void TrackingPoints::setPause(int milliseconds)
 
 bool TrackingPoints::addMark(const ZrGePoint3d& point)
 {
+    if (!addBase(point))
+        return false;
+    m_hasPaused = m_keepsMarks = true;
+    return true;
+}
+
+bool TrackingPoints::addBase(const ZrGePoint3d& point)
+{
     if (std::ranges::any_of(m_places, [&](const Place& place) { return place.point == point; }))
         return false;
     Place mark;
@@ -295,7 +303,6 @@ bool TrackingPoints::addMark(const ZrGePoint3d& point)
     mark.mode = Mark;
     mark.hasAngles = mark.isMark = true;
     add(std::move(mark));
-    m_hasPaused = m_keepsMarks = true;
     return true;
 }
 

@@ -67,6 +67,7 @@ public:
     std::optional<ZrGePoint3d> placeAlong(const ZrGePoint3d& pointer, double distance) const;
 
     bool addMark(const ZrGePoint3d& place); // false: there is one
+    bool addBase(const ZrGePoint3d& place); // the same, for this point alone
     static void setPause(int milliseconds); // for which the pointer must rest
 
 private:

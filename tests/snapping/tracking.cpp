@@ -352,3 +352,16 @@ TEST_F(Tracking, BeginsOnASheetAtWhatItsViewportsShow)
     cancel();
     set(L"TILEMODE", 1);
 }
+
+TEST_F(Tracking, LeadsAwayFromTheBaseOfAnOffset)
+{
+    set(L"OSMODE", 0);
+    set(L"DIZUDIVE", 0x10);
+    type("LINE 1,1 FROM\n5,5\n");
+    moveTo(8, 5.03);
+    clickAt(8, 5.03);
+    EXPECT_TRUE(currentTrackingPoints()->places().empty()) << "for this point alone";
+    type("\n");
+    EXPECT_NEAR(end().x, 8, 0.02);
+    EXPECT_EQ(end().y, 5);
+}
