@@ -118,12 +118,7 @@ void Glyph::subViewportDraw(ZrGiViewportDraw* draw)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return;
-    constexpr int redShift = 0, greenShift = 8, blueShift = 16;
-    const unsigned colour = settingFor(colourContext(*viewport), InterfaceColour::ModelSpaceSnapMarker);
-    const auto part = [&](int shift) { return static_cast<std::uint8_t>(colour >> shift); };
-    ZrCmEntityColor own;
-    own.setRGB(part(redShift), part(greenShift), part(blueShift));
-    draw->subEntityTraits().setTrueColor(own);
+    draw->subEntityTraits().setTrueColor(entityColourFor(*viewport, InterfaceColour::ModelSpaceSnapMarker));
     const double half = prefs().DizuDiveSize * viewport->scale().displayPerPixel;
     for (const Line& line : m_kind.figure) {
         std::vector<ZrGePoint3d> corners;

@@ -12,7 +12,9 @@
 #include "database/custom_snaps.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "geometry/curves3d.h"
+#include "gi/ZrGiSubEntityTraits.h"
 #include "gi/ZrGiTransientManager.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "gizmos/ZrTransientManagerService.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
@@ -246,6 +248,37 @@ void Picture::addBentWay(const TrackingPoints::Way& way, const ZrGePoint3d& to)
 }
 } // namespace
 
+namespace
+{
+// A module's figure in the colour of all others, unless it has one of its own.
+class ColouredGlyph : public ZrGiDrawable
+{
+public:
+    ColouredGlyph(ZrGiGlyph& glyph, ZrCmEntityColor colour) : m_glyph(glyph), m_colour(colour) {}
+
+private:
+    bool subWorldDraw(ZrGiWorldDraw* draw) override
+    {
+        draw->subEntityTraits().setTrueColor(m_colour);
+        return m_glyph.worldDraw(draw);
+    }
+    void subViewportDraw(ZrGiViewportDraw* draw) override
+    {
+        draw->subEntityTraits().setTrueColor(m_colour);
+        m_glyph.viewportDraw(draw);
+    }
+
+    ZrGiGlyph& m_glyph;
+    const ZrCmEntityColor m_colour;
+};
+} // namespace
+
+SnapMarker::SnapMarker() = default;
+SnapMarker::~SnapMarker()
+{
+    clear();
+}
+
 void SnapMarker::show(SnapPicture picture)
 {
     constexpr int namesPlaces = 0x2, namesWays = 0x20; // of DIZUDIVE
@@ -307,15 +340,16 @@ void SnapMarker::drawGlyph(const ZrViewport& viewport)
     if (!glyph || glyph->setLocation(viewport.cvwtd(m_picture.place)) != Zorv::eOk)
         return;
     eraseGlyph();
-    shown->addTransient(glyph, kTransientFeedback, 0, {viewport.windowNumber()});
-    m_glyph = glyph;
+    m_glyph =
+        std::make_unique<ColouredGlyph>(*glyph, entityColourFor(viewport, InterfaceColour::ModelSnapMarker));
+    shown->addTransient(m_glyph.get(), kTransientFeedback, 0, {viewport.windowNumber()});
 }
 
 void SnapMarker::eraseGlyph()
 {
     if (ZrGiTransientManager* const shown = m_glyph ? zrgiGetTransientManager() : nullptr)
-        shown->eraseTransient(m_glyph, {});
-    m_glyph = nullptr;
+        shown->eraseTransient(m_glyph.get(), {});
+    m_glyph.reset();
 }
 
 ZrString SnapMarker::words() const

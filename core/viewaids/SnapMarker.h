@@ -18,13 +18,13 @@ struct SnapPicture {     // in world coordinates
     ZrString words; // of whoever watches the pointer: stand there at once
 };
 
-class ZrGiGlyph;
+class ZrGiDrawable;
 
 class SnapMarker
 {
 public:
-    SnapMarker() = default;
-    ~SnapMarker() { clear(); }
+    SnapMarker();
+    ~SnapMarker();
     SnapMarker(const SnapMarker&) = delete;
     SnapMarker& operator=(const SnapMarker&) = delete;
 
@@ -45,7 +45,7 @@ private:
     static bool tipIsDue(void* context, unsigned long long timer);
 
     SnapPicture m_picture;
-    ZrGiGlyph* m_glyph = nullptr; // that is shown
+    std::unique_ptr<ZrGiDrawable> m_glyph; // that is shown
     bool m_hasTip = false;
     unsigned long long m_timer = 0;
     std::unique_ptr<OverlayPicture> m_overlay;

@@ -15,6 +15,16 @@ unsigned settingFor(ZrViewport::Context context, unsigned first)
     return ZrApApp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
 }
 
+ZrCmEntityColor entityColourFor(const ZrViewport& viewport, unsigned first)
+{
+    constexpr int redShift = 0, greenShift = 8, blueShift = 16;
+    const unsigned bgr = settingFor(colourContext(viewport), first);
+    const auto part = [&](int shift) { return static_cast<std::uint8_t>(bgr >> shift); };
+    ZrCmEntityColor colour;
+    colour.setRGB(part(redShift), part(greenShift), part(blueShift));
+    return colour;
+}
+
 OverlayPicture::Area* addLine(OverlayAreas& areas, const ZrViewport& viewport, const ZrGePoint2d& from,
                               const ZrGePoint2d& to, ComplexColor colour)
 {

@@ -2,7 +2,10 @@
 // parallel and perspective 3D views, blocks.
 #pragma once
 
+#include "gi/colour.h"
 #include "viewports/ZrViewport.h"
 
 ZrViewport::Context colourContext(const ZrViewport& viewport); // a window on a sheet shows its paper
 unsigned settingFor(ZrViewport::Context context, unsigned first);
+ZrCmEntityColor entityColourFor(const ZrViewport& viewport,
+                                unsigned first); // the same, for what draws itself
