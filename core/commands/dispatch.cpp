@@ -34,6 +34,7 @@
 #include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
 #include "properties/viewport_layers.h"
+#include "references/reference_command.h"
 #include "regeneration/redraw.h"
 #include "regeneration/regenerate.h"
 #include "reporting/listing_commands.h"

@@ -5,11 +5,13 @@
 
 #include "application/current_drawing.h"
 #include "blocks/insertion.h"
+#include "commands/core_commands.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "references/reference_changes.h"
+#include "references/reference_command.h"
 #include "references/watch_data.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
@@ -176,6 +178,34 @@ TEST_F(References, AreLookedAtAgainWhileTheUserStaysInOneDrawing)
         told = notice(100);
     }
     EXPECT_EQ(told, "Changed: site - anna");
+}
+
+TEST_F(References, AreAttachedWhereTheyAreDropped)
+{
+    type("LINE 0,0 4,0 \n");
+    keepAs("site.dwg");
+    const ZrString path = zr::fromUtf8(pathOf("site.dwg"));
+    const auto drop = [&](unsigned prompts, const std::string& typed) {
+        inCommand([&] {
+            const ZrGePoint3d point(3, 4, 0);
+            const ZrGeScale3d scale(2, 2, 2);
+            zredXrefDrgpreset(L"Plan", path, &point, &scale, 0, prompts);
+            zredUnZapDrginsert(1);
+        });
+        type("XDRGINSERT\n" + typed);
+        EXPECT_EQ(prompt(), "Command: ");
+        ZrDbExtents seen;
+        const ZrDbObjectPointer<ZrDbEntity> last(zrdbSpaceOf(database()->modelSpaceId())->last());
+        EXPECT_TRUE(last && last->getGeomExtents(seen) == Zorv::eOk);
+        return seen;
+    };
+    EXPECT_EQ(drop(0, "").maxPoint(), ZrGePoint3d(11, 4, 0));
+    EXPECT_EQ(drop(InsertPrompt::Place, "1,1\n").maxPoint(), ZrGePoint3d(9, 1, 0));
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("Plan"));
+    said();
+    type("XDRGINSERT\n"); // only after a drop
+    EXPECT_TRUE(hasSaid("XDRGINSERT"));
 }
 
 TEST_F(References, AreAttachedChangedAndBoundByTyping)

@@ -51,10 +51,9 @@ ZrString askFile()
 }
 
 // The block that shows the file; one that does so already is used again. Null: the user knows why.
-ZrDbObjectId blockFor(AttachKind kind, const ZrString& file)
+ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
 {
-    ZrString name;
-    if (zredXrefCreateBlockname(file, name) != Zorv::eOk) {
+    if (name.empty() && zredXrefCreateBlockname(file, name) != Zorv::eOk) {
         aprintf(rcCoreMsg(Message::NoBlockNameInPath), file);
         return {};
     }
@@ -78,11 +77,11 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file)
 }
 
 // False: the user doesn't want it after all.
-bool place(ZrDbObjectId block)
+bool place(ZrDbObjectId block, ZrDragInsert* drop)
 {
     const ZrString name = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->getName();
     const ZrDbStub* const before = eidlast();
-    insrt(kInsertCommand, name);
+    insrt(drop ? kDragInsertCommand : kInsertCommand, name, drop);
     ZrDbStub* const made = eidlast();
     if (made == before)
         return false;
@@ -92,7 +91,7 @@ bool place(ZrDbObjectId block)
 
 } // namespace
 
-bool attachReference(AttachKind kind, const wchar_t* given)
+bool attachReference(AttachKind kind, const wchar_t* given, ZrDragInsert* drop)
 {
     if (tell(kind, Activity::Starts) != Zorv::eOk) {
         tell(kind, Activity::Aborted);
@@ -100,9 +99,10 @@ bool attachReference(AttachKind kind, const wchar_t* given)
     }
     const ReferenceLog log(kind == AttachKind::Overlay ? LoggedStep::Overlay : LoggedStep::Attach);
     const ZrString file = given ? ZrString(given) : askFile();
-    const ZrDbObjectId block = file.empty() ? ZrDbObjectId() : blockFor(kind, file);
+    const ZrDbObjectId block =
+        file.empty() ? ZrDbObjectId() : blockFor(kind, file, drop ? drop->name : ZrString());
     ZrDbObjectIdArray shown;
-    if (!block.isNull() && place(block)) {
+    if (!block.isNull() && place(block, drop)) {
         storePathAsWanted(block);
         tell(kind, Activity::Ended);
         return true;
