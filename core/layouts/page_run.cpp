@@ -367,6 +367,8 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
     const auto pixels = [&](double length) { return static_cast<int>(std::lround(length * stepsPerUnit)); };
 
     const Write write = [&](const ZrDisplay& display, const std::vector<int>& viewports) {
+        if (!goesOn(progress))
+            return Zorv::eCancelled;
         const double weights = settings.scaleLineweights() && !isTileModeOn() ? placed.scale : 1;
         HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps * weights);
         onWhitePaper(page);

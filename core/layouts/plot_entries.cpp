@@ -26,6 +26,8 @@ ZrString GetCurrentDrawingName()
     return curDwg ? curDwg->getFilename() : ZrString();
 }
 
+void R14PenSettingsWizard() {}
+
 void* getDMMHelper()
 {
     constexpr wchar_t service[] = L"ZrESheetExtService";

@@ -15,4 +15,6 @@ Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString
 void zredAllowNoneDevice(bool allow);
 bool zredIsNoneDeviceAllowed();
 ZrString GetCurrentDrawingName(); // of its file; a new one has that of the drawing it was made from, if any
-void* getDMMHelper();             // of the module for electronic sheets; null without it
+// Of release 14, whose pens are lineweights now: it has nothing left to ask, but modules still call it.
+void R14PenSettingsWizard();
+void* getDMMHelper(); // of the module for electronic sheets; null without it

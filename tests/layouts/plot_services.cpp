@@ -1,7 +1,9 @@
 // What plot dialogs and modules ask of the editor.
 #include "support/Drafting.h"
 
+#include <filesystem>
 #include <map>
+#include <unistd.h>
 
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -138,13 +140,14 @@ class ProgressWindow : public ZrPlPlotProgressDialog, public IZrApHostDialog
 public:
     std::map<int, std::string> texts;
     std::string calls;
+    bool cancels = false;
 
     int showDialog(ZrApHostDialogParams* params) override
     {
         static_cast<ZrApCreatePlotProgressDialogParams*>(params)->setPlotProgressDialog(this);
         return 0;
     }
-    PlotCancelStatus plotCancelStatus() const override { return kPlotGoesOn; }
+    PlotCancelStatus plotCancelStatus() const override { return cancels ? kPlotCancelled : kPlotGoesOn; }
     void setPlotCancelStatus(PlotCancelStatus) override {}
     SheetCancelStatus sheetCancelStatus() const override { return kSheetGoesOn; }
     void setSheetCancelStatus(SheetCancelStatus) override {}
@@ -202,5 +205,19 @@ TEST_F(PlotServices, AWindowShowsHowPlotsGetOn)
         plot.SetProgressInfo(L"Plan.dwg", L"A", 0, 1, PlotProgressHelper::kPreview);
     }
     EXPECT_EQ(window.calls, "plot shown hidden ended "); // and stays whose it is
+
+    namespace fs = std::filesystem;
+    const fs::path file = fs::temp_directory_path() / ("shown" + std::to_string(::getpid()) + ".pdf");
+    const std::string plots = "-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n";
+    window.calls.clear();
+    window.cancels = true;
+    type("LINE 1,1 9,1 \n" + plots);
+    EXPECT_TRUE(hasSaid("broken off"));
+    EXPECT_FALSE(fs::exists(file));
+    EXPECT_EQ(window.calls, "plot shown sheet range 100 at 100 done hidden ended destroyed");
+    window.cancels = false;
+    type(plots);
+    EXPECT_TRUE(fs::exists(file)) << said();
+    fs::remove(file);
     ZrApHostDialogCreatePlotProgress::instance()->setHost(nullptr);
 }

@@ -322,6 +322,10 @@ struct Watcher : ZrApPlotReactor, ZrApPlotLayoutReactor, ZrApPlotEntityReactor2 
         heard += "finish";
         status = info->plotStatus();
     }
+    void onCLIPlotBegin(ZrApPlotReactorInfo*) override { heard += "typed "; }
+    void onCLIPlotEnd(ZrApPlotReactorInfo*) override { heard += "done "; }
+    void onPreviewBegin(ZrApPlotReactorInfo*) override { heard += "preview "; }
+    void onPreviewEnd(ZrApPlotReactorInfo* info) override { status = info->plotStatus(); }
     void onLayoutBegin(ZrApPlotLayoutReactorInfo* info) override
     {
         heard += info->isModelLayout() ? "model " : "layout ";
@@ -399,6 +403,20 @@ TEST_F(Plots, ApplicationsHearOfEachObjectAndMayLeaveItOut)
     EXPECT_EQ(watcher.heard, "start model sheet1 ( Line ) done finish");
     EXPECT_EQ(watcher.status, ZrApPlotReactorInfo::kCancelled);
     EXPECT_FALSE(fs::exists(file));
+}
+
+TEST_F(Plots, ModulesTellOfTheirOwn)
+{
+    Watcher watcher;
+    const std::unique_ptr<ZrApPlotReactorInfoImp> info = createPlotReactorInfo();
+    {
+        const ZrApPlotCLINotifier typed(*info);
+        const ZrApPlotPreviewNotifier preview(*info);
+        info->setStatus(ZrApPlotReactorInfo::kCancelled);
+    }
+    EXPECT_EQ(watcher.heard, "typed preview done ");
+    EXPECT_EQ(watcher.status, ZrApPlotReactorInfo::kCancelled);
+    EXPECT_EQ(info->plotStatus(), ZrApPlotReactorInfo::kNormal) << "a preview that was broken off";
 }
 
 // Which makes no difference to the page.
