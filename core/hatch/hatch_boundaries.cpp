@@ -95,9 +95,8 @@ void ccHATCHSETORIGIN()
     ZrGePoint3d origin;
     if (input.GetPoint(origin.data()) != UDStatus::Value)
         return;
-    zrdbUcs2Wcs(origin);
     for (const ZrDbObjectId hatch : hatches)
-        moveOrigin(hatch, origin);
+        moveOrigin(hatch, inWorld(origin));
 }
 
 void ccHATCHGENERATEBOUNDARY()

@@ -8,6 +8,7 @@
 #include "database/ZrDbFullSubentPath.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "geometry/classic_transforms.h"
 #include "input/temporary_variable.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "scripting/selection_request.h"
@@ -54,6 +55,12 @@ Zorv::ErrorStatus zredGetCurrentDizuDiveModes(int& modes, int& history)
     if (mode && !isMark)
         modes = mode;
     return Zorv::eOk;
+}
+
+void zredCvent2l(double* point)
+{
+    const ZrGePoint3d own(point[0], point[1], point[2]);
+    cvwtl((toMatrix(mp) * own).data(), point);
 }
 
 Zorv::ErrorStatus zredGetEntitiesAtPoint(const ZrGePoint3d& point, ZrArray<ZrDbObjectId>& ids)

@@ -15,5 +15,7 @@ int zredGetCmdFlags(const wchar_t* name); // CommandFlag; null: of the running c
 Zorv::ErrorStatus zredGetCurrentOsnapCandidate(ZrApDocument* document, ZrDbFullSubentPath& path);
 // What the pointer follows: bits of SnapMode, and of PointHistory. Nothing: both stay as they are.
 Zorv::ErrorStatus zredGetCurrentDizuDiveModes(int& modes, int& history);
+// From the coordinates of what is being drawn, or asked for its places, to local ones; in place.
+void zredCvent2l(double* point);
 // Whatever stands at a point in the world, also beside the screen.
 Zorv::ErrorStatus zredGetEntitiesAtPoint(const ZrGePoint3d& point, ZrArray<ZrDbObjectId>& ids);

@@ -5,6 +5,7 @@
 #include "commands/input_records.h"
 #include "database/custom_snaps.h"
 #include "database/ZrDbFullSubentPath.h"
+#include "geometry/classic_transforms.h"
 #include "host/application.h"
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
@@ -364,4 +365,12 @@ TEST_F(Tracking, LeadsAwayFromTheBaseOfAnOffset)
     type("\n");
     EXPECT_NEAR(end().x, 8, 0.02);
     EXPECT_EQ(end().y, 5);
+}
+
+TEST_F(Tracking, ConvertsPlacesOfWhatIsBeingDrawn)
+{
+    const ModelTransform moved(toFlagmat(ZrGeMatrix3d::translation({3, 4, 0})));
+    double place[] = {1, 1, 0};
+    zredCvent2l(place);
+    EXPECT_EQ((PlainPoint{place[0], place[1]}), (PlainPoint{4, 5}));
 }
