@@ -287,8 +287,10 @@ private:
     void colour()
     {
         ZrCmColor colour;
+        if (const ZrDbObjectPointer<ZrDbAttribute> text(m_place.attribute); text)
+            colour = text->color();
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskNewColour));
+        input.GetColorPromptHelper(rcCoreMsg(Message::AskNewColour), &colour);
         if (input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, colour) == UDStatus::Value)
             change(m_place, [&](ZrDbAttribute& text) { text.setColor(colour); });
     }

@@ -104,7 +104,7 @@ private:
     bool askColour()
     {
         CZrGetUserInput input(InputControl::AllowNull, nullptr);
-        input.prompt(rcCoreMsg(Message::AskFaceColour));
+        input.GetColorPromptHelper(rcCoreMsg(Message::AskFaceColour), &m_colour);
         return input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, m_colour) != UDStatus::Cancelled;
     }
 

@@ -113,7 +113,7 @@ bool askYesOrNo(unsigned question, bool& answer)
 bool askColor(unsigned question, ZrCmColor& color)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(question), BagVars::printColor(color));
+    input.GetColorPromptHelper(rcCoreMsg(question), &color);
     const int status = input.GetColor(0, color);
     return status == UDStatus::Value || status == UDStatus::Null;
 }

@@ -116,6 +116,8 @@ public:
 
     // As a number, by name, as red, green and blue. `accepted`: ColourChoice.
     int GetColor(int accepted, ZrCmColor& colour);
+    // Its question: "Color" is shown as "Color [Truecolor/COlorbook] <1 (red)>: ".
+    void GetColorPromptHelper(const ZrString& question, const ZrCmColor* current, bool varies = false);
     // A name that may hold blanks, or stand between quotes. Records of tables: input/symbol_request.h.
     int GetSymbolString(ZrString& name, bool allowSpaces);
 
@@ -189,6 +191,10 @@ int CompareInputToKeyword(const wchar_t* a, const wchar_t* b, int n); // 0: equa
 void suspendGlobcheckPush();
 bool suspendGlobcheckPop();
 extern bool globcheck;
+
+// For applications: asks for a colour, which by default stays; one that is none stands for that of new
+// objects. False: cancelled. Without a question the usual one is asked.
+bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLogical);
 
 // A lasso selection is being drawn.
 bool zredIsLassoSelectionActive();

@@ -4,11 +4,12 @@
 #include "application/messages.h"
 #include "base/old_globals.h"
 #include "database/ZrDbHeader.h"
-#include "gi/colour.h"
+#include "gi/colour_books.h"
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "settings/path_preferences.h"
 #include "variables/colour_text.h"
 
 namespace
@@ -43,42 +44,151 @@ unsigned readColour(ZrString text, int accepted, ZrCmColor& colour)
     colour = read;
     return 0;
 }
+
+// The last choice is offered again.
+ZrString lastBook, lastColour;
+
+// Long names show their end, where they differ.
+ZrString shortened(const ZrString& name)
+{
+    constexpr std::size_t longest = 180;
+    constexpr wchar_t dots[] = L"...";
+    return name.size() > longest ? dots + name.substr(name.size() - (longest - 3)) : name;
+}
+
+class ColourQuestion
+{
+public:
+    ColourQuestion(CZrGetUserInput& input, const ValueRequest& request, int accepted)
+        : m_input(input), m_request(request), m_accepted(accepted)
+    {
+    }
+
+    int run(ZrCmColor& colour)
+    {
+        enum { TrueColour = 1, ColourBook = 2 };
+        for (int status = UDStatus::Invalid;;) {
+            if (!read(InputControl::Field))
+                return UDStatus::Cancelled;
+            if (nultrm() && m_request.has(InputControl::AllowNull))
+                return UDStatus::Null;
+            short count = 0;
+            ZrString candidates;
+            switch (m_input.CheckStringAgainstKeywords(tbfr, rcCoreMsg(Message::ColourKeywords), false, count,
+                                                       candidates)) {
+            case TrueColour: status = askTriple(colour); break;
+            case ColourBook: status = askBook(colour); break;
+            default: status = taken(readColour(tbfr, m_accepted, colour));
+            }
+            if (status != UDStatus::Invalid)
+                return status;
+        }
+    }
+
+private:
+    bool read(unsigned control) // false: cancelled
+    {
+        upacket ask;
+        ask.controlBits = control;
+        m_input.egetdat(&ask);
+        return !m_request.isGone() && !cancel();
+    }
+
+    int taken(unsigned problem)
+    {
+        if (!problem)
+            return UDStatus::Value;
+        m_input.badinput(rcCoreMsg(problem), true);
+        return UDStatus::Invalid;
+    }
+
+    int askTriple(ZrCmColor& colour)
+    {
+        m_input.prompt(rcCoreMsg(Message::AskRedGreenBlue));
+        while (read(InputControl::Field)) {
+            ZrCmColor typed;
+            const bool isTriple = BagVars::scanColor(tbfr, typed) && typed.isByRGB() && !typed.hasNames();
+            if (taken(isTriple ? 0 : Message::NotRedGreenBlue) == UDStatus::Invalid)
+                continue;
+            colour = typed;
+            return UDStatus::Value;
+        }
+        return UDStatus::Cancelled;
+    }
+
+    int askBook(ZrCmColor& colour)
+    {
+        const std::vector<ColourBook> books = readColourBooks(GetPrefDynamicColorBookPath());
+        if (books.empty())
+            return taken(Message::NoColourBooks);
+        const auto bookNamed = [&](const ZrString& name) { return findColourBook(books, name); };
+        const auto* const book = askNamed(Message::AskColourBook, Message::NoSuchColourBook,
+                                          colour.hasNames() ? colour.bookName() : lastBook, bookNamed);
+        if (!book)
+            return UDStatus::Cancelled;
+        const auto colourNamed = [&](const ZrString& name) { return book->find(name); };
+        const auto* const found = askNamed(Message::AskColourOfBook, Message::BookLacksColour,
+                                           colour.hasNames() ? colour.colorName() : lastColour, colourNamed);
+        if (!found)
+            return UDStatus::Cancelled;
+        colour = *found;
+        lastBook = found->bookName();
+        lastColour = found->colorName();
+        return UDStatus::Value;
+    }
+
+    // Enter takes the usual one. Null: cancelled.
+    template <class Find>
+    auto askNamed(unsigned question, unsigned mistake, const ZrString& usual, const Find& find)
+        -> decltype(find(usual))
+    {
+        const ZrString text = rcCoreMsg(question);
+        m_input.prompt(usual.empty() ? text + L": " : ZrString::format(L"%s <%s>: ", text, shortened(usual)));
+        while (read(0)) {
+            const ZrString typed = ZrString(tbfr).trim();
+            if (const auto* const found = find(typed.empty() ? usual : typed))
+                return found;
+            taken(mistake);
+        }
+        return nullptr;
+    }
+
+    CZrGetUserInput& m_input;
+    const ValueRequest& m_request;
+    const int m_accepted;
+};
 } // namespace
 
 int CZrGetUserInput::GetColor(int accepted, ZrCmColor& colour)
 {
-    enum { TrueColour = 1, ColourBook = 2 };
     if (!m_pRequestRecord || !currentInputPointManager())
         return UDStatus::NoDocument;
     ValueRequest request(*this, m_packet, *m_pRequestRecord, 0);
     request.begin<const ZrCmColor*>(&ZrEdInputContextReactor::beginGetColor, &colour);
-    const auto end = [&](int status) {
-        return request.end<const ZrCmColor&>(&ZrEdInputContextReactor::endGetColor, status, colour);
-    };
-    bool needsTriple = false;
-    for (;;) {
-        upacket ask;
-        ask.controlBits = InputControl::Field;
-        egetdat(&ask);
-        if (request.isGone() || cancel())
-            return end(UDStatus::Cancelled);
-        if (nultrm() && request.has(InputControl::AllowNull))
-            return end(UDStatus::Null);
-        short count = 0;
-        ZrString candidates;
-        const int way =
-            CheckStringAgainstKeywords(tbfr, rcCoreMsg(Message::ColourKeywords), false, count, candidates);
-        if (!needsTriple && way == TrueColour) {
-            needsTriple = true;
-            prompt(rcCoreMsg(Message::AskRedGreenBlue));
-            continue;
-        }
-        unsigned problem = way == ColourBook ? static_cast<unsigned>(Message::NoColourBooks)
-                                             : readColour(tbfr, accepted, colour);
-        if (!problem && needsTriple && !colour.isByRGB())
-            problem = Message::NotRedGreenBlue;
-        if (!problem)
-            return end(UDStatus::Value);
-        badinput(rcCoreMsg(problem), true);
-    }
+    const int status = ColourQuestion(*this, request, accepted).run(colour);
+    return request.end<const ZrCmColor&>(&ZrEdInputContextReactor::endGetColor, status, colour);
+}
+
+void CZrGetUserInput::GetColorPromptHelper(const ZrString& question, const ZrCmColor* current, bool varies)
+{
+    const ZrString usual = varies    ? rcCoreMsg(Message::ColoursVary)
+                           : current ? ZrString::format(L" <%s>", BagVars::colourInWords(*current))
+                                     : ZrString();
+    prompt(L"%s%s%s: ", question, rcCoreMsg(Message::ColourOptions), usual);
+}
+
+bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLogical)
+{
+    if (!activeHeader())
+        return false;
+    ZrCmColor wanted = colour.isNone() ? activeHeader()->cecolor() : colour;
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.GetColorPromptHelper(question ? ZrString(question) : rcCoreMsg(Message::AskNewColourOfObjects),
+                               &wanted);
+    const int status =
+        input.GetColor(allowLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0, wanted);
+    if (status == UDStatus::Cancelled)
+        return false;
+    colour = wanted;
+    return true;
 }

@@ -26,14 +26,12 @@ using Change = std::function<void(ZrDbEntity&)>;
 // Each asks for a value. An empty change: nothing was given.
 Change colour()
 {
-    ZrString text;
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
     ZrCmColor wanted;
-    if (!askText(Message::AskLayerColour, text) || text.empty())
+    if (input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, wanted) != UDStatus::Value)
         return {};
-    if (BagVars::scanColor(text, wanted))
-        return [=](ZrDbEntity& entity) { entity.setColor(wanted); };
-    CZrCoreInput().badinput(rcCoreMsg(Message::NoSuchColour), false);
-    return {};
+    return [=](ZrDbEntity& entity) { entity.setColor(wanted); };
 }
 
 Change layer()

@@ -109,7 +109,7 @@ void freeze(Layer& layer)
 void colour(Hidden hidden)
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskLayerColour));
+    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
     ZrCmColor wanted;
     if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
         return;

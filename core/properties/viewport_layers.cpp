@@ -171,7 +171,7 @@ void override(const Override& apply)
 void overrideColour()
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(rcCoreMsg(Message::AskLayerColour));
+    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
     ZrCmColor wanted;
     if (input.GetColor(ColourChoice::Negative, wanted) != UDStatus::Value)
         return;

@@ -31,7 +31,7 @@ template <class Value> bool set(Value& field, Value value, bool undo)
 constexpr const wchar_t* kViewportBackground = L"42,150,213";
 constexpr const wchar_t* kReferenceBackground = L"106,182,226";
 
-// An index or three numbers. There are no colour books that could know a name.
+// An index or three numbers.
 bool readColor(const wchar_t* text, ZrCmColor& color)
 {
     int parts[3] = {};

@@ -10,6 +10,8 @@
 #include "database/classic_numbers.h"
 #include "database/ZrDbImpHatch.h"
 #include "gi/colour.h"
+#include "gi/colour_books.h"
+#include "settings/path_preferences.h"
 #include "variables/asymb.h"
 #include "variables/message_names.h"
 #include "variables/private/change_of_document.h"
@@ -83,13 +85,20 @@ bool readTriple(const ZrString& text, ZrCmColor& colour)
     return true;
 }
 
-// Books aren't read yet: only a colour that comes with its own values keeps the names.
+// Where the book isn't at hand, a colour that comes with its own values keeps the names.
 bool readBook(const ZrString& text, ZrCmColor& colour)
 {
     const std::vector<ZrString> parts = split(text, L'$');
-    if (colour.isNone() || parts.size() != 2 || parts[0].empty() || parts[1].empty())
+    if (parts.size() != 2 || parts[0].empty() || parts[1].empty())
         return false;
-    colour.setNames(parts[0], parts[1]);
+    const std::vector<ColourBook> books = readColourBooks(GetPrefDynamicColorBookPath());
+    const ColourBook* const book = findColourBook(books, parts[0]);
+    if (const ZrCmColor* const known = book ? book->find(parts[1]) : nullptr)
+        colour = *known;
+    else if (colour.isNone())
+        return false;
+    else
+        colour.setNames(parts[0], parts[1]);
     return true;
 }
 } // namespace
@@ -102,8 +111,8 @@ bool BagVars::scanColor(const wchar_t* text, ZrCmColor& colour)
     bool isRead = fields.size() == 1 && readIndex(fields[0], read);
     for (std::size_t i = 0; i < fields.size() && !isRead; ++i)
         isRead = readTriple(fields[i], read);
-    if (isRead && fields.size() > 1)
-        readBook(fields.back(), read);
+    if (!isRead || fields.size() > 1)
+        isRead |= readBook(fields.back(), read);
     if (isRead)
         colour = read;
     return isRead;
@@ -121,6 +130,20 @@ ZrString BagVars::printColor(const ZrCmColor& colour)
         if (colour.colorIndex() == index)
             return name;
     return {};
+}
+
+ZrString BagVars::colourInWords(const ZrCmColor& colour)
+{
+    const std::vector<ZrString> words = split(rcCoreMsg(Message::ColourNames), L' ');
+    if (colour.isByRGB())
+        return colour.colorNameForDisplay();
+    const short index = colour.colorIndex();
+    const auto* const named =
+        std::ranges::find(names, index, &std::remove_reference_t<decltype(*names)>::index);
+    const std::size_t place = static_cast<std::size_t>(named - names);
+    if (place >= std::min(std::size(names), words.size()))
+        return ZrString::format(L"%d", index);
+    return colour.isByIndex() ? ZrString::format(L"%d (%s)", index, words[place]) : words[place];
 }
 
 bool zrediScanColor(const wchar_t* text, ZrCmColor& colour)

@@ -10,6 +10,7 @@ namespace BagVars
 {
 bool scanColor(const wchar_t* text, ZrCmColor& colour); // false: none of these, and the colour stays
 ZrString printColor(const ZrCmColor& colour);           // in global words
+ZrString colourInWords(const ZrCmColor& colour);        // for users: "ByLayer", "1 (red)"
 
 bool GetGradientName(short number, ZrString& name);
 short GetGradientNumber(const wchar_t* name); // -1: none of them; case counts

@@ -7,6 +7,10 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/symbol_request.h"
+#include "runtime/utf8.h"
+#include "settings/path_preferences.h"
+#include "support/own_home.h"
+#include "variables/system_variables.h"
 
 #include <cmath>
 #include <numbers>
@@ -292,4 +296,33 @@ TEST_F(Values, AreShortNamesInDrawingsForOldPrograms)
     });
     type("a.b\nfirst ");
     EXPECT_EQ(name, L"first");
+}
+
+TEST_F(Values, AreColoursOfBooks)
+{
+    ownHome.write("books/signals.gpl", "GIMP Palette\nName: Signals\nColumns: 2\n#\n"
+                                       "255 128   0\tSignal orange\n  0 0 300 Wrong\n 0 90 200 Sky\n");
+    ownHome.write("books/other.gpl", "1 2 3 no palette\n");
+    SetPrefDynamicColorBookPath(zr::fromUtf8(ownHome.folder + "/books"));
+
+    ZrCmColor colour;
+    const auto ask = [&] {
+        inCommand([&] {
+            CZrGetUserInput input;
+            input.GetColorPromptHelper(L"Color", &colour);
+            input.GetColor(0, colour);
+        });
+    };
+    ask();
+    type("CO\nnone\nsignals\nwrong\nsignal orange\n");
+    EXPECT_EQ(colour.getRGB(), 0xFF8000u);
+    EXPECT_EQ(colour.dictionaryKey(), L"Signals$Signal orange");
+    said();
+    ask();
+    type("CO\n\nsky\n"); // the book is offered again
+    EXPECT_EQ(colour.getRGB(), 0x005AC8u);
+    EXPECT_NE(said().find("<Signal orange>"), std::string::npos);
+    setSysVarString(L"CECOLOR", L"signals$SKY");
+    EXPECT_EQ(curDwg->cecolor().getRGB(), 0x005AC8u);
+    SetPrefDynamicColorBookPath(L"");
 }
