@@ -94,7 +94,7 @@ public:
     virtual void undoLastPoint(const ZrGePoint3d*) {}
 };
 
-// Hears of requests that others know as parts of a drag.
+// Hears of requests that others know as parts of a drag, or not at all.
 class ZrEdInputContextReactorExtended
 {
 public:
@@ -106,6 +106,14 @@ public:
     // For a point whose sizes can be typed.
     virtual void beginDynDimGetpoint(const ZrGePoint3d*, Text, int, Text) {}
     virtual void endDynDimGetPoint(Status, const ZrGePoint3d*, Text) {}
+
+    // One factor leaves the second at 0.
+    virtual void beginGetScaleFactor2(const ZrGePoint2d*, Text, int, Text) {}
+    virtual void endGetScaleFactor2(Status, const ZrGePoint2d*, Text) {}
+
+    // As it was typed: without the drawing's base angle and direction.
+    virtual void beginGetRawAngle(const ZrGePoint3d*, Text, int, Text) {}
+    virtual void endGetRawAngle(Status, double, Text) {}
 };
 
 class ZrEdInputPointManager

@@ -210,6 +210,12 @@ int CZrGetUserInput::GetScaleFactor(upacket* packet, double* x, double* y)
     if (!m_pRequestRecord || !currentInputPointManager())
         return UDStatus::Value;
     ValueRequest request(*this, *packet, *m_pRequestRecord, endingFor(*packet, ending, endingWithOptions));
+    request.begin(&ZrEdInputContextReactorExtended::beginGetScaleFactor2, &ZrGePoint2d::kOrigin);
+    const auto end = [&](int status, bool isOne) {
+        const ZrGePoint2d factors(*x, isOne ? 0 : *y);
+        request.tellEnd(&ZrEdInputContextReactorExtended::endGetScaleFactor2, status, &factors);
+        return status == UDStatus::Value && isOne ? static_cast<int>(UDStatus::OneFactor) : status;
+    };
     for (;;) {
         upacket ask;
         ask.controlBits = (packet->controlBits & InputControl::NoDynamicInput) | InputControl::MatchKeywords |
@@ -248,6 +254,6 @@ int CZrGetUserInput::GetScaleFactor(upacket* packet, double* x, double* y)
             *x = factors[0];
             *y = factors[1];
         }
-        return status == UDStatus::Value && isOne ? UDStatus::OneFactor : status;
+        return end(status, isOne);
     }
 }

@@ -170,8 +170,18 @@ int CZrGetUserInput::GetOrientationAngle(upacket* packet, double* angle)
 
 int CZrGetUserInput::GetRawAngle(double* angle, double* raw)
 {
-    const int status = GetAngle(angle);
+    constexpr short none = 0;
+    if (!m_pRequestRecord || !currentInputPointManager())
+        return UDStatus::Value;
+    upacket told = m_packet; // the request for the angle explains for itself what would fit
+    ValueRequest request(*this, told, *m_pRequestRecord, none);
+    request.begin(&ZrEdInputContextReactorExtended::beginGetRawAngle, request.basePoint());
+    int status = GetAngle(angle);
+    while (status == UDStatus::Value && !request.isGone() && request.has(InputControl::NotNegative) &&
+           request.rejects(m_lastRawAngle))
+        status = GetAngle(angle);
     *raw = m_lastRawAngle;
+    request.tellEnd(&ZrEdInputContextReactorExtended::endGetRawAngle, status, *raw);
     return status;
 }
 

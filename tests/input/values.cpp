@@ -7,6 +7,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
 #include "input/symbol_request.h"
+#include "input/ZrEdImpInputPointManager.h"
 #include "runtime/utf8.h"
 #include "settings/path_preferences.h"
 #include "support/own_home.h"
@@ -325,4 +326,35 @@ TEST_F(Values, AreColoursOfBooks)
     setSysVarString(L"CECOLOR", L"signals$SKY");
     EXPECT_EQ(curDwg->cecolor().getRGB(), 0x005AC8u);
     SetPrefDynamicColorBookPath(L"");
+}
+
+TEST_F(Values, AreToldToThoseWhoListen)
+{
+    struct Listener : ZrEdInputContextReactorExtended {
+        Listener() { currentInputPointManager()->addExtendedInputContextReactor(this); }
+        void endGetScaleFactor2(Status status, const ZrGePoint2d* given, Text) override
+        {
+            ended = status;
+            factors = *given;
+        }
+        void beginGetRawAngle(const ZrGePoint3d*, Text, int, Text) override { ++begun; }
+        void endGetRawAngle(Status, double given, Text) override { angle = given; }
+
+        Status ended = Zorv::eError;
+        ZrGePoint2d factors;
+        int begun = 0;
+        double angle = none;
+    } listener;
+
+    double x = 0, y = 7;
+    inCommand([&] { CZrGetUserInput().GetScaleFactor(&x, &y); });
+    type("2\n");
+    EXPECT_EQ(listener.ended, Zorv::eNormal);
+    EXPECT_EQ(listener.factors, ZrGePoint2d(2, 0));
+
+    inCommand([&] { CZrGetUserInput(InputControl::NotNegative, nullptr).GetRawAngle(&x, &y); });
+    type("-90\n400\n"); // the first is 270 degrees, but was typed below zero
+    EXPECT_DOUBLE_EQ(y, 400 * pi / 180);
+    EXPECT_EQ(listener.angle, y);
+    EXPECT_EQ(listener.begun, 1);
 }

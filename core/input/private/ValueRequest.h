@@ -39,6 +39,28 @@ public:
         currentInputPointManager()->sendNotification(member, argument, manager.promptString(),
                                                      getRSGBitsFromUDBits(bits), keywords());
     }
+    template <class Argument>
+    void begin(void (ZrEdInputContextReactorExtended::*member)(Argument, const wchar_t*, int, const wchar_t*),
+               std::type_identity_t<Argument> argument)
+    {
+        const auto bits = static_cast<int>(m_packet.controlBits);
+        const RSGBitsFromUDBits scope(bits);
+        ZrEdImpInputPointManager& manager = *currentInputPointManager();
+        manager.sendExtendedInputContextNotification(member, argument, manager.promptString(),
+                                                     getRSGBitsFromUDBits(bits), keywords());
+    }
+    template <class Value>
+    void tellEnd(void (ZrEdInputContextReactorExtended::*member)(Zorv::PromptStatus, Value, const wchar_t*),
+                 int status, std::type_identity_t<Value> value)
+    {
+        if (isGone())
+            return;
+        const PromptStatusFromUDStatus scope(status);
+        const Zorv::PromptStatus answer = getPromptStatusFromUDStatus(status, keywords());
+        ZrEdImpInputPointManager& manager = *currentInputPointManager();
+        manager.sendExtendedInputContextNotification(
+            member, answer, value, answer == Zorv::eKeyword ? manager.keywordBuffer() : nullptr);
+    }
     template <class Value>
     int end(void (ZrEdInputContextReactor::*member)(Zorv::PromptStatus, Value, const wchar_t* const&),
             int status, const std::remove_reference_t<Value>& value)
