@@ -11,8 +11,10 @@
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
 #include "input/drawing_face.h"
+#include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
+#include "viewaids/ZrCursor.h"
 #include "viewports/view_setup.h"
 #include "viewports/ZrViewport.h"
 
@@ -23,7 +25,8 @@ namespace
 struct FollowedFace {
     std::optional<DrawingFace> face;
     std::unique_ptr<OverlayPicture> highlight;
-    double reach = 0; // also after the point was given
+    double reach = 0;                 // also after the point was given
+    std::optional<bool> labelsBefore; // of the crosshair, which has its own setting on faces
 };
 
 FollowedFace& followed()
@@ -101,6 +104,9 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
     turncs(face->plane, true);
     now.reach = std::max(face->halfWidth, face->halfHeight);
     now.face = std::move(face);
+    if (!now.labelsBefore)
+        now.labelsBefore = prefs().CROSSHAIRLABEL;
+    zredSetCrosshairLabelDisplay(prefs().CROSSHAIRLABELUCS);
     highlight(now);
     return true;
 }
@@ -109,6 +115,8 @@ void CZrGetUserInput::UnsetTrackedUCS(bool notify)
 {
     FollowedFace& now = followed();
     now.highlight.reset();
+    if (const std::optional<bool> labels = std::exchange(now.labelsBefore, std::nullopt))
+        zredSetCrosshairLabelDisplay(*labels);
     const std::optional<DrawingFace> face = std::exchange(now.face, std::nullopt);
     if (face && notify)
         ZrEdUcsReactorManager::instance().notifyDynamicUcsSet(face->entity, face->id, *csps, face->halfWidth,

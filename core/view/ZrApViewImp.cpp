@@ -287,11 +287,6 @@ CZrDynInput* ZrApViewImp::getCurDynInputManager() const
     return getImp(curView()) == this ? zredGetCurDynInputManager() : nullptr;
 }
 
-CZrCrosshairAxisWindow* ZrApViewImp::getCrosshairLabelManager() const
-{
-    return nullptr;
-}
-
 bool ZrApViewImp::hasActiveDynInputWindow() const
 {
     return false;

@@ -8,7 +8,6 @@
 
 class CTool;
 class DwgViewTimers;
-class CZrCrosshairAxisWindow;
 class CZrDynInput;
 class CZrPointerInput;
 class IZrApViewHost;
@@ -178,7 +177,6 @@ public:
     // Companions: null when the view has none.
     CZrPointerInput* getPointerInputManager() const;
     CZrDynInput* getCurDynInputManager() const;
-    CZrCrosshairAxisWindow* getCrosshairLabelManager() const;
     bool hasActiveDynInputWindow() const;
 
 protected:

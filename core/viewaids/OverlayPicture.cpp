@@ -125,7 +125,6 @@ Imvel::Image wordsInBox(const ZrString& words)
 
 void OverlayPicture::setLabel(const Label& label)
 {
-    constexpr int away = 18; // pixels
     const ZrViewport* const viewport = findvport(m_window);
     const Imvel::Image image = label.picture.isEmpty() ? wordsInBox(label.text) : label.picture;
     if (image.isEmpty() || !viewport)
@@ -142,8 +141,8 @@ void OverlayPicture::setLabel(const Label& label)
     const ZrPoint<int> place = viewport->displayToPixel(label.place); // in the window, as its bounds are
     int left = 0, low = 0, right = 0, high = 0;
     viewport->windowBounds(left, low, right, high);
-    const double x = std::max(0, std::min(place.x + away, right - width) - left);
-    const double top = std::max(height, place.y - away - low);
+    const double x = std::max(0, std::min(place.x + label.away, right - width) - left);
+    const double top = std::max(height, place.y - label.away - low);
     const ZrGiImageBGRA32 picture(static_cast<unsigned>(width), static_cast<unsigned>(height), pixels.data());
     m_label.setTransparentImage(&picture, {x, top});
 }

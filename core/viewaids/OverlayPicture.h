@@ -27,6 +27,7 @@ public:
         ZrString text;
         ZrGePoint2d place;                     // display coordinates; they stand below it, to the right
         Imvel::Image picture = Imvel::Image(); // in place of the words
+        int away = 18;                         // pixels from the place
     };
 
     OverlayPicture(); // over the current viewport

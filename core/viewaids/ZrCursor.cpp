@@ -6,6 +6,7 @@
 #include "commands/command_state.h"
 #include "input/upacket.h"
 #include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
 #include "viewaids/cursor_badges.h"
 #include "viewaids/private/cursor_shapes.h"
 #include "viewaids/ZrSupplementalCursorBadge.h"
@@ -37,14 +38,31 @@ void ZrCursor::show(int x, int y, int type)
     if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
         isInViewport ? static_cast<void>(badge->draw(x, y)) : badge->hide();
     if (!isInViewport || m_type == CursorType::SystemPointer || m_type == CursorType::Nothing) {
-        m_picture.reset();
+        hide();
         return;
     }
-    if (!m_picture || m_window != viewport->windowNumber())
+    if (m_window != viewport->windowNumber())
+        hide();
+    if (!m_picture)
         m_picture = std::make_unique<CursorPicture>();
     m_window = viewport->windowNumber();
-    const ZrGePoint2d pointer = viewport->pixelToDisplay({x, y});
-    m_picture->show(cursorAreas(*viewport, {m_type, pointer, m_bandEnd, m_startWidth, m_endWidth, m_snaps}));
+    const CursorLook look{m_type, viewport->pixelToDisplay({x, y}), m_bandEnd, m_startWidth, m_endWidth,
+                          m_snaps};
+    m_picture->show(cursorAreas(*viewport, look));
+
+    const std::vector<OverlayPicture::Label> labels = cursorLabels(*viewport, look);
+    m_labels.resize(labels.size());
+    for (std::size_t i = 0; i < labels.size(); ++i) {
+        if (!m_labels[i])
+            m_labels[i] = std::make_unique<OverlayPicture>();
+        m_labels[i]->show({}, labels[i]);
+    }
+}
+
+void ZrCursor::hide()
+{
+    m_picture.reset();
+    m_labels.clear();
 }
 
 void ZrCursor::leadBandTo(const ZrGePoint3d& local)
@@ -57,7 +75,7 @@ void ZrCursor::leadBandTo(const ZrGePoint3d& local)
 
 void ZrCursor::clear()
 {
-    m_picture.reset();
+    hide();
     ZrCoordinateSystemManager::instance()->outsideOfActiveViewport(false);
     if (ZrSupplementalCursorBadge* const badge = currentCursorBadge())
         badge->hide();
@@ -98,6 +116,17 @@ ZrCursor* currentCursor()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
     return globals ? &globals->part<ZrCursor>() : nullptr;
+}
+
+bool zredSetCrosshairLabelDisplay(bool on)
+{
+    ZrCursor* const cursor = currentCursor();
+    if (prefs().CROSSHAIRLABEL == on || (!on && !cursor))
+        return false;
+    prefs().CROSSHAIRLABEL = on;
+    if (cursor)
+        cursor->refresh();
+    return true;
 }
 
 int cursorTypeFor(const upacket* packet)

@@ -43,15 +43,19 @@ public:
 
 private:
     std::unique_ptr<OverlayPicture> m_picture;
-    std::optional<ZrGePoint3d> m_bandEnd;     // null: the pointer
-    const ZrGiImageBGRA32* m_badge = nullptr; // of a selection; null: none
+    std::vector<std::unique_ptr<OverlayPicture>> m_labels; // one for each axis
+    std::optional<ZrGePoint3d> m_bandEnd;                  // null: the pointer
+    const ZrGiImageBGRA32* m_badge = nullptr;              // of a selection; null: none
     double m_startWidth = 0, m_endWidth = 0;
     bool m_snaps = false;
     short m_window = 0;
     int m_x = -1, m_y = -1, m_type = CursorType::Idle;
 
     void setBadge(const ZrGiImageBGRA32* badge);
+    void hide();
 };
 
-ZrCursor* currentCursor();                // null without a document
+ZrCursor* currentCursor(); // null without a document
+// The names of the axes beside the crosshair. False: nothing has changed.
+bool zredSetCrosshairLabelDisplay(bool on);
 int cursorTypeFor(const upacket* packet); // null: nothing is asked for

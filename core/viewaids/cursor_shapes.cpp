@@ -13,6 +13,8 @@
 #include "input/last_point.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/segment_output.h"
+#include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
 #include "viewaids/private/overlay_lines.h"
@@ -54,7 +56,7 @@ public:
             m_context = viewport.settings().view.mode & ViewMode::Perspective ? ZrViewport::Perspective3d
                                                                               : ZrViewport::Parallel3d;
         if (m_isSpatial)
-            m_arms = {axis({1, 0, 0}), axis({0, 1, 0}), up};
+            m_arms = {axis({1, 0, 0}), axis({0, 1, 0}), prefs().CROSSHAIRZ ? up : ZrGeVector2d()};
         else
             setFlatArms(isIsometric);
     }
@@ -63,9 +65,7 @@ public:
 
     void addTo(Areas& areas, const ZrGePoint2d& centre, double gap) const
     {
-        // An arm that leads into space is longer on the side to which its axis points.
-        const double length = halfLength(), forth = m_isSpatial ? 1.5 * length : length,
-                     back = m_isSpatial ? 0.75 * length : length;
+        const double forth = forwardLength(), back = m_isSpatial ? forth / 2 : forth;
         const double pixel = m_viewport.scale().displayPerPixel;
         const auto tints = getTintForXYZColors(base());
         for (std::size_t i = 0; i < m_arms.size(); ++i) {
@@ -81,6 +81,18 @@ public:
                 addLine(areas, m_viewport, centre - arm * (pixel * free), centre - arm * (pixel * back),
                         colour);
         }
+    }
+
+    // Of X, Y and Z, as far as there are arms.
+    std::vector<std::optional<ZrGePoint2d>> ends(const ZrGePoint2d& centre) const
+    {
+        std::vector<std::optional<ZrGePoint2d>> places;
+        for (const ZrGeVector2d& arm : m_arms)
+            places.push_back(
+                arm.length() > leastLength
+                    ? std::optional(centre + arm * (m_viewport.scale().displayPerPixel * forwardLength()))
+                    : std::nullopt);
+        return places;
     }
 
 private:
@@ -119,6 +131,9 @@ private:
         const bool is3d = m_context == ZrViewport::Parallel3d || m_context == ZrViewport::Perspective3d;
         return m_isSpatial == is3d && settingFor(m_context, InterfaceColour::ModelCrosshairTint);
     }
+
+    // An arm that leads into space is longer on the side to which its axis points.
+    double forwardLength() const { return halfLength() * (m_isSpatial ? 1.5 : 1); }
 
     static double halfLength() // pixels
     {
@@ -189,6 +204,11 @@ void addArrow(Areas& areas, const ZrViewport& viewport, const ZrGePoint2d& tip, 
         addLine(areas, viewport, tip, tip + way * size, colour);
 }
 
+bool isOfTheSystem() // the pointer is, so nothing is drawn for it
+{
+    return getSysVarInt(L"CURSORTYPE", 0) == 1;
+}
+
 // How far object snaps look; not beside a pick box of the same size.
 void addAperture(Areas& areas, const CursorLook& look, double pixel, double pickBox, ComplexColor colour)
 {
@@ -213,7 +233,7 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
     const ZrEdImpInputPointManager* const watchers = currentInputPointManager();
     const bool isHidden =
         look.type == CursorType::RubberBand && watchers && watchers->systemCursorDisableCount();
-    if (constexpr int ofTheSystem = 1; isHidden || getSysVarInt(L"CURSORTYPE", 0) == ofTheSystem)
+    if (isHidden || isOfTheSystem())
         return areas;
     if (look.type == CursorType::Arrow || look.type == CursorType::ArrowToo) {
         if (getSysVarInt(L"TABMODE", 0))
@@ -230,4 +250,25 @@ std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const 
     if (!isPickBox)
         crosshair.addTo(areas, look.pointer, box);
     return areas;
+}
+
+std::vector<OverlayPicture::Label> cursorLabels(const ZrViewport& viewport, const CursorLook& look)
+{
+    constexpr int forLetter = 22; // pixels
+    const bool hasCrosshair = look.type == CursorType::Crosshair || look.type == CursorType::RubberBand ||
+                              look.type == CursorType::Idle || look.type == CursorType::Aperture;
+    if (!prefs().CROSSHAIRLABEL || !hasCrosshair || isOfTheSystem())
+        return {};
+    const ZrString names[] = {prefs().XCROSSHAIRLABEL, prefs().YCROSSHAIRLABEL, prefs().ZCROSSHAIRLABEL};
+    const auto fits = [&](const ZrGePoint2d& place) {
+        const ZrPoint<int> pixel = viewport.displayToPixel(place);
+        return viewport.PointInViewport(pixel.x, pixel.y) &&
+               viewport.PointInViewport(pixel.x + forLetter, pixel.y - forLetter);
+    };
+    std::vector<OverlayPicture::Label> labels;
+    const auto ends = Crosshair(viewport).ends(look.pointer);
+    for (std::size_t i = 0; i < ends.size(); ++i)
+        if (ends[i] && fits(*ends[i]))
+            labels.push_back({names[i], *ends[i], {}, 0});
+    return labels;
 }

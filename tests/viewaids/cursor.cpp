@@ -7,6 +7,7 @@
 #include "imaging/image.h"
 #include "input/CZrGetUserInput.h"
 #include "runtime/ZrPoint.h"
+#include "viewaids/ZrCursor.h"
 #include "viewports/ZrViewport.h"
 
 #include <set>
@@ -148,4 +149,21 @@ TEST_F(Cursor, LeadsARectangleAlongTheAxesOfTheUser)
     EXPECT_TRUE(isDrawn((left + 800) / 2, low));
     EXPECT_FALSE(isDrawn((left + 800) / 2, (low + 200) / 2));
     cancel();
+}
+
+TEST_F(Cursor, NamesItsAxesWhereTheyFit)
+{
+    const auto set = [&](bool on) {
+        bool hasChanged = false;
+        inApplication([&] { hasChanged = zredSetCrosshairLabelDisplay(on); });
+        return hasChanged;
+    };
+    move({400, 300});
+    const Imvel::Image plain = picture();
+    EXPECT_TRUE(set(true));
+    EXPECT_FALSE(set(true));
+    const Imvel::Image named = picture();
+    EXPECT_FALSE(named == plain);
+    EXPECT_TRUE(set(false));
+    EXPECT_TRUE(picture() == plain);
 }

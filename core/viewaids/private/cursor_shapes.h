@@ -14,3 +14,5 @@ struct CursorLook {
 };
 
 std::vector<OverlayPicture::Area> cursorAreas(const ZrViewport& viewport, const CursorLook& look);
+// Names of the axes at the ends of the crosshair's arms, as far as they fit into the viewport.
+std::vector<OverlayPicture::Label> cursorLabels(const ZrViewport& viewport, const CursorLook& look);
