@@ -1,7 +1,10 @@
 // Points and ways from one coordinate system to another, for applications.
 #pragma once
 
+#include "geometry/classic_transforms.h"
 #include "runtime/resbuf.h"
+
+class ZrDbEntity;
 
 // A system is named by a number (RTSHORT), an entity (RTENAME: its own), or a normal (RT3DPOINT: the plane
 // that it has by the rule for normals).
@@ -16,3 +19,6 @@ inline constexpr short Pixels = 99; // only from it
 
 // ListStatus. On failure `result` is the given point.
 int zredTrans(const double* point, const resbuf* from, const resbuf* to, int isDisplacement, double* result);
+
+// From the entity's own system to the world. ListStatus.
+int zrdbGetEntECS(const ZrDbEntity* entity, flagmat& toWorld);

@@ -11,6 +11,7 @@
 #include "commands/idevpkt.h"
 #include "commands/viewport_services.h"
 #include "database/classic_lists.h"
+#include "database/ZrDbPoint.h"
 #include "geometry/points.h"
 #include "input/snap_data.h"
 #include "input/upacket.h"
@@ -261,6 +262,13 @@ TEST_F(Applications, GoFromOneCoordinateSystemToAnother)
         resbuf normal{nullptr, RT3DPOINT, {}};
         std::copy_n(std::array{0.0, 0.0, -2.0}.data(), 3, normal.value.pointValue);
         EXPECT_EQ(zredTrans(point, &world, &normal, 0, result), ListStatus::Normal);
+        EXPECT_EQ(result[0], -1);
+
+        ZrDbPoint fromBehind;
+        fromBehind.setNormal({0, 0, -1});
+        flagmat toWorld;
+        EXPECT_EQ(zrdbGetEntECS(&fromBehind, toWorld), ListStatus::Normal);
+        vecxmat(result, point, toWorld, 1);
         EXPECT_EQ(result[0], -1);
     });
 }
