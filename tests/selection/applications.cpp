@@ -193,6 +193,27 @@ TEST_F(Applications, ReadHowObjectsWerePickedAndAddOthers)
     removeSSgetFilterInputContextReactor(document(), &filter);
 }
 
+TEST_F(Applications, HearWhenAKeywordOfTheCommandBeginsAndEnds)
+{
+    struct Filter : ZrEdSSGetFilter {
+        void beginSSGetCustomKeywordCallback(Text word) override { said += ZrString(L"(") + word; }
+        void endSSGetCustomKeywordCallback(Text) override { said += L")"; }
+        ZrString said;
+    } filter;
+    addSSgetFilterInputContextReactor(document(), &filter, SelectionFilterRole::End);
+    ZrEntitySelectorPrompts prompts;
+    prompts.keywords = L"Grow _ Grow";
+    prompts.onKeyword = [&](const ZrString&, SSet&) {
+        filter.said += L" works";
+        return WordAnswer::AsksAgain;
+    };
+    SSet set;
+    inCommand([&] { ZrEntitySelector().MakeSelectionSet(set, 0, RejectBit::ForEditing, prompts); });
+    type("Grow\n\n");
+    EXPECT_EQ(filter.said, ZrString(L"(Grow works)"));
+    removeSSgetFilterInputContextReactor(document(), &filter);
+}
+
 TEST_F(Applications, HearThatAProgramTakesWhatIsPickedAndHideSomeOfIt)
 {
     struct Filter : ZrEdSSGetFilter {
