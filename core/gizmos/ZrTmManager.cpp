@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gizmos/transient_selection.h"
@@ -54,14 +55,34 @@ bool ZrTmManager::add(ZrTmTool* tool)
         !tool->ZrTmTransient::show())
         return false;
     m_shown.push_back(tool);
+    for (const ZrDbObjectId id : tool->entities()) {
+        const bool isWatched = std::ranges::count(m_services, id, &Service::entity);
+        if (isWatched || ZrDbObject::addReactor(id, this) == Zorv::eOk)
+            m_services.push_back({id, tool});
+    }
     tool->onShow();
     return true;
+}
+
+template <class Test> void ZrTmManager::endServices(Test test)
+{
+    std::vector<ZrDbObjectId> left;
+    std::erase_if(m_services, [&](const Service& each) {
+        const bool ends = test(each);
+        if (ends)
+            left.push_back(each.entity);
+        return ends;
+    });
+    for (const ZrDbObjectId id : left)
+        if (!std::ranges::count(m_services, id, &Service::entity))
+            ZrDbObject::removeReactor(id, this);
 }
 
 bool ZrTmManager::erase(ZrTmTool* tool)
 {
     if (std::erase(m_shown, tool) == 0)
         return false;
+    endServices([tool](const Service& each) { return each.tool == tool; });
     tool->ZrTmTransient::hide();
     tool->onHide();
     return true;
@@ -97,4 +118,40 @@ void ZrTmManager::clearAllSelection()
             tool->clearSelection();
             tool->onSelectionChanged();
         }
+}
+
+void ZrTmManager::eraseAll()
+{
+    while (!m_shown.empty())
+        erase(m_shown.back());
+}
+
+ZrTmManager::~ZrTmManager()
+{
+    eraseAll();
+}
+
+// The entities end with their drawing.
+[[maybe_unused]] static const bool forgets = onForgetDrawing(
+    [](ZrApDocImpDocument* document) { document->globals()->part<ZrTmManager>().eraseAll(); });
+
+// What happens to their objects
+
+void ZrTmManager::modified(const ZrDbObject* object)
+{
+    const auto* const entity = static_cast<const ZrDbEntity*>(object);
+    for (const Service& each : std::vector(m_services))
+        if (each.entity == object->objectId() && std::ranges::count(m_shown, each.tool) &&
+            each.tool->onEntityModified(entity))
+            each.tool->redraw(false);
+}
+
+void ZrTmManager::erased(const ZrDbObject* object, bool isErasing)
+{
+    if (!isErasing)
+        return;
+    endServices([id = object->objectId()](const Service& each) { return each.entity == id; });
+    for (ZrTmTool* const tool : std::vector(m_shown))
+        if (!std::ranges::count(m_services, tool, &Service::tool))
+            erase(tool);
 }

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "database/ZrDbObjectReactor.h"
 #include "gizmos/ZrTmTransient.h"
 #include "runtime/ZrArray.h"
 
@@ -29,6 +30,7 @@ public:
     // What the user has drawn a window around; `result` is what gets selected. False: all stays as it is.
     virtual bool onSelectionChanging(const Markers& wanted, Markers& result);
     virtual void onSelectionChanged() { redraw(true); }
+    virtual bool onEntityModified(const ZrDbEntity*) { return true; } // true: it looks different now
     virtual void onShow() {}
     virtual void onHide() {}
 
@@ -36,10 +38,11 @@ private:
     Markers m_selection;
 };
 
-// The tools that one document shows.
-class ZrTmManager
+// The tools that one document shows. They go with the last of their objects.
+class ZrTmManager : public ZrDbEntityReactor
 {
 public:
+    ~ZrTmManager() override;
     static ZrTmManager* GetInstance(); // of the current document; null without one
 
     bool add(ZrTmTool* tool);
@@ -48,7 +51,18 @@ public:
     // Between two corners in display coordinates. True: a tool has taken it, and no object is selected.
     bool doWindowOrCrossing(const ZrGePoint2d& from, const ZrGePoint2d& to);
     void clearAllSelection();
+    void eraseAll();
+
+    void modified(const ZrDbObject* object) override;
+    void erased(const ZrDbObject* object, bool isErasing) override;
 
 private:
+    struct Service {
+        ZrDbObjectId entity;
+        ZrTmTool* tool;
+    };
     std::vector<ZrTmTool*> m_shown;
+    std::vector<Service> m_services;
+
+    template <class Test> void endServices(Test test);
 };

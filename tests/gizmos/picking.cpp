@@ -144,6 +144,9 @@ TEST_F(Picking, GivesWindowsToToolsThatLieInThem)
     inApplication([&] { EXPECT_TRUE(handles.hide()); });
     drawWindow();
     EXPECT_EQ(picked.count(), 1);
+    inApplication([&] { EXPECT_TRUE(handles.show()); });
+    type("ERASE\n");
+    inApplication([&] { EXPECT_FALSE(handles.hide()); }); // it has gone with its line
 }
 
 TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
