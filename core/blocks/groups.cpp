@@ -9,12 +9,14 @@
 #include "base/codes.h"
 #include "blocks/message_names.h"
 #include "commands/command_state.h"
+#include "commands/exported_lookup.h"
 #include "database/classic_print.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/property_values.h"
@@ -337,9 +339,8 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         return chosen.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{chosen};
     }
 }
-} // namespace
 
-void ccGROUP()
+void groupPicked()
 {
     const GroupPicking takesGroups(true);
     SSet objects;
@@ -361,6 +362,13 @@ void ccGROUP()
     }
     if (const ZrDbObjectIdArray ids = idsOf(objects); !ids.isEmpty() && isWanted(ids))
         makeGroup(name, description, ids);
+}
+} // namespace
+
+void ccGROUP()
+{
+    constexpr int neverInDialog = 3;
+    zredGetCommandVersion() < neverInDialog ? runInDialogOr<ZrApHostDialogGroup>(groupPicked) : groupPicked();
 }
 
 void cchGROUP()

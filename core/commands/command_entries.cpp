@@ -2,8 +2,12 @@
 // yet, stand in entry_rows.inc.
 #include "commands/Command.h"
 #include "commands/listings.h"
+#include "database/classic_print.h"
 #include "gizmos/ZrGzManager.h"
+#include "hostui/command_dialogs.h"
+#include "settings/product_texts.h"
 #include "snapping/mode_words.h"
+#include "variables/system_variables.h"
 
 #define ZR_COMMAND(name, localName, entry, leaveOut, flags) void entry();
 #include "commands/command_rows.inc"
@@ -28,6 +32,24 @@ void cchPKFSTGROUP() {}
 void ccZrGzDragAction()
 {
     ZrGzService::DraggerAction();
+}
+
+void ccABOUT()
+{
+    runInDialogOr<ZrApHostDialogAboutBox>(
+        [] { aprintf(L"\n%s %s\n", thisProduct(), getSysVarString(L"ZORVVER")); });
+}
+
+void ccACCESS_SUBCTR()
+{
+    ZrApHostDialogAccessSubCtr::instance()->showDialog(nullptr);
+}
+
+void cclGROUP()
+{
+    if (!ZrApHostDialogGroup::instance()->isAvailable())
+        return cchGROUP();
+    ZrApHostDialogGroup::instance()->showDialog(nullptr);
 }
 
 void ccLISTCOMMANDS()

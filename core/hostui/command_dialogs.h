@@ -1,6 +1,7 @@
 // Dialogs that single commands open in the middle of their work.
 #pragma once
 
+#include "commands/Command.h"
 #include "geometry/points.h"
 #include "hostui/host_dialogs.h"
 #include "runtime/forward.h"
@@ -15,6 +16,24 @@ class ZrDb3dSolid;
 class ZrDbBlockPropertiesTable;
 class ZrDbLoftCommandPreview;
 class ZrPlPlotProgressDialog;
+
+// Whole commands in a dialog: they take no parameters.
+ZR_HOST_DIALOG(ZrApHostDialogAboutBox)
+ZR_HOST_DIALOG(ZrApHostDialogAccessSubCtr)
+ZR_HOST_DIALOG(ZrApHostDialogClassicXref)
+ZR_HOST_DIALOG(ZrApHostDialogGroup)
+ZR_HOST_DIALOG(ZrApHostDialogLinetype)
+ZR_HOST_DIALOG(ZrApHostDialogMenuload)
+ZR_HOST_DIALOG(ZrApHostDialogRename)
+ZR_HOST_DIALOG(ZrApHostDialogXbind)
+
+// The dialog, or the command line where nobody shows that dialog or the command may show none.
+template <class Dialog> void runInDialogOr(void (*commandLineForm)())
+{
+    constexpr int notRun = 1;
+    if (Command::UseCommandLineUI() || Dialog::instance()->showDialog(nullptr) == notRun)
+        commandLineForm();
+}
 
 ZR_HOST_DIALOG(ZrApHostDialogBoundary)
 ZR_HOST_DIALOG(ZrApHostDialogGetValidBlockName)

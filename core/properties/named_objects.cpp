@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
@@ -40,7 +41,7 @@ void cchRENAME()
 
 void ccRENAME()
 {
-    cchRENAME();
+    runInDialogOr<ZrApHostDialogRename>(cchRENAME);
 }
 
 // --- LINETYPE
@@ -75,7 +76,7 @@ void cchLINETYPE()
 
 void ccLINETYPE()
 {
-    cchLINETYPE();
+    runInDialogOr<ZrApHostDialogLinetype>(cchLINETYPE);
 }
 
 // --- STYLE

@@ -10,6 +10,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/ZrAxDocLock.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "references/message_names.h"
@@ -100,7 +101,7 @@ void cchXBIND()
 
 void ccXBIND()
 {
-    cchXBIND();
+    runInDialogOr<ZrApHostDialogXbind>(cchXBIND);
 }
 
 bool ZorvXrefXBind::applyChanges(ZrDbDatabase* host, const wchar_t*)

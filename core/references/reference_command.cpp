@@ -4,9 +4,11 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commands/application_services.h"
 #include "commands/display_services.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "references/message_names.h"
@@ -141,5 +143,5 @@ void cchXREF()
 
 void ccXREF()
 {
-    cchXREF();
+    zredIsSDI() ? runInDialogOr<ZrApHostDialogClassicXref>(cchXREF) : cchXREF();
 }

@@ -1,5 +1,6 @@
 // Commands whose question a host answers in a dialog.
 #include "commands/editing_services.h"
+#include "commands/exported_lookup.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -7,6 +8,7 @@
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/pattern_palettes.h"
+#include "hostui/command_dialogs.h"
 #include "hostui/file_trust.h"
 #include "hostui/picker_dialogs.h"
 #include "support/Drafting.h"
@@ -187,4 +189,40 @@ TEST_F(Drafting, AsksAboutTheScaleOfAnnotations)
     EXPECT_EQ(asked, 3);
     set(L"ANNOALLVISIBLE", allVisible);
     set(L"ANNOAUTOSCALE", autoScale);
+}
+
+TEST_F(Drafting, RunsWholeCommandsInTheDialogsOfTheHost)
+{
+    struct Dialog : IZrApHostDialog {
+        int showDialog(ZrApHostDialogParams*) override
+        {
+            ++shown;
+            return 0;
+        }
+        int shown = 0;
+    } dialog;
+    ZrApHostDialog* const kinds[] = {ZrApHostDialogRename::instance(), ZrApHostDialogLinetype::instance(),
+                                     ZrApHostDialogXbind::instance(), ZrApHostDialogGroup::instance(),
+                                     ZrApHostDialogAboutBox::instance()};
+    const auto runInDialogs = [&] {
+        dialog.shown = 0;
+        for (const char* const command : {"RENAME\n", "LINETYPE\n", "XBIND\n", "GROUP\n", "ABOUT\n"}) {
+            zredInitCommandVersion(2);
+            type(command);
+            cancel();
+        }
+        return dialog.shown;
+    };
+    EXPECT_EQ(runInDialogs(), 0);
+    for (ZrApHostDialog* const kind : kinds)
+        kind->setHost(&dialog);
+    EXPECT_EQ(runInDialogs(), 5);
+    type("RENAME\n"); // as scripts run it
+    EXPECT_NE(prompt(), "Command: ");
+    cancel();
+    EXPECT_EQ(dialog.shown, 5);
+    for (ZrApHostDialog* const kind : kinds)
+        kind->setHost(nullptr);
+    type("ABOUT\n");
+    EXPECT_TRUE(hasSaid(variable<std::string>(L"ZORVVER")));
 }
