@@ -55,12 +55,14 @@ StepRun takeTag(ZrString& name)
         name = name.substr(0, place);
         return tag == StepTag::Layer ? StepRun::Layer : StepRun::View;
     }
-    return StepRun::None;
+    const ZrString::size_type place = ZrString(name).makeLower().find(L"spacemouseaction");
+    return place != ZrString::npos && place > 0 ? StepRun::SpaceMouse : StepRun::None;
 }
 
 bool isGrouped(StepRun run)
 {
-    return (run == StepRun::View && gUndoZoomPanGrouping) || (run == StepRun::Layer && gUndoLayerGrouping);
+    return (run == StepRun::View && gUndoZoomPanGrouping) || (run == StepRun::Layer && gUndoLayerGrouping) ||
+           run == StepRun::SpaceMouse; // each movement of the device is a command
 }
 
 int widenByRuns(AFILE* file, int count)

@@ -42,7 +42,8 @@ ZrString readable(const ZrString& name)
     return shown.substr(0, 1).makeUpper() + shown.substr(1);
 }
 
-// A run of zooms and pans has a name of its own, one of changes of layers that of its newest step.
+// Runs of zooms and pans, and of a 3D mouse, have names of their own, one of changes of layers that of its
+// newest step.
 struct Run {
     StepRun kind = StepRun::None;
     int zooms = 0;
@@ -55,6 +56,8 @@ struct Run {
     }
     ZrString title(const ZrString& single) const
     {
+        if (kind == StepRun::SpaceMouse)
+            return rcCoreMsg(Message::SpaceMouseSteps);
         if (zooms + pans < 2)
             return single;
         return rcCoreMsg(zooms && pans ? Message::ZoomsAndPans : zooms ? Message::Zooms : Message::Pans);

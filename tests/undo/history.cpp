@@ -117,6 +117,20 @@ TEST_F(History, CountsARunOfZoomsAsOneStep)
     EXPECT_EQ(curDocUndoController()->getTopUndoItemName(), ZrString(L"Draw"));
 }
 
+TEST_F(History, CountsARunOfMovementsOfA3DMouseAsOneStep)
+{
+    commandRegistry()->addCommand(L"TEST", L"3DSPACEMOUSEACTION", L"3DSPACEMOUSEACTION", 0, zooms);
+    const double height = GetCurVP()->settings().view.height;
+    type("DRAW\n3DSPACEMOUSEACTION\n3DSPACEMOUSEACTION\n3DSPACEMOUSEACTION\n");
+    ZrStringArray names;
+    EXPECT_TRUE(zredGetRecentUndoHistory(names));
+    ASSERT_EQ(names.length(), 2);
+    EXPECT_EQ(names[0], L"3D Mouse");
+    type("U\n");
+    EXPECT_DOUBLE_EQ(GetCurVP()->settings().view.height, height);
+    EXPECT_EQ(lines(), Lines{1});
+}
+
 TEST_F(History, ListsWhatUndoAndRedoWouldTake)
 {
     const auto list = [](bool redo) {

@@ -69,7 +69,7 @@ inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
 ZrString tagOf(const ZrEdCommand* command, const ZrString& name); // empty: none
-enum class StepRun { None, View, Layer };
+enum class StepRun { None, View, Layer, SpaceMouse };
 StepRun takeTag(ZrString& name); // off the name
 bool isGrouped(StepRun run);     // the user wants such runs as one step
 // How many steps the next count steps really are, with runs counted whole.
