@@ -14,8 +14,11 @@
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/ZrDbEntity.h"
 #include "documents/ZrApDocImpManager.h"
+#include "dragging/DragPause.h"
 #include "input/CZrCoreInput.h"
+#include "input/CZrMenuData.h"
 #include "input/DocumentInput.h"
 #include "input/InputRequestRecord.h"
 #include "input/message_names.h"
@@ -60,10 +63,12 @@ std::optional<ZrGePoint3d> localPoint(const resbuf* token)
     return point;
 }
 
-bool isObject(const zds_name& name)
+// Layers, styles and the like have names too, but nobody could have picked them.
+bool isEntity(const zds_name& name)
 {
     ZrDbObjectId id;
-    return zrdbGetObjectId(id, name) == Zorv::eOk && id.isValid();
+    return zrdbGetObjectId(id, name) == Zorv::eOk && id.isValid() && id.objectClass() &&
+           id.objectClass()->isDerivedFrom(ZrDbEntity::desc());
 }
 } // namespace
 
@@ -121,7 +126,7 @@ void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3
 {
     m_pRequestRecord->entityPoint = point;
     m_pRequestRecord->hasSelectionSet = psfind(&name);
-    m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isObject(name);
+    m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isEntity(name);
     m_pRequestRecord->entity = m_pRequestRecord->selectionSet = name;
     setInput(L" "); // no text that anybody would take
 }
@@ -181,6 +186,10 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         used = EvaluateExpression(packet, m_input.substr(m_input.front() == L'(' ? 0 : 1));
         packet.keywordList = keywords; // the expression may have asked something itself
     }
+    if (used > 0 && HandleTransparentCommandRequest(&packet)) {
+        m_pMenuData->resume(GetDocGlobals()->commandInProgress());
+        return -1;
+    }
     if (used < 0)
         askAgain();
     return used;
@@ -190,6 +199,7 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
 int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text)
 {
     using State = IZrListEvaluator::State;
+    const DragPause pause; // the expression may ask for points itself
     IZrListEvaluator& evaluator = *listEvaluator();
     zredSendLispWillStart(text);
     IZrListEvaluator::Answer answer = evaluator.evaluate(text, false);
@@ -230,7 +240,7 @@ int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
     case RTENAME:
     case RTPICKS: {
         const zds_name& name = answer.value.nameValue;
-        if (!isAsked || !(answer.restype == RTPICKS ? psfind(&name) != nullptr : isObject(name))) {
+        if (!isAsked || !(answer.restype == RTPICKS ? psfind(&name) != nullptr : isEntity(name))) {
             aprintf(rcCoreMsg(Message::NotAnObject));
             return -1;
         }

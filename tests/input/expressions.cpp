@@ -7,6 +7,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "input/CZrGetUserInput.h"
 #include "pal/messages.h"
@@ -33,6 +34,8 @@ struct Evaluator : IZrListEvaluator {
             return {State::Done, zrutBuildList(RTREAL, 3.0, 0)};
         if (heard == L"(strcat)")
             return {State::Done, zrutBuildList(RTSTR, L"two words", 0)};
+        if (heard == L"(quick)")
+            return {State::Done, zrutBuildList(RTSTR, L"'ORTHO", 0)};
         if (heard == L"nil")
             return {State::Done, zrutBuildList(ItemType::Nil, 0)};
         if (heard == L"(entlast)")
@@ -63,6 +66,13 @@ TEST_F(Typed, ExpressionsAnswerPrompts)
     type("2,2 \n");
     EXPECT_EQ(linesOf(database()).size(), 3u);
 
+    set(L"ORTHOMODE", 0);
+    type("LINE 5,5 (quick)\nON\n"); // a command that runs inside this one
+    EXPECT_EQ(variable<int>(L"ORTHOMODE"), 1);
+    EXPECT_EQ(prompt(), "Next point or [Undo]: ");
+    cancel();
+    set(L"ORTHOMODE", 0);
+
     ZrString text;
     double number = 0;
     inCommand([&] {
@@ -86,8 +96,11 @@ TEST_F(Typed, ExpressionsAreAnsweredAtThePromptAndNameObjects)
     zrdbGetZdsName(evaluator.last, ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
     type("ERASE\n(entlast)\n\n");
     EXPECT_EQ(linesOf(database()), (Lines{{{2, 0}, {3, 0}}}));
-    evaluator.last = {};
-    type("ERASE\n(entlast)\n");
-    EXPECT_TRUE(hasSaid("no object"));
-    cancel();
+    for (const ZrDbObjectId nothingToPick : {ZrDbObjectId(), database()->clayer()}) {
+        evaluator.last = {};
+        zrdbGetZdsName(evaluator.last, nothingToPick);
+        type("ERASE\n(entlast)\n");
+        EXPECT_TRUE(hasSaid("no object"));
+        cancel();
+    }
 }
