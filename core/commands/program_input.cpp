@@ -9,14 +9,17 @@
 #include "commands/CommandStack.h"
 #include "commands/DocumentCommands.h"
 #include "commands/editor_notices.h"
+#include "documents/CContextSwitch.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
 #include "input/DocumentInput.h"
 #include "input/typed_text.h"
 #include "input/ZrEdImpInputPointManager.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
+#include "undo/undo_scope.h"
 
 namespace
 {
@@ -38,6 +41,31 @@ ZrEdImpInputPointManager* inputPoints()
     const ZrApDocImpDocument* document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
     return document ? document->inputPointManagerImp() : nullptr;
 }
+
+// Programs need no boxes at the pointer. Nobody hears of it, and UNDO doesn't know.
+class WithoutPointerInput
+{
+public:
+    WithoutPointerInput() { set(off); }
+    ~WithoutPointerInput() { set(m_before); }
+    WithoutPointerInput(const WithoutPointerInput&) = delete;
+    WithoutPointerInput& operator=(const WithoutPointerInput&) = delete;
+
+private:
+    static constexpr short off = -1;
+
+    void set(short mode)
+    {
+        const WithoutUndo unrecorded;
+        if (m_isOn)
+            ZrRxVariablesDictionary::setInt16(m_variable, mode);
+    }
+
+    ZrRxVariable* const m_variable = ZrRxVariablesDictionary::get()->getVariable(L"DYNMODE");
+    const ZrRxVariableDisableReactorEvents m_quietly{m_variable};
+    const short m_before = ZrRxVariablesDictionary::getInt16(m_variable);
+    const bool m_isOn = m_before == 1 || m_before == 3;
+};
 
 } // namespace
 
@@ -99,6 +127,15 @@ bool zredPostCommand(const wchar_t* text)
     return postCommandString(text, true);
 }
 
+Zorv::ErrorStatus zredSendMenuStringToExecute(ZrApDocument* document, const wchar_t* macro, bool echo)
+{
+    if (!document || !macro)
+        return Zorv::eBadArgument;
+    const CContextSwitch current(document);
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    return throat && throat->sendMenuStringToExecute(macro, echo, false) ? Zorv::eOk : Zorv::eBadArgument;
+}
+
 int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bool atOnce)
 {
     constexpr wchar_t CancelKey = 3;
@@ -123,6 +160,7 @@ int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bo
     const bool continuesInput =
         isMenuMacro && !typed.empty() && typed[0] != CancelKey && typed.ends_with(L"\\");
     const bool hadPicked = hasPickedFirst();
+    const WithoutPointerInput noBoxes;
     const int result =
         CCmdThroat::stuff(text, isMenuMacro, !isMenuMacro || atOnce, !echo, hasTyped && !continuesInput);
     if (keepPicked && hadPicked) {

@@ -1,6 +1,7 @@
 // Other programs that use the editor while it waits for a command.
 #pragma once
 
+#include "base/forward.h"
 #include "runtime/status.h"
 
 // Holds the editor still as if a command ran. Locks nest; the outermost one gives back what it found.
@@ -13,6 +14,8 @@ bool zredIsOleMessageFilterEnabled();
 bool zredZorvInQuiescentState();
 
 bool zredPostCommand(const wchar_t* text);
+// A menu macro, into any document.
+Zorv::ErrorStatus zredSendMenuStringToExecute(ZrApDocument* document, const wchar_t* macro, bool echo);
 
 // Types a text into the current document. `keepPicked`: what is picked now stays picked.
 int do_cmd(const wchar_t* text, bool keepPicked, bool isMenuMacro, bool echo, bool atOnce);
