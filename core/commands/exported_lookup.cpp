@@ -1,13 +1,18 @@
 #include "commands/exported_lookup.h"
-#include "application/ZrManageResource.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrRegenGlobals.h"
+#include "commands/CCmdThroat.h"
 #include "commands/command_loop.h"
 #include "commands/command_registry.h"
 #include "commands/CommandStack.h"
 #include "commands/DocumentCommands.h"
 #include "commands/ZrEdCommand.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "documents/drawing_open.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "scripting/application_entry.h"
+#include "undo/ZrDocUndoController.h"
 
 namespace
 {
@@ -96,4 +101,26 @@ bool zredInitDialog(bool useDialogs)
 bool zredIsDialogUsedInLisp()
 {
     return programsUseDialogs;
+}
+
+Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password)
+{
+    ZrApDocImpManager* const documents = ZrApDocImpManager::zrDocMgrObj();
+    if (!ZrApAppImp::theApp()->GetSDIMode() || !documents || !documents->curDocumentImp())
+        return Zorv::eNotApplicable;
+    wchar_t fetched[1024];
+    const ZrDbHostApplicationServices& services = *zrdbHostApplicationServices();
+    if (services.isURL(fileName)) {
+        if (const auto status = services.getRemoteFile(fileName, fetched, std::size(fetched), false);
+            status != Zorv::eOk)
+            return status;
+        fileName = fetched;
+    }
+    ZrDwgOpen opening(documents->curDocumentImp(), false, false, false, false);
+    if (!hasDrawing(opening.openDwgFile(fileName, nullptr, false, false, false, password)))
+        return Zorv::eNotFound;
+    if (ZrDocUndoController* const undo = curDocUndoController())
+        undo->startWrite(true);
+    CCmdThroat::CompleteAPIStartup(false);
+    return Zorv::eOk;
 }

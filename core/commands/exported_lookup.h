@@ -4,8 +4,6 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 
-struct RxZDSAppTableEntryType;
-
 struct ZrEdCommandStruc {
     void (*function)() = nullptr;
     unsigned flags = 0; // CommandFlag
@@ -28,3 +26,7 @@ int zredGetCommandVersion();
 int zredInitCommandVersion(unsigned char version); // the old value
 bool zredInitDialog(bool useDialogs);              // the old value
 bool zredIsDialogUsedInLisp();
+
+// In place of the current drawing, at once; only where one drawing is open at a time. A file behind an
+// address is fetched first.
+Zorv::ErrorStatus zredSyncFileOpen(const wchar_t* fileName, const wchar_t* password);

@@ -53,6 +53,13 @@ int adi_yorn(const wchar_t* question, int byDefault)
     return yorn(question, byDefault);
 }
 
+std::string zrivGetBrastelInteroperabilityPathFromHive(bool, bool, const char*, const char*, const char*,
+                                                       std::string& path)
+{
+    path.clear();
+    return {};
+}
+
 HWND GetCapture()
 {
     const ZrApViewImp* const view = ZrApViewImp::getImp(curView());

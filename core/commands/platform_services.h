@@ -1,6 +1,7 @@
 // The program's process and windows, for modules.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "pal/View.h"
@@ -23,6 +24,9 @@ wchar_t* osxGetApplicationPath(); // of a bundle, for free(); null: the program 
 bool zredTrackMouseLeaveEvent(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle window);
 Zorv::ErrorStatus zredSetUILocaleSysvarValue(const wchar_t* locale); // *UILOCALE
 int adi_yorn(const wchar_t* question, int byDefault);
+// Where another product of the family is installed. No such product exists here: all is empty.
+std::string zrivGetBrastelInteroperabilityPathFromHive(bool, bool, const char*, const char*, const char*,
+                                                       std::string& path);
 
 #define ZR_STAND_IN(Type, name, parameters, answer) Type name parameters;
 #include "commands/platform_stand_ins.inc"

@@ -15,6 +15,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
+#include "gi/colour.h"
+#include "input/CZrGetUserInput.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "support/Drafting.h"
 #include "view/view_change.h"
@@ -221,4 +223,26 @@ TEST_F(ModuleExports, MemoryDiagnosticsOfferWhatWasChosenLast)
     EXPECT_NE(prompt().find("<CRTFreq>"), std::string::npos) << prompt();
     type("Affinity\n");
     EXPECT_TRUE(hasSaid("SetAffinity command not available."));
+}
+
+TEST_F(ModuleExports, AskForAColourThatTheyOfferOrTheDrawingHas)
+{
+    bool isGiven = false;
+    ZrCmColor colour;
+    const auto ask = [&] { isGiven = zredSetColorPrompt(nullptr, colour, true); };
+    colour.reset();
+    type("CECOLOR 3\n");
+    inCommand(ask);
+    EXPECT_EQ(prompt(), "New colour [Truecolor/COlorbook] <3 (green)>: ");
+    type("\n");
+    EXPECT_TRUE(isGiven);
+    EXPECT_EQ(colour.colorIndex(), 3);
+    inCommand(ask);
+    type("ByLayer\n");
+    EXPECT_TRUE(isGiven && colour.isByLayer());
+    inCommand(ask);
+    EXPECT_EQ(prompt(), "New colour [Truecolor/COlorbook] <ByLayer>: ");
+    cancel();
+    EXPECT_FALSE(isGiven);
+    EXPECT_TRUE(colour.isByLayer());
 }
