@@ -32,6 +32,10 @@ public:
     IZrApPromptAndInputViewHost* host() const { return m_host; }
     void setHost(IZrApPromptAndInputViewHost* host) { m_host = host; }
     ZrApPromptAndInput* promptAndInput() const { return m_line; }
+    ZrApCommandLineEditor* commandLineEditor() const
+    {
+        return m_line ? m_line->commandLineEditor() : nullptr;
+    }
     void setPromptAndInput(ZrApPromptAndInput* line); // the active one, after each switch of documents
 
     void* windowHandle() const override;

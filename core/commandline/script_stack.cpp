@@ -286,6 +286,13 @@ bool zredDocHasSuspendedScript(ZrApDocument* document)
     return throat && throat->scriptControl() && throat->scriptControl()->isSuspended();
 }
 
+void SuspendScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (throat && throat->scriptControl() && throat->scriptControl()->isScriptActive())
+        throat->scriptControl()->suspend();
+}
+
 void ccSCRIPT()
 {
     GetActiveCmdThroat()->scriptControl()->scriptCommand(false);

@@ -71,4 +71,5 @@ private:
     Mark m_mark;
 };
 
+void SuspendScript(); // of the current document, if one runs
 bool zredDocHasSuspendedScript(ZrApDocument* document);

@@ -61,7 +61,7 @@ void helpCmd()
 void doHelpForCommand(const wchar_t* name)
 {
     FindCommandParams params(name, false);
-    params.options |= CommandSearchOption::Aliases;
+    params.options |= CommandSearchOption::Aliases | CommandSearchOption::DemandLoad;
     const ZrEdCommand* command = findCommand(params);
     ZrString topic = withoutMarks(command ? ZrString(command->globalName()) : ZrString(name));
     const bool isLisp = command && command->commandFlags() & CommandFlag::LispDefined;

@@ -2,6 +2,7 @@
 #include "base/codes.h"
 #include "base/old_globals.h"
 #include "commands/Command.h"
+#include "commands/command_registry.h"
 #include "commands/message_names.h"
 #include "commands/private/say.h"
 #include "commands/ZrEdCommand.h"
@@ -10,6 +11,8 @@
 
 namespace
 {
+
+constexpr const wchar_t* inDimensioningMode = L"ZrDmDimCmd"; // whose names are those of other commands too
 
 bool isUndefined(const ZrEdCommand* command)
 {
@@ -22,10 +25,14 @@ std::vector<ZrEdCommand*> commandsOfThatName(const wchar_t* name)
     std::vector<ZrEdCommand*> found;
     if (params.name.empty())
         return found;
+    const bool namesGroup = !params.group.empty();
     params.requiredFlags &= ~CommandFlag::Undefined;
-    params.excludedFlags = (params.excludedFlags & ~CommandFlag::Undefined) | CommandFlag::LispDefined;
+    params.excludedFlags &= ~CommandFlag::Undefined;
+    if (!namesGroup)
+        params.excludedFlags |= CommandFlag::LispDefined;
     for (const NamedCommand& candidate : commandsNamed(params))
-        if (std::find(found.begin(), found.end(), candidate.command) == found.end())
+        if ((namesGroup || candidate.group->name() != inDimensioningMode) &&
+            std::find(found.begin(), found.end(), candidate.command) == found.end())
             found.push_back(candidate.command);
     return found;
 }

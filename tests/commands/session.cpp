@@ -8,11 +8,13 @@
 #include "commands/command_registry.h"
 #include "commands/command_state.h"
 #include "commands/external_help.h"
+#include "commands/program_input.h"
 #include "commands/ZrEditorImp.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "pal/messages.h"
 #include "runtime/modules.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -152,6 +154,39 @@ TEST_F(Session, UndefinedCommandsAnswerToTheirDotOnly)
     cancel();
     type("REDEFINE\nLINE\nLINE\n");
     EXPECT_EQ(prompt(), "First point: ");
+}
+
+TEST_F(Session, UndefineChoosesACommandByItsGroup)
+{
+    commandRegistry()->addCommand(L"TEST", L"LINE", L"LINE", 0, greets);
+    const auto answers = [&](const char* typed) {
+        said();
+        journal.clear();
+        type(typed);
+        return std::ranges::count(journal, "hello") == 1;
+    };
+    EXPECT_TRUE(answers("UNDEFINE\nLINE\nLINE\n"));
+    EXPECT_FALSE(answers("UNDEFINE\nTEST.LINE\nLINE\n"));
+    EXPECT_TRUE(hasSaid("Unknown command \"LINE\""));
+    EXPECT_TRUE(answers("REDEFINE\nTEST.LINE\nLINE\n"));
+    type("REDEFINE\nLINE\n");
+}
+
+TEST_F(Session, TakesTextsOfProgramsWithoutBoxesAtThePointer)
+{
+    set(L"DYNMODE", 3);
+    int during = 0;
+    static int* seen;
+    seen = &during;
+    commandRegistry()->addCommand(L"TEST", L"LOOK", L"LOOK", 0, [] { *seen = getSysVarInt(L"DYNMODE", 0); });
+    inApplication([] { do_cmd(L"LOOK ", false, false, true, true); });
+    EXPECT_EQ(during, -1);
+    EXPECT_EQ(variable<int>(L"DYNMODE"), 3);
+    set(L"DYNMODE", 0);
+    inApplication([&] { EXPECT_EQ(zredSendMenuStringToExecute(document(), L"GREET", true), Zorv::eOk); });
+    type("");
+    EXPECT_EQ(std::ranges::count(journal, "hello"), 1);
+    EXPECT_EQ(zredSendMenuStringToExecute(nullptr, L"GREET", true), Zorv::eBadArgument);
 }
 
 TEST_F(Session, MacrosWaitForTheUserAndTellTheirEndOnce)
