@@ -1,7 +1,10 @@
 // What plot dialogs, which are modules, need of the user's settings and of the command that shows them.
+#include "application/ZrApAppImp.h"
 #include "application/ZrRegenGlobals.h"
+#include "commands/CCmdThroat.h"
 #include "commands/CommandProcessor.h"
 #include "database/classic_numbers.h"
+#include "input/DocumentInput.h"
 #include "input/prompts.h"
 #include "input/typed_distance.h"
 #include "layouts/plot_services.h"
@@ -38,6 +41,10 @@ bool Services::getSheetSetTemplatePath(ZrString& folder) const
     folder = prefs().SheetSetTemplatePath;
     return !folder.empty();
 }
+void Services::getStartUpDirPath(ZrString& folder) const
+{
+    folder = ZrApAppImp::theApp()->GetStartInFolderStr();
+}
 
 bool Services::scanRVal(const wchar_t* text, double* value, bool fractions) const
 {
@@ -56,4 +63,12 @@ void Services::setCommandCancelledState(bool cancelled)
     const ZrRegenGlobals* const globals = GetRegenGlobals();
     if (CommandProcessor* const processor = globals ? globals->GetCommandProcessor() : nullptr)
         processor->setCommandWasCancelled(cancelled);
+}
+bool Services::clearETXCommandDelimiterIfNecessary()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!cancel() || (throat && throat->InputPending(false)))
+        return false;
+    documentInput()->end = InputEnd::Neutral;
+    return true;
 }

@@ -119,7 +119,10 @@ bool askOrientation(Settings& settings)
 bool askWindow(Settings& settings)
 {
     DisplayRect window;
-    const int status = ZorvPlotInternalServices::instance()->getWindow(false, window);
+    ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    const int status = services.getWindow(false, window);
+    if (status == UDStatus::Cancelled)
+        services.setCommandCancelledState(true); // there is no dialog to go back to
     return status == UDStatus::Value && accept(validator().setPlotWindowArea(
                                             &settings, window.xMin, window.yMin, window.xMax, window.yMax));
 }

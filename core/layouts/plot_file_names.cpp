@@ -80,5 +80,6 @@ int ZorvPlotInternalServices::getWindow(bool highlight, DisplayRect& window)
         redrawvq();
     if (status == UDStatus::Value)
         window = {picked.from.x, picked.from.y, picked.to.x, picked.to.y};
+    clearETXCommandDelimiterIfNecessary();
     return status;
 }

@@ -53,12 +53,15 @@ public:
     void setDefaultConfigName(const wchar_t* name);
     void set_default_newdwg_style_sheet(const ZrString& table);
     bool getSheetSetTemplatePath(ZrString& folder) const; // false: there is none
+    void getStartUpDirPath(ZrString& folder) const;       // where the program was started
 
     // What the user types into their fields, and whether he has broken off the command that shows them.
     bool scanRVal(const wchar_t* text, double* value, bool fractions) const;
     bool get1Dist(const wchar_t* text, double* value) const;
     bool isCancelled() const;
     void setCommandCancelledState(bool cancelled);
+    // Who breaks off a question of a dialog goes back to the dialog. True: he has, and typed nothing since.
+    bool clearETXCommandDelimiterIfNecessary();
 
     // Page setups: plot settings with a name. A layout remembers which one it has.
     void initLayout(ZrDbObjectId layout); // with the settings that new layouts get

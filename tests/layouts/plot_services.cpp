@@ -5,6 +5,7 @@
 #include <map>
 #include <unistd.h>
 
+#include "commands/command_state.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
@@ -129,6 +130,18 @@ TEST_F(PlotServices, UsersDecideWhoPlotsInTheBackground)
     services.setCurrentClient(kNoClient);
     ZrPlPlotEngine* engine = nullptr;
     EXPECT_EQ(services.createPackageEngine(engine), Zorv::eBadArgument); // nobody is there who could
+}
+
+TEST_F(PlotServices, BrokenOffQuestionsLeadBackToTheDialog)
+{
+    EXPECT_FALSE(services.clearETXCommandDelimiterIfNecessary());
+    zredSetCancelState(InputCancelled);
+    ASSERT_TRUE(services.isCancelled());
+    EXPECT_TRUE(services.clearETXCommandDelimiterIfNecessary());
+    EXPECT_FALSE(services.isCancelled());
+    ZrString folder;
+    services.getStartUpDirPath(folder);
+    EXPECT_EQ(std::filesystem::path(zr::toUtf8(folder)), std::filesystem::current_path() / "");
 }
 
 namespace
