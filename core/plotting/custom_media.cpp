@@ -9,6 +9,7 @@
 #include "plotting/PlotEnvironment.h"
 #include "plotting/private/plot_config_data.h"
 #include "plotting/ZrPlSystemInternals.h"
+#include "reporting/ZrTelemetryReporter.h"
 
 namespace
 {
@@ -126,6 +127,7 @@ Zorv::ErrorStatus ZrPlPlotConfig::makeCustomMedia(const ZrDbPlotSettings& settin
         ZrPlSystemInternals::log_error(MR_Exception_Type<MR_Exception::Error>(
             ZrPlSystemInternals::plot_resource_handle(), notDescribed,
             {__func__, "custom_media", __LINE__, L"GetMediaFromLayout"}));
+        zredLogNonFatalCoreErrorHelper(notDescribed);
         return PlotStatus::MissingData;
     }
     size.kind = description.kind = MR_Media_Size::UserDefined;

@@ -5,6 +5,7 @@
 #include "plotting/private/plot_config_data.h"
 #include "plotting/ZrPlPlotConfigManager.h"
 #include "plotting/ZrPlSystemInternals.h"
+#include "reporting/ZrTelemetryReporter.h"
 #include "winemu/printing.h"
 
 namespace
@@ -41,8 +42,10 @@ PrinterInfo printerOf(const MR_Meta_Capabilities& meta, int connection)
         pcfg::equal_no_case(model.name, system) && pcfg::equal_no_case(meta.family->name, system)) {
         const std::unique_ptr<wchar_t[]> name(WinAPIPlotUtils::getDefaultSystemPrinterName());
         const PrinterInfo info = infoOf(name ? name.get() : L"");
-        if (!info.isKnown)
+        if (!info.isKnown) {
+            zredLogNonFatalCoreErrorHelper(defaultPrinterUnknown);
             fail<MR_Exception::Error>(defaultPrinterUnknown, L"");
+        }
         return info;
     }
     if (!meta.isSystemPrinter() && connection != MR_Plotter_IO_Configuration::NetworkPrinter)
@@ -50,8 +53,10 @@ PrinterInfo printerOf(const MR_Meta_Capabilities& meta, int connection)
     PrinterInfo info = infoOf(model.printers[0]);
     if (!info.isKnown)
         info = infoOf(model.printers[1]);
-    if (!info.isKnown && meta.isSystemPrinter())
+    if (!info.isKnown && meta.isSystemPrinter()) {
+        zredLogNonFatalCoreErrorHelper(printerUnknown);
         fail<MR_Exception::Warning>(printerUnknown, model.printers[0]);
+    }
     return info;
 }
 

@@ -8,7 +8,7 @@
 namespace
 {
 
-constexpr double inch = 25.399999618530273; // as devices count in numbers of 32 bits
+constexpr double inch = 25.4;
 
 double percentOff(double wanted, double there)
 {

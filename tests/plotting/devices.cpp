@@ -163,7 +163,9 @@ TEST_F(PlotDevices, PapersOfLayoutsBecomeTheDevicesOwn)
     settings.impSettings()->setPlotPaperSize(500, 300);
     settings.impSettings()->setPlotPaperMargins(10, 20, 30, 40);
     settings.impSettings()->plotPaperUnits = ZrDbPlotSettings::kMillimetres;
-    const auto device = open(L"DWG To PDF.pc3");
+    const ZrString file = folder + L"/of mine.pc3";
+    ASSERT_TRUE(open(L"DWG To PDF.pc3")->saveToPC3(file));
+    const auto device = open(file);
     CustomPaper made;
     ASSERT_EQ(device->makeCustomMedia(settings, 0, made), Zorv::eOk);
     ZrGePoint2d size, low, high;
@@ -175,9 +177,7 @@ TEST_F(PlotDevices, PapersOfLayoutsBecomeTheDevicesOwn)
     EXPECT_EQ(high.y, 260);
 
     // Also for the next program that opens the device from its file.
-    const ZrString saved = folder + L"/with paper.pc3";
-    ASSERT_TRUE(device->saveToPC3(saved.c_str()));
-    EXPECT_TRUE(open(saved.c_str())->getMediaBounds(made.canonical.c_str(), size, printable));
+    EXPECT_TRUE(open(file)->getMediaBounds(made.canonical.c_str(), size, printable));
     EXPECT_EQ(size.x, 500);
     settings.impSettings()->setPlotPaperSize(0, 0);
     EXPECT_EQ(device->makeCustomMedia(settings, 0, made), PlotStatus::MissingData);

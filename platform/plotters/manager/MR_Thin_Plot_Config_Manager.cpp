@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwctype>
 #include <filesystem>
+#include <optional>
 
 #include "plotters/config/papers.h"
 #include "plotters/manager/device_file.h"
@@ -124,6 +125,49 @@ constexpr struct {
 
 constexpr wchar_t customFolder[] = L"\\custom\\";
 constexpr wchar_t printerName[] = L"\\meta\\friendly_net_name";
+constexpr wchar_t papersPath[] = L"\\meta\\user_defined_model_pathname";
+
+// None: parts of the device are missing.
+std::optional<DeviceFile> describe(const MR_Plot_Config& config)
+{
+    const auto definition = config.definition;
+    if (!definition || !definition->meta || !definition->configuration || !definition->capabilities)
+        return {};
+    DeviceFile file;
+    for (const auto& known : drivers)
+        if (known.driver == config.driver)
+            file.set(L"\\meta\\driver_type", std::wstring(known.type));
+    file.set(L"\\device\\description", config.description);
+    file.set(L"\\meta\\description", definition->meta->description);
+    if (const auto& model = definition->meta->model) {
+        file.set(L"\\meta\\short_net_name", model->driver);
+        if (definition->meta->isSystemPrinter())
+            file.set(printerName, model->printers[0]);
+        file.set(papersPath, model->path);
+    }
+    if (const auto& resolution = definition->configuration->resolution; resolution && resolution->settings)
+        file.set(L"\\device\\resolution", resolution->settings->largestResolution);
+    if (const auto& media = definition->capabilities->media)
+        file.set(L"\\media\\default", media->defaultSize);
+    if (const auto& custom = definition->configuration->custom)
+        for (const auto& [name, value] : custom->items)
+            file.set(customFolder + name, value);
+    return file;
+}
+
+// A printer of the system has had no file of its own until now.
+bool namePapersIn(const std::wstring& path, const MR_Plot_Config& config, const std::wstring& papers)
+{
+    auto file = DeviceFile::read(path);
+    if (file && file->text(papersPath) == papers)
+        return true;
+    if (!file)
+        file = describe(config);
+    if (!file)
+        return false;
+    file->set(papersPath, papers);
+    return file->write(path);
+}
 
 } // namespace
 
@@ -160,7 +204,7 @@ bool MR_Plot_Config::addMedia(const MR_Media_Size& size, const MR_Media_Descript
         if (const auto its = media.get_media_description(known->description))
             all.add(*known, *its);
     all.add(size, description);
-    if (!writePapers(path, all))
+    if (!writePapers(path, all) || !namePapersIn(place.configurationPath, *this, path))
         return false;
     media.add(size, description);
     definition->meta->model->path = path;
@@ -243,7 +287,7 @@ MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const 
     meta.description = file->text(L"\\meta\\description");
     meta.family->name = meta.model->name = driver->type;
     meta.model->driver = file->text(L"\\meta\\short_net_name");
-    meta.model->path = file->text(L"\\meta\\user_defined_model_pathname");
+    meta.model->path = file->text(papersPath);
     definition.configuration->resolution->settings->largestResolution = static_cast<float>(
         std::clamp(file->number(L"\\device\\resolution", driver->resolution), 1.0, 10000.0));
     definition.configuration->custom->items = file->below(customFolder);
@@ -266,29 +310,8 @@ MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const 
 
 bool MR_Thin_Plot_Config_Manager::save(const MR_Plot_Config& config, const std::wstring& path) const
 {
-    const auto definition = config.definition;
-    if (!definition || !definition->meta || !definition->configuration || !definition->capabilities)
-        return false;
-    DeviceFile file;
-    for (const auto& known : drivers)
-        if (known.driver == config.driver)
-            file.set(L"\\meta\\driver_type", std::wstring(known.type));
-    file.set(L"\\device\\description", config.description);
-    file.set(L"\\meta\\description", definition->meta->description);
-    if (const auto& model = definition->meta->model) {
-        file.set(L"\\meta\\short_net_name", model->driver);
-        if (definition->meta->isSystemPrinter())
-            file.set(printerName, model->printers[0]);
-        file.set(L"\\meta\\user_defined_model_pathname", model->path);
-    }
-    if (const auto& resolution = definition->configuration->resolution; resolution && resolution->settings)
-        file.set(L"\\device\\resolution", resolution->settings->largestResolution);
-    if (const auto& media = definition->capabilities->media)
-        file.set(L"\\media\\default", media->defaultSize);
-    if (const auto& custom = definition->configuration->custom)
-        for (const auto& [name, value] : custom->items)
-            file.set(customFolder + name, value);
-    return file.write(path);
+    const auto file = describe(config);
+    return file && file->write(path);
 }
 
 std::wstring MR_Thin_Plot_Config_Manager::valueOf(const std::wstring& path, const std::wstring& name) const
