@@ -259,9 +259,9 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* record, const Zr
     }
     ViewChange change;
     change.view = viewOf(*record, change.aspectRatio());
-    change.view.namedView = record->objectId();
     if (!change.show())
         return Zorv::eNotApplicable;
+    GetCurVP()->settings().view.namedView = record->objectId(); // until the view changes
     if (record->isUcsAssociatedToView()) {
         ZrDbUcsPlane plane = readUcs(*record);
         apply_cs(plane, 1, 0, true);

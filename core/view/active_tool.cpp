@@ -7,7 +7,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "pal/messages.h"
-#include "runtime/ZrRxVariablesDictionary.h"
+#include "view/private/dynamic_input_pause.h"
 #include "view/private/view_members.h"
 #include "view/tools.h"
 #include "winemu/bitmaps.h"
@@ -100,19 +100,9 @@ void EngageTool(CTool* tool)
     ZrApViewImp* const window = ZrApViewImp::getImp(curView());
     if (!tool || !window)
         return;
-    const wchar_t* const dynamicInput = L"DYNMODE";
-    const short before = ZrRxVariablesDictionary::getInt16(dynamicInput);
-    const ZrScopeGuard scope(
-        [&] {
-            if (before > 0)
-                ZrRxVariablesDictionary::setInt16(dynamicInput, static_cast<short>(-before));
-            zrediSetOrbitInProgressFlag(true);
-        },
-        [&] {
-            zrediSetOrbitInProgressFlag(false);
-            if (before > 0)
-                ZrRxVariablesDictionary::setInt16(dynamicInput, before);
-        });
+    const DynamicInputPause pause;
+    const ZrScopeGuard scope([] { zrediSetOrbitInProgressFlag(true); },
+                             [] { zrediSetOrbitInProgressFlag(false); });
     window->SetActiveToolAndWait(tool);
 }
 

@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "commands/exported_lookup.h"
 #include "database/coordinates.h"
 #include "input/CZrGetUserInput.h"
 #include "view/locked_viewport.h"
@@ -10,6 +11,8 @@
 
 void panc(double (*displacement)[3])
 {
+    if (isFlatPerspective())
+        return;
     const LockedViewportScope sheet;
     ZrViewport* const viewport = GetCurVP();
     if (!viewport)
@@ -28,6 +31,8 @@ void panc(double (*displacement)[3])
     ViewChange change;
     change.view.centre -= ZrGeVector2d(shift.x, shift.y);
     change.show();
+    if (displacement)
+        zredPostCommandPrompt(); // programs pan between the user's commands
 }
 
 namespace
@@ -48,11 +53,21 @@ void refuse(unsigned message)
 {
     CZrCoreInput().badinput(rcCoreMsg(message), false);
 }
+
+// Null: the user is told why no other view can be shown.
+ZrViewport* walkingViewport()
+{
+    if (activeViewportIsLocked()) {
+        refuse(Message::ViewCannotChange);
+        return nullptr;
+    }
+    return GetCurVP();
+}
 } // namespace
 
 void viewback()
 {
-    ZrViewport* const viewport = GetCurVP();
+    ZrViewport* const viewport = walkingViewport();
     if (!viewport)
         return;
     ViewHistory& history = viewport->settings().history;
@@ -68,7 +83,7 @@ void viewback()
 
 void viewforward()
 {
-    ZrViewport* const viewport = GetCurVP();
+    ZrViewport* const viewport = walkingViewport();
     if (!viewport)
         return;
     ViewHistory& history = viewport->settings().history;

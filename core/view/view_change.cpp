@@ -9,6 +9,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "commands/display_services.h"
+#include "database/classic_print.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "regeneration/new_views.h"
@@ -66,6 +67,15 @@ void ViewChange::stayInReach()
         SetStatusBarProgressMeter(rcCoreMsg(limit), 0, 0);
     else
         RestoreStatusBar();
+}
+
+bool isFlatPerspective()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !(viewport->settings().view.mode & ViewMode::Perspective) || viewport->is3dZrGsView())
+        return false;
+    zrutPrintf(L"\n%s\n", rcCoreMsg(Message::PerspectiveStays));
+    return true;
 }
 
 namespace

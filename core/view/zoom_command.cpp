@@ -1,11 +1,15 @@
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "commands/viewport_services.h"
+#include "database/classic_print.h"
 #include "input/CZrGetUserInput.h"
+#include "input/last_point.h"
 #include "input/typed_distance.h"
 #include "input/typed_text.h"
 #include "regeneration/regenerate.h"
@@ -14,9 +18,11 @@
 #include "undo/undo_records.h"
 #include "view/locked_viewport.h"
 #include "view/message_names.h"
+#include "view/private/dynamic_input_pause.h"
 #include "view/view_change.h"
 #include "view/view_extents.h"
 #include "view/zoom.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -121,6 +127,7 @@ void askScale()
 
 void showWindow(bool firstCornerIsGiven)
 {
+    const CursorBadgeScope badge(CursorBadge::ZoomWindow, BadgePriority::View);
     CZrGetUserInput input(firstCornerIsGiven ? InputControl::FromLastPoint : 0, nullptr);
     PickedWindow window;
     if (input.GetWindow(window) != UDStatus::Value || window.from == window.to)
@@ -163,14 +170,17 @@ void showPlace(bool isCentre)
     const int status = input.GetPoint(point.data());
     if (status == UDStatus::Value)
         place = inPicture(point);
-    else if (status != UDStatus::Null)
+    else if (status == UDStatus::Null)
+        setLastInputPoint(GetCurVP()->cvuvtl(place));
+    else
         return;
 
     MeasuredDistance answer;
     const int given = ask(ZrString::format(rcCoreMsg(Message::AskHeight), change.view.height), answer);
     if (given == UDStatus::Value)
-        change.view.height =
-            scaleKind(answer) == ZoomScale::OfLimits ? answer.value : change.view.height / answer.value;
+        change.view.height = scaleKind(answer) == ZoomScale::OfLimits
+                                 ? answer.value
+                                 : heightFor(scaleKind(answer), answer.value, change);
     else if (given != UDStatus::Null)
         return;
     const ZrGeVector2d half(change.aspectRatio() * change.view.height / 2, change.view.height / 2);
@@ -178,23 +188,37 @@ void showPlace(bool isCentre)
     change.show();
 }
 
-void showPrevious()
+// Views with names come back with what belongs to them, such as their coordinate system.
+bool showNamed(ZrDbObjectId name)
+{
+    ViewHistory& history = GetCurVP()->settings().history;
+    const auto before = std::make_unique<ViewHistory>(history);
+    const bool isShown = zredRestoreCurrentView(name) == Zorv::eOk;
+    history = *before;
+    return isShown;
+}
+
+void showPrevious(bool withNames)
 {
     ZrViewport* const viewport = GetCurVP();
-    const ViewHistory& history = viewport->settings().history;
+    ViewHistory& history = viewport->settings().history;
     if (history.count < 1) {
         CZrCoreInput().badinput(rcCoreMsg(Message::NoEarlierView), false);
         return;
     }
+    const pview earlier = history.views[(history.next + ViewHistory::capacity - 1) % ViewHistory::capacity];
+    const ZrDbObjectId name = earlier.namedView;
+    const bool isNamed = withNames && name.isValid() && !name.isErased();
     ViewChange change;
     const pview before = change.view;
-    change.view = history.views[(history.next + ViewHistory::capacity - 1) % ViewHistory::capacity];
-    if (!change.showUnrecorded())
-        return;
-    uview(&before);
-    umode(history.count);
-    umode(history.next);
-    umode(history.stored);
+    change.view = earlier;
+    if (!isNamed || !showNamed(name)) {
+        if (!change.showUnrecorded())
+            return;
+        uview(&before);
+    }
+    for (const short* const place : {&history.count, &history.next, &history.stored, &history.browse})
+        umode(*place);
     viewport->popView();
 }
 
@@ -216,7 +240,7 @@ void run(int option)
     case Centre: showPlace(true); break;
     case Extents: showDrawing(false); break;
     case Left: showPlace(false); break;
-    case Previous: showPrevious(); break;
+    case Previous: showPrevious(false); break;
     case Largest: showLargest(); break;
     case Window: showWindow(false); break;
     case Corners: showCorners(0); break;
@@ -242,6 +266,9 @@ bool readScale(const ZrString& typed, MeasuredDistance& result)
 void zoomc()
 {
     using namespace InputControl;
+    if (isFlatPerspective())
+        return;
+    const CursorBadgeScope badge(CursorBadge::Zoom, BadgePriority::View);
     const LockedViewportScope sheet;
     while (GetCurVP()) {
         CZrGetUserInput input(AllowNull | ArbitraryText | MatchKeywords | NoLimitsCheck |
@@ -253,8 +280,10 @@ void zoomc()
         const int status = input.GetPoint(point.data());
         if (status == UDStatus::Value)
             return showWindow(true);
-        if (status == UDStatus::Null)
+        if (status == UDStatus::Null) {
+            const DynamicInputPause pause;
             return DoQnlZoom();
+        }
         if (status != UDStatus::Text)
             return run(status);
         MeasuredDistance typed;
@@ -268,6 +297,11 @@ void zoomc()
 
 void zoomauto(short mode, double a, double b, double c, double d)
 {
+    const bool isPlace = mode == ZoomAuto::Centre || mode == ZoomAuto::Window;
+    if (isPlace && activeViewportIsLocked()) { // it means nothing on the sheet
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewCannotChange));
+        return;
+    }
     const LockedViewportScope sheet;
     if (!GetCurVP())
         return;
@@ -289,7 +323,7 @@ void zoomauto(short mode, double a, double b, double c, double d)
         change.fit({std::min(a, c), std::min(b, d), std::max(a, c), std::max(b, d)});
         change.show();
         break;
-    case ZoomAuto::Previous: showPrevious(); break;
+    case ZoomAuto::Previous: showPrevious(false); break;
     default: break;
     }
 }
@@ -311,5 +345,6 @@ void zrInternalZoomFactor(double factor)
 
 void zrInternalZoomPrevious()
 {
-    zoomauto(ZoomAuto::Previous, 0, 0, 0, 0);
+    if (GetCurVP())
+        showPrevious(true);
 }

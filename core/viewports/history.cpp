@@ -67,6 +67,7 @@ bool ZrViewport::pushView(const pview& view, bool recordUndo)
         recordOld(history.next);
         recordOld(history.count);
         recordOld(history.stored);
+        recordOld(history.browse);
         recordOld(history.views[history.next]);
         undo->writeView(&view, this);
     }
@@ -88,6 +89,7 @@ bool ZrViewport::popView()
         return false;
     --history.count;
     history.next = static_cast<short>((history.next + ViewHistory::capacity - 1) % ViewHistory::capacity);
+    history.browse = history.next; // who walked through them begins anew
     tellViewStatus();
     return true;
 }

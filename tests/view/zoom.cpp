@@ -4,10 +4,12 @@
 #include "support/own_home.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDbHeader.h"
 #include "graphics/window.h"
 #include "pal/messages.h"
 #include "view/view_change.h"
 #include "view/view_services.h"
+#include "view/zoom.h"
 #include "view/zoom_requests.h"
 #include "view/ZrApViewImp.h"
 #include "viewports/view_scale.h"
@@ -78,6 +80,45 @@ TEST_F(Zoom, FindsEarlierViewsAgain)
     }
     type("VIEWBACK\n");
     EXPECT_TRUE(hasSaid("There is no earlier view."));
+}
+
+TEST_F(Zoom, WalksOnFromWhereItWasTakenBackTo)
+{
+    type("ZOOM C 1,1 8\nZOOM 2x\nCIRCLE 1,1 1\nZOOM 2x\n");
+    for (const auto& [typed, height] : {std::pair("ZOOM P\n", 4.),
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"VIEWBACK\n", 8.},
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"ZOOM 2x\nU\n", 4.},
+                                        {"VIEWBACK\n", 8.},
+                                        {"VIEWFORWARD\n", 4.},
+                                        {"VIEWFORWARD\n", 4.}}) {
+        type(typed);
+        expectView(height, 1, 1, typed);
+    }
+}
+
+TEST_F(Zoom, MeasuresTheDrawingAnew)
+{
+    type("ERASE ALL \nLINE 1,1 3,2 \nZOOM E\n");
+    EXPECT_EQ(activeHeader()->extmax(), ZrGePoint3d(3, 2, 0));
+    EXPECT_EQ(activeHeader()->extmin(), ZrGePoint3d(1, 1, 0));
+}
+
+TEST_F(Zoom, LeavesFlatPerspectivesAndLockedViewsAlone)
+{
+    type("ZOOM C 1,1 8\nPERSPECTIVE 1\nZOOM\n-PAN\n");
+    EXPECT_TRUE(hasSaid("PERSPECTIVE 0 ends it"));
+    type("PERSPECTIVE 0\nZOOM 2x\n");
+    expectView(4, 1, 1, "PERSPECTIVE 0");
+
+    type("LAYOUT S Layout1\nMSPACE\nZOOM C 2,2 0.5xp\n");
+    const pview view = GetCurVP()->to_pview();
+    const ViewportSettings& frame = GetCurVP()->settings();
+    EXPECT_NEAR(view.height, 2 * (frame.upperRight.y - frame.lowerLeft.y), 1e-6);
+    type("PSPACE\n-VPORTS LOCK ON ALL \nMSPACE\nVIEWBACK\n");
+    inApplication([] { zredZoomAuto(ZoomAuto::Window, 0, 0, 1, 1); });
+    expectView(view.height, 2, 2, "locked");
 }
 
 // Zooms in a row are one step for U.
@@ -313,7 +354,10 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
     type("-VIEW R PART\n");
     EXPECT_EQ(csps->origin().x, 0);
     expectView(10, 7.5, 5, "the window");
-    type("-VIEW F\n");
+    type("-VIEW R TURNED\nZOOM 2x\nUCS W\n");
+    inApplication([] { zrInternalZoomPrevious(); });
+    EXPECT_EQ(csps->origin().x, 2) << "its coordinate system";
+    type("UCS W\n-VIEW F\n");
     EXPECT_EQ(GetCurVP()->to_pview().direction, ZrGeVector3d(0, -1, 0));
     expectView(20.1, 15, 0, "the line from the front", 0.01);
     type("-VIEW O\n\n");
