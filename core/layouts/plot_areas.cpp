@@ -11,6 +11,7 @@
 #include "layouts/paper_geometry.h"
 #include "layouts/plot_services.h"
 #include "regeneration/extents.h"
+#include "view/view_extents.h"
 #include "viewports/ZrViewport.h"
 
 using Settings = ZrDbPlotSettings;
@@ -22,8 +23,10 @@ namespace
 xtstruc extentsOf(const Settings& settings)
 {
     const ZrDbLayout* const layout = settings.modelType() ? nullptr : ZrDbLayout::cast(&settings);
-    if (!layout || layout->getBlockTableRecordId() == CZrLayoutManager::instance()->getActiveLayoutBTRId())
+    if (!layout || layout->getBlockTableRecordId() == CZrLayoutManager::instance()->getActiveLayoutBTRId()) {
+        set_extents_fast(!settings.modelType()); // erased objects may have been larger
         return spaceExtents(!settings.modelType());
+    }
     xtstruc extents;
     layout->getExtents(extents.min, extents.max);
     return extents;

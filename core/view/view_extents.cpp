@@ -7,18 +7,22 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSpace.h"
+#include "regeneration/extents.h"
 #include "selection/SSet.h"
 #include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
-void add(ZrDbExtents& all, const ZrDbEntity& entity)
+bool add(ZrDbExtents& all, const ZrDbEntity& entity)
 {
     ZrDbExtents extents;
-    if (entity.getGeomExtents(extents) == Zorv::eOk)
-        all.grow(extents);
+    if (entity.getGeomExtents(extents) != Zorv::eOk)
+        return false;
+    all.grow(extents);
+    return true;
 }
 } // namespace
 
@@ -37,18 +41,51 @@ std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
     return box;
 }
 
-std::optional<DisplayRect> extentsOfSpace()
+namespace
 {
+struct Measured {
+    ZrDbExtents extents;
+    bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
+};
+
+// Layers that are frozen don't count.
+Measured measured(ZrDbObjectId space)
+{
+    Measured all;
     ZrDbQuickSpaceIterator walk;
-    if (!curDwg || !walk.setSpace(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId()))
-        return {};
-    ZrDbExtents all;
+    if (!walk.setSpace(space))
+        return all;
     FrozenLayers frozen;
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
-            if (const ZrDbEntity* const entity = walk.impEntity())
-                add(all, *entity);
-    return boxInView(all);
+            if (const ZrDbEntity* const entity = walk.impEntity(); entity && !add(all.extents, *entity))
+                all.isWhole &= !ZrDbProxyEntity::cast(entity);
+    return all;
+}
+
+// Nothing drawn leaves the old ones, which only a regeneration takes away.
+bool keep(const Measured& all, bool paper)
+{
+    if (!all.isWhole || !all.extents.isValid())
+        return false;
+    setSpaceExtents(paper, {all.extents.minPoint(), all.extents.maxPoint()});
+    return true;
+}
+} // namespace
+
+std::optional<DisplayRect> extentsOfSpace()
+{
+    const bool paper = workingInPaperSpace();
+    if (!curDwg)
+        return {};
+    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
+    keep(all, paper);
+    return boxInView(all.extents);
+}
+
+bool set_extents_fast(bool paper)
+{
+    return curDwg && keep(measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId()), paper);
 }
 
 std::optional<DisplayRect> extentsOf(const SSet& objects)

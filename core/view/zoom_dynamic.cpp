@@ -147,10 +147,14 @@ void zoomd()
         return;
     const pview before = viewport->to_pview();
     const DisplayRect seen = viewport->scale().window, kept = viewport->scale().sheet;
-    const DisplayRect drawn = extentsOfSpace().value_or(limitsInView());
+    const DisplayRect drawn = extentsOfSpace().value_or(limitsInView()).united(limitsInView());
 
     ViewChange overview;
     overview.fit(overviewOf(drawn, viewport->scale()));
+    constexpr double margin = 10; // pixels, where they are kept, too
+    const double height = overview.view.height * (1 + 2 * margin / viewport->pixelHeight());
+    if (kept.contains(DisplayRect::around(overview.view.centre, overview.aspectRatio() * height, height)))
+        overview.view.height = height;
     // What isn't kept of the drawing would have to be drawn anew.
     const double width = overview.aspectRatio() * overview.view.height;
     const DisplayRect wanted = DisplayRect::around(overview.view.centre, width, overview.view.height);
@@ -160,7 +164,7 @@ void zoomd()
     zrutPrintf(L"\n%s\n", rcCoreMsg(Message::HowToUseBox));
 
     const DisplayRect all = viewport->scale().window;
-    const double share = 0.2; // of the overview, where the present view lies outside
+    constexpr double share = 0.8; // of the overview, where the present view lies outside
     const DisplayRect box =
         all.contains(seen) ? seen
                            : DisplayRect::around(all.centre(), all.width() * share, all.height() * share);
