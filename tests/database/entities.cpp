@@ -26,6 +26,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -183,6 +184,16 @@ const Kind kinds[] = {
     {"spline",
      [] {
          return new ZrDbSpline({{0, 0, 0}, {3, 4, 0}, {7, -1, 2}, {9, 3, 1}}, 4, 0);
+     }},
+    {"multiline",
+     [] {
+         auto* const made = new ZrDbMline;
+         made->setNormal(tilted);
+         made->setJustification(ZrDbMline::Bottom);
+         for (const ZrGePoint3d& point : {ZrGePoint3d(0, 0, 1), ZrGePoint3d(9, 0, 2), ZrGePoint3d(9, 8, 3)})
+             made->appendSeg(point);
+         made->cut(made->vertexAt(0), made->vertexAt(1) + ZrGeVector3d(0, 1, 0), false);
+         return made;
      }},
     {"round spline",
      [] {

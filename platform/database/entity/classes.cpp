@@ -10,6 +10,8 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbPolyline.h"
@@ -35,4 +37,4 @@ template <class... Classes> static bool registerClasses()
                     ZrDbPolyFaceMesh, ZrDbViewport, ZrDbPlotSettings, ZrDbLayout, ZrDbSortentsTable,
                     ZrDbSpatialFilter, ZrDbSpline, ZrDbDimension, ZrDbAlignedDimension, ZrDbRotatedDimension,
                     ZrDb3PointAngularDimension, ZrDb2LineAngularDimension, ZrDbHatch, ZrDbVisibilityOverrule,
-                    ZrDbOsnapOverrule>();
+                    ZrDbOsnapOverrule, ZrDbMline, ZrDbMlineStyle>();
