@@ -5,6 +5,7 @@
 #include "database/classic_print.h"
 #include "gizmos/ZrGzManager.h"
 #include "hostui/command_dialogs.h"
+#include "polylines/mlines.h"
 #include "settings/product_texts.h"
 #include "snapping/mode_words.h"
 #include "variables/system_variables.h"
@@ -32,6 +33,15 @@ void cchPKFSTGROUP() {}
 void ccZrGzDragAction()
 {
     ZrGzService::DraggerAction();
+}
+
+void ccMLEDIT()
+{
+    mleditCli();
+}
+void cchMLEDIT()
+{
+    mleditCli();
 }
 
 void ccABOUT()

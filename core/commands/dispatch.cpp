@@ -31,6 +31,7 @@
 #include "hostui/drop_and_clipboard.h"
 #include "layouts/plot_command.h"
 #include "measuring/measure.h"
+#include "polylines/mlines.h"
 #include "polylines/polyline_edit.h"
 #include "properties/change_properties.h"
 #include "properties/viewport_layers.h"

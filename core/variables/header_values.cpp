@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
@@ -49,8 +50,10 @@ struct Shown {
     void operator()(const ZrDbDate& date) const { value.real = date.julianFraction(); }
     void operator()(ZrDbObjectId id) const
     {
-        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
-        value.text = record ? record->getName() : ZrString();
+        const ZrDbObjectPointer<ZrDbObject> object(id);
+        const auto* const record = ZrDbSymbolTableRecord::cast(&*object);
+        const auto* const style = ZrDbMlineStyle::cast(&*object);
+        value.text = record ? record->getName() : style ? style->name() : ZrString();
     }
 };
 
@@ -79,6 +82,11 @@ bool isUsable(ZrDbObjectId id, const Choice& choice)
 // "." is none, where that is possible. Nothing: it can't be the one in use.
 std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name)
 {
+    if (std::wcscmp(variable.name, L"CMLSTYLE") == 0) {
+        createDefaultMlineTable(*curDwg);
+        const ZrDbObjectId style = mlStyleNamed(*curDwg, name);
+        return style.isNull() ? std::nullopt : std::optional(style);
+    }
     const auto* const choice =
         std::ranges::find(choices, std::wstring_view(variable.name), &Choice::variable);
     if (choice == std::end(choices))

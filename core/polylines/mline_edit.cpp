@@ -1,0 +1,169 @@
+// MLEDIT: one tool, used again and again until the user ends it.
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
+#include "database/ZrDbMline.h"
+#include "input/CZrGetUserInput.h"
+#include "polylines/message_names.h"
+#include "polylines/mlines.h"
+#include "selection/ZrEntitySelector.h"
+#include "undo/undo_scope.h"
+
+using Status = Zorv::ErrorStatus;
+
+namespace
+{
+
+struct Pick {
+    ZrDbObjectId mline;
+    ZrGePoint3d point; // on it
+};
+
+enum class Picks { One, OnSame, OnTwo };
+enum class Answer { Picked, Undo, Ends };
+
+struct Tool {
+    Picks picks;
+    Status (*run)(ZrDbMline& first, const ZrGePoint3d& at, ZrDbMline& second, const ZrGePoint3d& there);
+};
+
+template <ZrDbMline::Form form>
+Status cross(ZrDbMline& first, const ZrGePoint3d& at, ZrDbMline& second, const ZrGePoint3d& there)
+{
+    return first.cross(form, at, {&second, there});
+}
+
+template <ZrDbMline::Form form>
+Status tee(ZrDbMline& first, const ZrGePoint3d& at, ZrDbMline& second, const ZrGePoint3d& there)
+{
+    return first.tee(form, at, {&second, there});
+}
+
+Status corner(ZrDbMline& first, const ZrGePoint3d& at, ZrDbMline& second, const ZrGePoint3d& there)
+{
+    const Status status = first.joint(at, {&second, there});
+    return status == Zorv::eOk ? second.joint(there, {&first, at}) : status;
+}
+
+// By MlEditCommandCode, from 1 on.
+constexpr Tool tools[] = {{Picks::OnTwo, cross<ZrDbMline::ClosedForm>},
+                          {Picks::OnTwo, cross<ZrDbMline::OpenForm>},
+                          {Picks::OnTwo, cross<ZrDbMline::MergedForm>},
+                          {Picks::OnTwo, tee<ZrDbMline::ClosedForm>},
+                          {Picks::OnTwo, tee<ZrDbMline::OpenForm>},
+                          {Picks::OnTwo, tee<ZrDbMline::MergedForm>},
+                          {Picks::OnTwo, corner},
+                          {Picks::One, [](ZrDbMline& it, const ZrGePoint3d& at, ZrDbMline&,
+                                          const ZrGePoint3d&) { return it.addVertex(at); }},
+                          {Picks::One, [](ZrDbMline& it, const ZrGePoint3d& at, ZrDbMline&,
+                                          const ZrGePoint3d&) { return it.removeVertex(at); }},
+                          {Picks::OnSame, [](ZrDbMline& it, const ZrGePoint3d& at, ZrDbMline&,
+                                             const ZrGePoint3d& there) { return it.cut(at, there, false); }},
+                          {Picks::OnSame, [](ZrDbMline& it, const ZrGePoint3d& at, ZrDbMline&,
+                                             const ZrGePoint3d& there) { return it.cut(at, there, true); }},
+                          {Picks::OnSame, [](ZrDbMline& it, const ZrGePoint3d& at, ZrDbMline&,
+                                             const ZrGePoint3d& there) { return it.weld(at, there); }}};
+
+Answer askMline(unsigned question, bool offersUndo, Pick& pick)
+{
+    for (;;) {
+        EntityPick found;
+        const ZrString text =
+            rcCoreMsg(question) + (offersUndo ? rcCoreMsg(Message::OrUndo) : ZrString()) + L": ";
+        const int answer = ZrEntitySelector().pickEntity(
+            found, text, offersUndo ? rcCoreMsg(Message::MlineEditUndo) : ZrString());
+        if (answer != UDStatus::Value)
+            return answer > 0 ? Answer::Undo : Answer::Ends;
+        if (found.entry.entity.isNull())
+            continue;
+        const ZrDbObjectPointer<ZrDbMline> mline(found.entry.entity);
+        if (mline && mline->getClosestPointTo(inWorld(found.point), pick.point) == Zorv::eOk) {
+            pick.mline = found.entry.entity;
+            return Answer::Picked;
+        }
+        aprint(rcCoreMsg(Message::NoMline));
+    }
+}
+
+// 0: it goes with the first one.
+unsigned objection(Picks picks, const Pick& first, const Pick& second)
+{
+    if (picks == Picks::OnSame)
+        return first.mline == second.mline ? 0 : static_cast<unsigned>(Message::SameMlineNeeded);
+    const ZrDbObjectPointer<ZrDbMline> a(first.mline), b(second.mline);
+    return a && b && a->normal() == b->normal() ? 0 : static_cast<unsigned>(Message::MlinesNotParallel);
+}
+
+Answer askMlines(Picks picks, bool offersUndo, Pick& first, Pick& second)
+{
+    const Answer answer =
+        askMline(picks == Picks::OnTwo ? Message::AskFirstMline : Message::AskMline, offersUndo, first);
+    if (answer != Answer::Picked || picks == Picks::One)
+        return answer;
+    for (;;) {
+        const unsigned question = picks == Picks::OnSame ? Message::AskSecondPlace : Message::AskSecondMline;
+        if (askMline(question, false, second) != Answer::Picked)
+            return Answer::Ends;
+        const unsigned message = objection(picks, first, second);
+        if (!message)
+            return Answer::Picked;
+        aprint(rcCoreMsg(message));
+    }
+}
+
+void edit(const Tool& tool, const Pick& first, const Pick& second)
+{
+    const bool isOne = tool.picks != Picks::OnTwo || first.mline == second.mline;
+    const ZrDbObjectPointer<ZrDbMline> a(first.mline, ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbMline> b(isOne ? ZrDbObjectId() : second.mline, ZrDb::kForWrite);
+    if (!a || (!isOne && !b))
+        return;
+    const bool isClosed = a->closedMline() || (b && b->closedMline());
+    switch (tool.run(*a, first.point, isOne ? *a : *b, second.point)) {
+    case Zorv::eOk: return;
+    case Zorv::eNotApplicable: aprint(rcCoreMsg(Message::MlinesDontMeet)); return;
+    default: aprint(rcCoreMsg(isClosed ? Message::MlineIsClosed : Message::MlineNotThere));
+    }
+}
+
+} // namespace
+
+void MlinesCoreServices::processMlEditCommand(MlEditCommandCode code) const
+{
+    const int number = static_cast<int>(code);
+    if (number < 1 || number > static_cast<int>(std::size(tools)))
+        return;
+    const Tool& tool = tools[number - 1];
+    UndoSteps steps;
+    bool offersUndo = false;
+    for (;;) {
+        Pick first, second;
+        switch (askMlines(tool.picks, offersUndo, first, second)) {
+        case Answer::Picked:
+            steps.begin();
+            edit(tool, first, second);
+            offersUndo = true;
+            break;
+        case Answer::Undo:
+            steps.takeBack();
+            offersUndo = false;
+            break;
+        case Answer::Ends: return;
+        }
+    }
+}
+
+void mleditCli()
+{
+    using Code = MlEditCommandCode;
+    constexpr Code codes[] = {Code::AddVertex,   Code::DeleteVertex, Code::ClosedCross, Code::OpenCross,
+                              Code::MergedCross, Code::ClosedTee,    Code::OpenTee,     Code::MergedTee,
+                              Code::Corner,      Code::CutOne,       Code::CutAll,      Code::WeldAll};
+    CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
+                          rcCoreMsg(Message::MlineTools));
+    input.prompt(rcCoreMsg(Message::AskMlineTool));
+    if (const int tool = input.GetKeyword(); tool > 0)
+        getMlinesCoreServices()->processMlEditCommand(codes[tool - 1]);
+}

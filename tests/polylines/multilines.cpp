@@ -1,0 +1,97 @@
+// MLINE and MLEDIT as a user types them.
+#include <filesystem>
+#include <fstream>
+
+#include "support/CurveDrafting.h"
+
+#include "database/ZrDbMline.h"
+#include "database/ZrDbMlineStyle.h"
+#include "polylines/mlines.h"
+
+class Multilines : public CurveDrafting
+{
+protected:
+    void SetUp() override
+    {
+        CurveDrafting::SetUp();
+        type("ZOOM W -1,-1 20,12\n");
+    }
+    std::string exploded() // and taken back
+    {
+        type("EXPLODE ALL \n");
+        const std::string lines = drawn();
+        type("U\n");
+        return lines;
+    }
+};
+
+TEST_F(Multilines, AreDrawnBesideTheirPath)
+{
+    type("MLINE J Z S 2 1,4 9,4 \n");
+    EXPECT_EQ(exploded(), "line 1,5 9,5\nline 1,3 9,3\n");
+    EXPECT_EQ(variable<int>(L"CMLJUST"), 1);
+    EXPECT_EQ(variable<double>(L"CMLSCALE"), 2);
+    EXPECT_EQ(variable<std::string>(L"CMLSTYLE"), "Standard");
+    type("ERASE ALL \nMLINE S 1 0,0 4,0 5,5 U 4,4 C\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("MLINE 0,8 U 4,8 U \n"); // nothing is left of it
+    EXPECT_EQ(exploded(), "line 1.207,0.5 3.5,0.5\n"
+                          "line -1.207,-0.5 4.5,-0.5\n"
+                          "line 3.5,0.5 3.5,2.793\n"
+                          "line 4.5,-0.5 4.5,5.207\n"
+                          "line 3.5,2.793 1.207,0.5\n"
+                          "line 4.5,5.207 -1.207,-0.5\n");
+}
+
+TEST_F(Multilines, TakeTheirStylesFromFiles)
+{
+    const std::string path = std::filesystem::temp_directory_path() / "walls.mln";
+    std::ofstream(path)
+        << "MLSTYLE\n2\nWall\n70\n272\n3\nWith ends\n62\n256\n71\n2\n49\n1\n62\n1\n6\nBYLAYER\n"
+           "49\n-1\n62\n256\n6\nBYLAYER\n";
+    type("MLINE STyle\nOther\n" + path + "\n");
+    EXPECT_TRUE(hasSaid("There is no style Other"));
+    type("Wall\n" + path + "\nSTyle\n?\n\n");
+    EXPECT_TRUE(hasSaid("With ends"));
+    type("J Z 0,0 4,0 \n");
+    EXPECT_EQ(exploded(), "line 0,1 4,1\nline 0,-1 4,-1\nline 0,1 0,-1\nline 4,1 4,-1\n");
+
+    const MlinesCoreServices& services = *getMlinesCoreServices();
+    const ZrString file(std::wstring(path.begin(), path.end()).c_str());
+    std::vector<ZrString> names;
+    std::vector<long long> positions;
+    EXPECT_EQ(services.mlnFileReadStyles(file, names, positions), MlinesCoreServices::Good);
+    EXPECT_EQ(names, std::vector<ZrString>{L"Wall"});
+    inCommand([&] {
+        EXPECT_FALSE(services.isStyleAlterable(L"wall"));
+        EXPECT_EQ(services.loadAndUpdateMlnStyle(file, positions[0]), MlinesCoreServices::InUse);
+    });
+    type("ERASE ALL \n");
+    inCommand([&] { EXPECT_EQ(services.loadAndUpdateMlnStyle(file, -1), MlinesCoreServices::Good); });
+    EXPECT_EQ(services.loadAndUpdateMlnStyle(L"nowhere", 0), MlinesCoreServices::NoFile);
+    std::filesystem::remove(path);
+}
+
+TEST_F(Multilines, AreCleanedUpWhereTheyMeet)
+{
+    type("MLINE J Z 0,5 10,5 \nMLINE 5,0 5,10 \n");
+    const std::string before = exploded();
+    type("MLEDIT OC\n");
+    clickAt(2, 5.5);
+    clickAt(4.5, 8);
+    const std::string crossed =
+        "line 0,5.5 4.5,5.5\nline 5.5,5.5 10,5.5\nline 0,4.5 4.5,4.5\nline 5.5,4.5 10,4.5\n"
+        "line 4.5,0 4.5,4.5\nline 4.5,5.5 4.5,10\nline 5.5,0 5.5,4.5\nline 5.5,5.5 5.5,10\n";
+    type("\n");
+    EXPECT_EQ(exploded(), crossed);
+    type("MLEDIT WEld\n");
+    clickAt(2, 5.5);
+    clickAt(4.5, 8); // another one
+    EXPECT_TRUE(hasSaid("must lie on the same multiline"));
+    clickAt(8, 5.5);
+    type("U \n"); // takes the weld back; Enter ends
+    EXPECT_EQ(exploded(), crossed);
+    type("U\n");
+    type("U\n");
+    EXPECT_EQ(exploded(), before);
+}
