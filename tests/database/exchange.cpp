@@ -27,6 +27,8 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -194,6 +196,23 @@ void ExchangeFiles::addOneOfEachClass()
     faces->appendFace(new ZrDbFaceRecord(1, -2, 3, 4));
     post(faces);
     post(new ZrDbSpline(points, 4, 0));
+    auto wall = std::make_unique<ZrDbMlineStyle>();
+    wall->setName(L"Wall");
+    ZrDbMlineStyle::Look look;
+    look.description = L"Two bricks";
+    look.isFilled = true;
+    look.start = ZrDbMlineStyle::Straight;
+    look.fill = ZrCmEntityColor(1, 2, 3);
+    for (const double offset : {2.0, 1.0, -2.0})
+        look.elements.push_back({.offset = offset, .linetype = dashes});
+    wall->setLook(look);
+    auto* const multiline = new ZrDbMline;
+    multiline->setStyle(postMlStyleToDb(database, std::move(wall)));
+    for (const ZrGePoint3d& point : {ZrGePoint3d(0, 0, 0), ZrGePoint3d(16, 0, 0), ZrGePoint3d(16, 16, 0)})
+        multiline->appendSeg(point);
+    multiline->cut({2, 0, 0}, {4, 0, 0}, true);
+    multiline->cut({8, -1, 0}, {10, -1, 0}, false);
+    post(multiline);
     auto* const shaped = new ZrDbSpline(points, 4, 0);
     shaped->setType(ZrDbSpline::kControlVertices);
     shaped->setWeightAt(1, 3);
@@ -301,6 +320,11 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     post(polyline);
     post(new ZrDbText({5, 6, 0}, L"T\u00FCr", {}, 2));
     post(new ZrDbSolid({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}));
+    auto* const multiline = new ZrDbMline;
+    for (const double x : {0, 8})
+        multiline->appendSeg({x, 0, 0});
+    multiline->cut({2, 0, 0}, {4, 0, 0}, false);
+    post(multiline);
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
     const auto run = [&](const std::string& command) {
         return std::system(("cd " + folder + " && " + command + " > out.txt 2> errors.txt").c_str()) == 0;
@@ -309,9 +333,9 @@ TEST_F(ExchangeFiles, OtherProgramsUnderstandThem)
     std::ifstream file(folder + "/out.txt");
     const std::string seen(std::istreambuf_iterator<char>(file), {});
     for (const char* expected :
-         {"Feature Count: 5", "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)",
+         {"Feature Count: 6", "Layer (String) = W\u00E4nde", "LINESTRING Z (1 2 3,4 5 6.125)",
           "POINT Z (7 8 9)", "LINESTRING Z (0 0 2,3 9 2,8 64 2)", "Text (String) = T\u00FCr",
-          "POLYGON ((0 0,1 0,1 1,0 1,0 0))"})
+          "POLYGON ((0 0,1 0,1 1,0 1,0 0))", "((0 0 0,2 0 0),(4 0 0,8 0 0),(0 -1 0,8 -1 0))"})
         EXPECT_NE(seen.find(expected), std::string::npos) << expected << "\n" << seen;
 
     ASSERT_TRUE(run("ogr2ogr -f DXF theirs.dxf ours.dxf"));

@@ -2,6 +2,7 @@
 #include "database/exchange/fields.h"
 
 #include "database/exchange/hatch_fields.h"
+#include "database/exchange/mline_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_data.h"
 #include "database/text/text_data.h"
@@ -18,6 +19,8 @@
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -737,6 +740,8 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbSequenceEnd>("SEQEND"),
         exchangeClass<ZrDbSpline>("SPLINE"),
         exchangeClass<ZrDbHatch>("HATCH"),
+        exchangeClass<ZrDbMline>("MLINE"),
+        exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
     };
     return classes;
 }

@@ -7,7 +7,7 @@
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
 #include "database/message_names.h"
-#include "database/multilines/mline_shape.h"
+#include "database/multilines/mline_data.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
@@ -27,64 +27,15 @@ using zr::MlineGeometry;
 namespace
 {
 
-struct Data : ZrDbImpEntity {
-    const ZrDbExtrusion* extrusion() const override { return &extruded; }
-
-    ZrDbStub* style = nullptr;
-    ZrDbMline::Justification justification = ZrDbMline::Top;
-    double scale = 1;
-    double elevation = 0;
-    ZrDbExtrusion extruded;
-    std::vector<ZrGePoint2d> path;
-    std::vector<MlineCut> cuts;
-    bool isClosed = false;
-    bool isCutAtStart = false, isCutAtEnd = false; // by another multiline: no ends are drawn there
-
-    ZrGePoint3d inWorld(ZrGePoint2d point) const
-    {
-        return ZrGeMatrix3d::planeToWorld(extruded.normal()) * ZrGePoint3d(point.x, point.y, elevation);
-    }
-    ZrGePoint3d inPlane(const ZrGePoint3d& world) const
-    {
-        return ZrGeMatrix3d::worldToPlane(extruded.normal()) * world;
-    }
-    ZrGePoint2d flat(const ZrGePoint3d& world) const
-    {
-        const ZrGePoint3d point = inPlane(world);
-        return {point.x, point.y};
-    }
-};
+using Data = zr::MlineData;
 
 Data& data(const ZrDbMline* mline)
 {
-    return static_cast<Data&>(*mline->imp());
-}
-
-ZrDbMlineStyle::Look lookOf(const ZrDbMline* mline)
-{
-    if (const ZrDbObjectPointer<ZrDbMlineStyle> style(mline->style());
-        style && !style->look().elements.empty())
-        return style->look();
-    ZrDbMlineStyle::Look usual;
-    for (const double offset : {0.5, -0.5})
-        usual.elements.push_back({.offset = offset});
-    return usual;
-}
-
-MlineGeometry geometryOf(const ZrDbMline* mline, const ZrDbMlineStyle::Look& look)
-{
-    const Data& own = data(mline);
-    const double onPath = own.justification == ZrDbMline::Top      ? look.elements.front().offset
-                          : own.justification == ZrDbMline::Bottom ? look.elements.back().offset
-                                                                   : 0;
-    MlineGeometry geometry{own.path, {}, own.cuts, own.isClosed};
-    for (const ZrDbMlineStyle::Element& element : look.elements)
-        geometry.offsets.push_back((element.offset - onPath) * own.scale);
-    return geometry;
+    return zr::dataOf(mline);
 }
 MlineGeometry geometryOf(const ZrDbMline* mline)
 {
-    return geometryOf(mline, lookOf(mline));
+    return zr::geometryOf(mline, zr::lookOf(mline));
 }
 
 // Between the outer lines, but for places where both are cut.
@@ -157,6 +108,34 @@ std::vector<Edge> edgesOf(const ZrDbMline* mline, const ZrDbMlineStyle::Look& lo
 }
 
 } // namespace
+
+zr::MlineData& zr::dataOf(const ZrDbMline* mline)
+{
+    return static_cast<MlineData&>(*mline->imp());
+}
+
+ZrDbMlineStyle::Look zr::lookOf(const ZrDbMline* mline)
+{
+    if (const ZrDbObjectPointer<ZrDbMlineStyle> style(mline->style());
+        style && !style->look().elements.empty())
+        return style->look();
+    ZrDbMlineStyle::Look usual;
+    for (const double offset : {0.5, -0.5})
+        usual.elements.push_back({.offset = offset});
+    return usual;
+}
+
+MlineGeometry zr::geometryOf(const ZrDbMline* mline, const ZrDbMlineStyle::Look& look)
+{
+    const Data& own = data(mline);
+    const double onPath = own.justification == ZrDbMline::Top      ? look.elements.front().offset
+                          : own.justification == ZrDbMline::Bottom ? look.elements.back().offset
+                                                                   : 0;
+    MlineGeometry geometry{own.path, {}, own.cuts, own.isClosed};
+    for (const ZrDbMlineStyle::Element& element : look.elements)
+        geometry.offsets.push_back((element.offset - onPath) * own.scale);
+    return geometry;
+}
 
 ZrDbMline::ZrDbMline() : ZrDbEntity(new Data) {}
 
@@ -537,8 +516,8 @@ Status ZrDbMline::dwgInFields(ZrDbDwgFiler* filer)
 
 bool ZrDbMline::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    const ZrDbMlineStyle::Look look = lookOf(this);
-    const MlineGeometry geometry = geometryOf(this, look);
+    const ZrDbMlineStyle::Look look = zr::lookOf(this);
+    const MlineGeometry geometry = zr::geometryOf(this, look);
     const Data& own = data(this);
     ZrGiSubEntityTraits& traits = draw->subEntityTraits();
     const ZrCmEntityColor color = traits.trueColor();
@@ -580,16 +559,16 @@ bool ZrDbMline::subWorldDraw(ZrGiWorldDraw* draw)
 
 Status ZrDbMline::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
 {
-    const ZrDbMlineStyle::Look look = lookOf(this);
-    for (Edge& edge : edgesOf(this, look, geometryOf(this, look)))
+    const ZrDbMlineStyle::Look look = zr::lookOf(this);
+    for (Edge& edge : edgesOf(this, look, zr::geometryOf(this, look)))
         edges.push_back(std::move(edge.curve));
     return Zorv::eOk;
 }
 
 Status ZrDbMline::subExplode(ZrArray<void*>& pieces) const
 {
-    const ZrDbMlineStyle::Look look = lookOf(this);
-    for (const Edge& edge : edgesOf(this, look, geometryOf(this, look))) {
+    const ZrDbMlineStyle::Look look = zr::lookOf(this);
+    for (const Edge& edge : edgesOf(this, look, zr::geometryOf(this, look))) {
         ZrDbCurve* made = nullptr;
         if (zrdbConvertGelibCurveToZrDbCurve(*edge.curve, made) != Zorv::eOk)
             continue;

@@ -4,13 +4,13 @@
 #include <cmath>
 
 #include "database/classic_files.h"
+#include "database/multilines/mline_data.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpObject.h"
-#include "database/ZrDbMline.h"
 #include "database/ZrDbSpace.h"
 
 ZR_RX_CLASS(ZrDbMlineStyle, L"ZrDbObject", zrrxInstantiateClass<ZrDbMlineStyle>)
@@ -196,29 +196,6 @@ bool readLine(AFILE& file, ZrString& text)
     return true;
 }
 
-int flagsOf(const ZrDbMlineStyle::Look& look)
-{
-    using Style = ZrDbMlineStyle;
-    const auto ends = [](Style::Ends ends, int straight, int round) {
-        return ends == Style::Straight ? straight : ends == Style::Round ? round : 0;
-    };
-    return (look.isFilled ? Flag::Filled : 0) | (look.showsJoints ? Flag::Joints : 0) |
-           ends(look.start, Flag::StraightStart, Flag::RoundStart) |
-           ends(look.end, Flag::StraightEnd, Flag::RoundEnd);
-}
-
-void takeFlags(ZrDbMlineStyle::Look& look, int flags)
-{
-    using Style = ZrDbMlineStyle;
-    const auto ends = [flags](int straight, int round) {
-        return flags & round ? Style::Round : flags & straight ? Style::Straight : Style::Open;
-    };
-    look.isFilled = flags & Flag::Filled;
-    look.showsJoints = flags & Flag::Joints;
-    look.start = ends(Flag::StraightStart, Flag::RoundStart);
-    look.end = ends(Flag::StraightEnd, Flag::RoundEnd);
-}
-
 void writeColor(AFILE& file, const ZrCmColor& color)
 {
     if (color.isByRGB())
@@ -233,6 +210,29 @@ ZrCmColor rgb(int value)
                            static_cast<std::uint8_t>(value));
 }
 } // namespace
+
+int zr::flagsOf(const ZrDbMlineStyle::Look& look)
+{
+    using Style = ZrDbMlineStyle;
+    const auto ends = [](Style::Ends ends, int straight, int round) {
+        return ends == Style::Straight ? straight : ends == Style::Round ? round : 0;
+    };
+    return (look.isFilled ? Flag::Filled : 0) | (look.showsJoints ? Flag::Joints : 0) |
+           ends(look.start, Flag::StraightStart, Flag::RoundStart) |
+           ends(look.end, Flag::StraightEnd, Flag::RoundEnd);
+}
+
+void zr::takeFlags(ZrDbMlineStyle::Look& look, int flags)
+{
+    using Style = ZrDbMlineStyle;
+    const auto ends = [flags](int straight, int round) {
+        return flags & round ? Style::Round : flags & straight ? Style::Straight : Style::Open;
+    };
+    look.isFilled = flags & Flag::Filled;
+    look.showsJoints = flags & Flag::Joints;
+    look.start = ends(Flag::StraightStart, Flag::RoundStart);
+    look.end = ends(Flag::StraightEnd, Flag::RoundEnd);
+}
 
 MlStyleRecord readMlStyle(AFILE& file, ZrDbMlineStyle& style, const ZrDbDatabase& drawing)
 {
@@ -253,7 +253,7 @@ MlStyleRecord readMlStyle(AFILE& file, ZrDbMlineStyle& style, const ZrDbDatabase
         switch (std::wcstol(line, nullptr, 10)) {
         case Code::Name: name = value; break;
         case Code::Description: look.description = value; break;
-        case Code::Flags: takeFlags(look, static_cast<int>(number)); break;
+        case Code::Flags: zr::takeFlags(look, static_cast<int>(number)); break;
         case Code::Count: count = std::max(number, 0L); break;
         case Code::Offset: look.elements.push_back({.offset = std::wcstod(value, nullptr)}); break;
         case Code::Index: color = ZrCmColor::fromIndex(static_cast<short>(number)); break;
@@ -277,7 +277,7 @@ bool writeMlStyle(AFILE& file, const ZrDbMlineStyle& style)
 {
     const ZrDbMlineStyle::Look& look = style.look();
     afprintf(&file, L"%s\n%d\n%s\n%d\n%d\n%d\n%s\n", beginning, Code::Name, style.name(), Code::Flags,
-             flagsOf(look), Code::Description, look.description);
+             zr::flagsOf(look), Code::Description, look.description);
     writeColor(file, look.fill);
     afprintf(&file, L"%d\n%d\n", Code::Count, static_cast<int>(look.elements.size()));
     for (const ZrDbMlineStyle::Element& element : look.elements) {

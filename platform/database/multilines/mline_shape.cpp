@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 namespace zr
 {
@@ -114,8 +116,9 @@ void MlineGeometry::addCut(const MlineCut& cut)
         }
         return touches;
     });
+    const auto order = [](const MlineCut& each) { return std::tuple(each.segment, each.line, each.from); };
     if (whole.from < whole.to)
-        cuts.push_back(whole);
+        cuts.insert(std::ranges::upper_bound(cuts, order(whole), {}, order), whole);
 }
 
 void MlineGeometry::removeCut(const MlineCut& healed)
@@ -138,19 +141,15 @@ void MlineGeometry::removeCut(const MlineCut& healed)
 void MlineGeometry::insertVertex(const Place& place)
 {
     path.insert(path.begin() + place.segment + 1, at(place.segment, place.along, 0));
-    std::vector<MlineCut> moved;
-    for (MlineCut cut : cuts) {
+    for (MlineCut cut : std::exchange(cuts, {})) {
         if (cut.segment == place.segment && cut.to > place.along) {
-            moved.push_back(
-                {cut.segment + 1, cut.line, std::max(cut.from - place.along, 0.0), cut.to - place.along});
-            cut.to = std::min(cut.to, place.along);
+            addCut({cut.segment + 1, cut.line, std::max(cut.from - place.along, 0.0), cut.to - place.along});
+            cut.to = place.along;
         } else if (cut.segment > place.segment) {
             ++cut.segment;
         }
-        if (cut.from < cut.to)
-            moved.push_back(cut);
+        addCut(cut);
     }
-    cuts = std::move(moved);
 }
 
 // The segments at both sides become one; their cuts stay where they were, as far as the new one passes there.

@@ -20,7 +20,7 @@ struct MlineCut {
 struct MlineGeometry {
     std::vector<ZrGePoint2d> path;
     std::vector<double> offsets; // of the lines, to the left
-    std::vector<MlineCut> cuts;  // don't touch each other
+    std::vector<MlineCut> cuts;  // in their order; they don't touch each other
     bool isClosed = false;
 
     struct Span {
