@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <type_traits>
 #include <vector>
 
 #include "base/forward.h"
@@ -35,12 +36,17 @@ public:
     bool isCurrent() const;
 
     // What a subsystem remembers for each drawing: a plain type of its own, made on first request. It ends
-    // with the document, the last made first.
+    // with the document, the last made first. One that takes these globals may be asked for while another
+    // document is the current one.
     template <class T> T& part()
     {
         const std::size_t index = zr::documentPart<T>;
-        if (index >= m_parts.size() || !m_parts[index])
-            keepPart(index, std::make_shared<T>());
+        if (index >= m_parts.size() || !m_parts[index]) {
+            if constexpr (std::is_constructible_v<T, ZrDocGlobals&>)
+                keepPart(index, std::make_shared<T>(*this));
+            else
+                keepPart(index, std::make_shared<T>());
+        }
         return *static_cast<T*>(m_parts[index].get());
     }
 

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
+#include "display/ZrRgDisplay.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "dragging/ZrRolloverHighlightingEngine.h"
 #include "gizmos/private/transient_picture.h"
 #include "gizmos/private/ZrTransientOcttree.h"
@@ -25,8 +28,17 @@ int usualIfNone(int order)
 }
 } // namespace
 
-Manager::ZrGiTransientManagerImp()
-    : m_owner(zrDocManagerPtr()->curDocument()), m_display(ZrDisplay::curDisplay())
+namespace
+{
+ZrDisplay* displayOf(const ZrApDocImpDocument& document)
+{
+    const ZrRgDoc* const shown = document.rgDoc();
+    return shown && shown->display() ? shown->display()->display() : nullptr;
+}
+} // namespace
+
+Manager::ZrGiTransientManagerImp(ZrDocGlobals& globals)
+    : m_owner(globals.document()), m_display(displayOf(*globals.document()))
 {
     m_document.setDocToWatch(m_owner, true);
     ZrTransientManagerService::getTransientManagerService().addManager(this);

@@ -25,7 +25,7 @@ struct TransientPlaces;
 class ZrGiTransientManagerImp : public ZrGiTransientManager
 {
 public:
-    ZrGiTransientManagerImp(); // of the current document
+    explicit ZrGiTransientManagerImp(ZrDocGlobals& globals); // of their document
     ~ZrGiTransientManagerImp() override;
     ZrGiTransientManagerImp(const ZrGiTransientManagerImp&) = delete;
     ZrGiTransientManagerImp& operator=(const ZrGiTransientManagerImp&) = delete;

@@ -1,7 +1,7 @@
 #include "gizmos/ZrTransientManagerService.h"
 
 #include "application/ZrDocGlobals.h"
-#include "documents/ZrApDocManager.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "pal/Thread.h"
 #include "runtime/object_ends.h"
@@ -19,14 +19,9 @@ ZrTransientManagerService::ZrTransientManagerService()
 
 ZrGiTransientManagerImp* ZrTransientManagerService::getTransientManager(const ZrApDocument* document)
 {
-    if (!document || document == zrDocManagerPtr()->curDocument())
-        return document ? currentTransients() : nullptr;
-    ZrGiTransientManagerImp* found = nullptr;
-    m_managers.notifyUntil([&](ZrGiTransientManagerImp* manager) {
-        found = manager->document() == document ? manager : nullptr;
-        return found != nullptr;
-    });
-    return found;
+    const auto* const shown = dynamic_cast<const ZrApDocImpDocument*>(document);
+    ZrDocGlobals* const globals = shown ? shown->globals() : nullptr;
+    return globals && globals->document() ? &globals->part<ZrGiTransientManagerImp>() : nullptr;
 }
 
 void ZrTransientManagerService::fireTransientErased(const ZrGiDrawable* transient)

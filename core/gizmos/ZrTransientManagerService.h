@@ -21,8 +21,7 @@ class ZrTransientManagerService
 public:
     static ZrTransientManagerService& getTransientManagerService();
 
-    // Null: nothing has been shown there yet, and the document isn't the current one.
-    ZrGiTransientManagerImp* getTransientManager(const ZrApDocument* document);
+    ZrGiTransientManagerImp* getTransientManager(const ZrApDocument* document); // null for null
 
     void addReactor(IZrGiTransientReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(IZrGiTransientReactor* reactor) { m_reactors.remove(reactor); }

@@ -7,6 +7,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "viewports/generation_list.h"
@@ -32,26 +33,44 @@ private:
 
 DrawingMode windowMode = kNoMode;
 
+constexpr int wholeWindow = 0;
+
 // Pixels have become places of the world on their way here.
-void takeForWindow(glineseg* world)
+std::vector<int> inPixels(const std::vector<ZrGePoint3d>& world)
 {
-    constexpr int wholeWindow = 0;
     const ZrGeMatrix3d toPixels = toMatrix(mp).inverse();
-    const ZrGePoint3d from = toPixels * world->from, to = toPixels * world->to;
-    const auto pixel = [](double place) { return static_cast<int>(std::floor(place + 0.5)); };
-    const OutputLook& look = regenContext().traits().look();
-    ZrDisplay::curDisplay()->AddVector(wholeWindow, pixel(from.x), pixel(from.y), pixel(to.x), pixel(to.y),
-                                       look.colour, windowMode, look.line, VrelLineType::None,
-                                       look.transparency);
+    std::vector<int> xy;
+    for (const ZrGePoint3d& point : world) {
+        const ZrGePoint3d pixel = toPixels * point;
+        for (const double place : {pixel.x, pixel.y})
+            xy.push_back(static_cast<int>(std::floor(place + 0.5)));
+    }
+    return xy;
 }
 
-// All that isn't a line would end up in the current viewport.
+void takeForWindow(glineseg* world)
+{
+    const std::vector<int> xy = inPixels({world->from, world->to});
+    const OutputLook& look = regenContext().traits().look();
+    ZrDisplay::curDisplay()->AddVector(wholeWindow, xy[0], xy[1], xy[2], xy[3], look.colour, windowMode,
+                                       look.line, VrelLineType::None, look.transparency);
+}
+
+void fillForWindow(const std::vector<ZrGePoint3d>& world)
+{
+    const std::vector<int> xy = inPixels(world);
+    const OutputLook& look = regenContext().traits().look();
+    ZrDisplay::curDisplay()->AddFillRegion(wholeWindow, static_cast<int>(world.size()), xy.data(),
+                                           look.colour, windowMode, look.line, look.transparency);
+}
+
+// Lines and areas; all else would end up in the current viewport.
 class WholeWindowScope
 {
 public:
     explicit WholeWindowScope(DrawingMode mode)
         : m_output(std::exchange(pwseg, takeForWindow)), m_mode(std::exchange(windowMode, mode)),
-          m_others([](int, int, int, int, int) {})
+          m_areas(fillForWindow), m_others([](int, int, int, int, int) {})
     {
     }
     ~WholeWindowScope()
@@ -65,6 +84,7 @@ public:
 private:
     decltype(pwseg) m_output;
     DrawingMode m_mode;
+    PolygonTakerScope m_areas;
     VectorTakerScope m_others;
 };
 

@@ -77,8 +77,12 @@ std::vector<int> logicalCorners(const ViewScale& scale, const Polygon& polygon)
     return corners;
 }
 
+PolygonTakerScope::Taker polygonTaker = nullptr;
+
 void fillWhole(const std::vector<ZrGePoint3d>& world)
 {
+    if (polygonTaker)
+        return polygonTaker(world);
     for (const ZrGePoint3d& point : world)
         updextents(point, point);
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
@@ -91,6 +95,13 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
     }
 }
 } // namespace
+
+PolygonTakerScope::PolygonTakerScope(Taker taker) : m_before(std::exchange(polygonTaker, taker)) {}
+
+PolygonTakerScope::~PolygonTakerScope()
+{
+    polygonTaker = m_before;
+}
 
 void fillPolygon(const std::vector<ZrGePoint3d>& world)
 {

@@ -32,7 +32,7 @@ public:
 
     // Window numbers; none: all that the user sees.
     using Viewports = std::vector<int>;
-    static constexpr int kWholeWindow = 0; // lines alone, in pixels of the drawing window
+    static constexpr int kWholeWindow = 0; // lines and filled areas, in pixels of the drawing window
 
     virtual ~ZrGiTransientManager() = default;
 

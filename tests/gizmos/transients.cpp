@@ -4,6 +4,7 @@
 #include "database/ZrDbLine.h"
 #include "display/ZrDisplay.h"
 #include "gizmos/ZrCompoundTransient.h"
+#include "gizmos/ZrGiTransientManagerImp.h"
 #include "gizmos/ZrTransientManagerService.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -231,6 +232,31 @@ TEST_F(Transients, OfTheWholeWindowLieOverAllViewports)
     EXPECT_EQ(colourAt(150, 200), 0xFFu);
     EXPECT_EQ(colourAt(650, 200), 0xFFu);
     EXPECT_NE(colourAt(90, 200), 0xFFu);
+
+    const auto mark = square(640, 300, green);
+    inApplication([&] {
+        zrgiGetTransientManager()->addTransient(mark.get(), kTransientFeedback, 0,
+                                                {ZrGiTransientManager::kWholeWindow});
+    });
+    EXPECT_EQ(colourAt(650, 310), 0xFF00u);
+}
+
+TEST_F(Transients, OfOtherDocumentsWaitForThem)
+{
+    const ZrApDocument* const first = zrDocManagerPtr()->curDocument();
+    type("NEW\n.\n");
+    ASSERT_NE(zrDocManagerPtr()->curDocument(), first);
+    const auto mark = square(100, 100, red);
+    inApplication([&] {
+        ZrGiTransientManagerImp* const others =
+            ZrTransientManagerService::getTransientManagerService().getTransientManager(first);
+        ASSERT_TRUE(others);
+        EXPECT_TRUE(others->addTransient(mark.get(), kTransientFeedback, 0, {}));
+    });
+    EXPECT_NE(colourAt(110, 110), 0xFFu);
+    type("CLOSE\n");
+    ASSERT_EQ(zrDocManagerPtr()->curDocument(), first);
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
 }
 
 TEST_F(Transients, OfAnyKindAreForgottenWhenTheyEnd)
