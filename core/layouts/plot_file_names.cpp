@@ -9,7 +9,6 @@
 #include "input/CZrGetUserInput.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
-#include "plotting/plot_files.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/redraw.h"
 #include "runtime/utf8.h"
@@ -34,9 +33,9 @@ ZrString ZorvPlotInternalServices::getPlotFileName(const ZrPlPlotConfig* device,
 // Finds out by making it: folders and file systems have their own rules.
 static bool canBeWritten(const ZrString& name)
 {
-    if (CShlwapi::PathFileExists(name.c_str()))
-        return !CShlwapi::IsReadOnly(name.c_str()) && !CShlwapi::PathIsDirectory(name.c_str());
     const std::string path = zr::toUtf8(name);
+    if (std::FILE* const old = std::fopen(path.c_str(), "r+"))
+        return std::fclose(old) == 0;
     std::FILE* const file = std::fopen(path.c_str(), "wx");
     if (!file)
         return false;
