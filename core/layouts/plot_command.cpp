@@ -29,6 +29,7 @@
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotInfo.h"
+#include "plotting/ZrPlPlotInfoValidator.h"
 #include "properties/property_values.h"
 #include "settings/small_services.h"
 #include "variables/system_variables.h"
@@ -357,31 +358,44 @@ Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
     whole.SetProgressInfo(sheet.OrgFilePath(), m_layout, 0, sheets, PlotProgressHelper::kPlot);
     const PlotProgressHelper one(true, whole.get_progdlg());
     AnnouncedPlot plot(sheet, sheet.OrgFilePath(), m_isPrinted ? ZrString() : m_file, whole.get_progdlg());
-    return plotPage(*m_settings, *m_device, m_file, plot.info(), whole.get_progdlg());
+    Settings settings(m_settings->modelType());
+    settings.copyFrom(sheet.validatedSettings());
+    return plotPage(settings, *sheet.validatedConfig(), m_file, plot.info(), whole.get_progdlg());
+}
+
+// Why a sheet that was checked can't be plotted.
+static ZrString reasonOf(Zorv::ErrorStatus status)
+{
+    constexpr int firstStatus = 503, firstMessage = 21800;
+    const int message = firstMessage + static_cast<int>(status) - firstStatus;
+    const ZrString reason = message < firstMessage ? ZrString() : rcCoreMsg(static_cast<unsigned>(message));
+    return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
 }
 
 void PlotCommandLine::plotLayout()
 {
     PlotJobLog log(*m_settings, m_setupFile, m_layout, m_isPrinted ? ZrString() : m_file);
-    const auto fail = [&](unsigned message, const ZrString& name) {
-        const ZrString why = ZrString::format(rcCoreMsg(message), name);
+    const auto explain = [&](const ZrString& why) {
         aprintf(L"%s", why);
         log.fail(ZrString(why).trim(L"\n"));
+    };
+    const auto fail = [&](unsigned message, const ZrString& name) {
+        explain(ZrString::format(rcCoreMsg(message), name));
     };
     ZrPlPlotInfo sheet;
     sheet.setLayout(layoutNamed(m_layout));
     sheet.setOverrideSettings(m_settings.get());
     sheet.setDeviceOverride(m_device.get());
-    sheet.setValidatedSettings(m_settings.get());
-    sheet.setValidatedConfig(m_device.get());
     sheet.OrgFilePath() = GetCurrentDrawingName();
+    if (const Zorv::ErrorStatus checked = ZrPlPlotInfoValidator().validate(sheet); checked != Zorv::eOk)
+        return explain(reasonOf(checked));
     const Zorv::ErrorStatus status = plotSheet(sheet);
     if (status == Zorv::eCancelled)
         return fail(Message::PlotIsCancelled, {});
     if (status != Zorv::eOk)
         return fail(status == Zorv::eNoAccess ? Message::PlotNotWritten : Message::NothingToPlot, m_file);
     if (m_isPrinted) {
-        const ZrString printer = m_device->fullPath();
+        const ZrString printer = m_device->plotConfig()->definition->meta->model->printers[0].c_str();
         const bool isTaken = printFile(printer.c_str(), m_file.c_str(), m_layout.c_str());
         FileSystem::remove(m_file);
         if (!isTaken)

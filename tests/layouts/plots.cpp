@@ -146,6 +146,15 @@ TEST_F(Plots, TheModelFillsThePaper)
 }
 
 // Its outermost lines are there, too.
+TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
+{
+    type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n"
+         "-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_I\n_L\nN\n_E\n1=1\n_Center\n\nY\n" +
+         file.string() + "\nN\nY\n");
+    ASSERT_TRUE(fs::exists(file)) << said();
+    EXPECT_TRUE(hasStroke(3 * 25.4));
+}
+
 TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
 {
     const fs::path png = fs::path(file).replace_extension("png");
