@@ -14,6 +14,7 @@
 
 struct ConicArc;
 struct OutputLook;
+struct WideSides;
 class WidePath;
 class ZrDbEntity;
 class ZrDbPolyline;
@@ -160,7 +161,7 @@ private:
     bool drawBentSegment(const ZrGePoint2d& from, const ZrGePoint2d& to, double bulge, double elevation,
                          long long marker);
     bool drawWide(const WidePath& wide, std::size_t index, double elevation, long long marker);
-    bool drawArea(const std::vector<ZrGePoint2d>& outline, double elevation);
+    bool drawArea(const WideSides& sides, double elevation);
     bool isFilling() const;          // faces are seen as such
     ZrDbStub* linetypeInUse() const; // in some viewport at least. Null: lines are continuous everywhere
     bool drawConic(const ConicArc& arc, const ZrGeVector3d& normal, ZrGiArcType type);

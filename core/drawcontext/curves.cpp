@@ -277,8 +277,12 @@ bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)
     constexpr unsigned fewest = 3;
     if (count < fewest || regenAbort())
         return regenAbort();
-    if (!isFilling())
+    if (m->traits.fillType() != kFilled)
         return polyline(count, points, nullptr, true, -1);
+    if (!isFilling()) {
+        const WholeLines whole(*this);
+        return polyline(count, points, nullptr, true, -1);
+    }
     const Primitive primitive(*this);
     const ZrGeMatrix3d toWorld = toMatrix(mp);
     std::vector<ZrGePoint3d> world(points, points + count);

@@ -5,7 +5,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
-#include "drawcontext/private/context_state.h"
+#include "drawcontext/private/Primitive.h"
 #include "gi/ZrGiTextStyle.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/segment_output.h"
@@ -180,9 +180,10 @@ bool isDrawn(unsigned count, RegenMarks::Type last)
 
 bool drawLines(ZrGiContextImp& context, unsigned count, const ZrGePoint3d* points, Seen kind)
 {
-    if (isDrawn(count, RegenMarks::HiddenLines))
-        context.polyline(count, SeenPlaces(kind, count, points).inWorld(), nullptr, false, -1);
-    return context.regenAbort();
+    if (!isDrawn(count, RegenMarks::HiddenLines))
+        return context.regenAbort();
+    const WholeLines whole(context);
+    return context.polyline(count, SeenPlaces(kind, count, points).inWorld(), nullptr, false, -1);
 }
 
 bool fill(ZrGiContextImp& context, unsigned count, const ZrGePoint3d* points, Seen kind)

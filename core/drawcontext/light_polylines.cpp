@@ -8,7 +8,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "drawcontext/private/arc_pieces.h"
-#include "drawcontext/private/context_state.h"
+#include "drawcontext/private/Primitive.h"
 #include "drawcontext/private/wide_path.h"
 #include "geometry/bulges.h"
 #include "regeneration/linetypes.h"
@@ -146,11 +146,11 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
 {
     m->traits.setSelectionMarker(marker);
     ZrDbStub* const linetype = linetypeInUse();
+    const WideSides sides = wide.sides(index);
     if (!linetype)
-        return drawArea(wide.outline(index), elevation);
+        return drawArea(sides, elevation);
 
     // Each dash is an area of its own, for each chord that it goes over. What is drawn of it is whole.
-    const WidePath::Sides sides = wide.sides(index);
     std::vector<ZrGePoint3d> points;
     raise(sides.middle, elevation, points);
     std::optional<ZrLineTypeEngine> own;
@@ -158,17 +158,16 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
         m->pattern ? m->pattern : &own.emplace(linetype, m->traits.lineTypeScale());
     if (own)
         measure(*own, static_cast<unsigned>(points.size()), points.data(), false);
-    const ZrDbObjectId before = m->traits.lineTypeId();
-    const ZrScopeGuard putBack([&] { m->traits.setLineType(before); });
-    m->traits.setLineType(database()->continuousLinetype());
+    const WholeLines whole(*this);
     for (std::size_t i = 0; i + 1 < points.size() && !regenAbort(); ++i) {
         const auto at = [i](const std::vector<ZrGePoint2d>& side, double share) {
             return side[i] + (side[i + 1] - side[i]) * share;
         };
         pattern->paint(points[i], points[i + 1], [&](double start, double end) {
             if (start < end)
-                drawArea({at(sides.left, start), at(sides.left, end), at(sides.right, end),
-                          at(sides.right, start)},
+                drawArea({{},
+                          {at(sides.left, start), at(sides.left, end)},
+                          {at(sides.right, start), at(sides.right, end)}},
                          elevation);
             else
                 drawSegment({at(sides.left, start), at(sides.right, start)}, elevation, marker);
@@ -188,22 +187,26 @@ bool isSeenFromAbove(const ZrViewport& viewport)
 }
 } // namespace
 
-bool ZrGiContextImp::drawArea(const std::vector<ZrGePoint2d>& outline, double elevation)
+bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
 {
-    raise(outline, elevation, m->points);
-    const auto count = static_cast<unsigned>(m->points.size());
+    std::vector<ZrGePoint3d> outline;
+    raise(sides.outline(), elevation, outline);
+    const auto count = static_cast<unsigned>(outline.size());
     const bool isFilled = activeHeader() && activeHeader()->fillmode();
     const ZrScopeGuard putBack([this, before = m->traits.fillType()] { m->traits.setFillType(before); });
     m->traits.setFillType(isFilled ? kFilled : kNotFilled);
-    const auto draw = [&](const ZrViewport& viewport) {
-        return isFilled && isSeenFromAbove(viewport)
-                   ? polygon(count, m->points.data())
-                   : polyline(count, m->points.data(), &ZrGeVector3d::kZAxis, true, -1);
-    };
-    for (ZrViewport* each = genlist; each; each = each->nextgen()) {
+    for (ZrViewport* each = genlist; each && !regenAbort(); each = each->nextgen()) {
         const OneViewport alone(each);
-        if (draw(*each))
-            return true;
+        if (isFilled && isSeenFromAbove(*each)) {
+            polygon(count, outline.data());
+            continue;
+        }
+        // Unfilled one sees of which pieces a bend is made.
+        polyline(count, outline.data(), &ZrGeVector3d::kZAxis, true, -1);
+        for (std::size_t i = 1; i + 1 < sides.left.size(); ++i) {
+            const ZrGePoint3d across[] = {outline[i], outline[count - 1 - i]};
+            polyline(2, across, &ZrGeVector3d::kZAxis, false, -1);
+        }
     }
     return regenAbort();
 }

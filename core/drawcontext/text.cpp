@@ -1,7 +1,6 @@
 #include <array>
 #include <cmath>
 
-#include "base/ZrScopeGuard.h"
 #include "database/classic_text.h"
 #include "database/text_drawing.h"
 #include "database/ZrDbDatabase.h"
@@ -177,11 +176,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
 {
     if (!text || length == 0 || regenAbort() || !(style.load(database()) & 1))
         return regenAbort();
-    const ZrDbObjectId before = m->traits.lineTypeId();
-    const ZrScopeGuard putBack([&] { m->traits.setLineType(before); });
-    if (database())
-        m->traits.setLineType(database()->continuousLinetype());
-
+    const WholeLines whole(*this);
     const ZrGeMatrix3d frame = frameOf(position, normal, direction, style);
     if (database() && database()->qtextmode()) {
         const Corners box = quickBox(frame, text, length, raw, style.textSize());

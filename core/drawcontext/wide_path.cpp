@@ -58,18 +58,18 @@ ZrGeVector2d WidePath::endSide(std::size_t index) const
     return side;
 }
 
-std::vector<ZrGePoint2d> WidePath::outline(std::size_t index) const
+std::vector<ZrGePoint2d> WideSides::outline() const
 {
-    Sides found = sides(index);
-    found.left.insert(found.left.end(), found.right.rbegin(), found.right.rend());
-    return std::move(found.left);
+    std::vector<ZrGePoint2d> points = left;
+    points.insert(points.end(), right.rbegin(), right.rend());
+    return points;
 }
 
-WidePath::Sides WidePath::sides(std::size_t index) const
+WideSides WidePath::sides(std::size_t index) const
 {
     const Segment& segment = m_segments[index];
     const std::size_t last = segment.points.size() - 1;
-    Sides found{segment.points, {}, {}};
+    WideSides found{segment.points, {}, {}};
     for (std::size_t i = 0; i <= last; ++i) {
         ZrGeVector2d side = i == 0 ? startSide(index) : i == last ? endSide(index) : segment.sideAt(i);
         if (i > 0 && i < last)

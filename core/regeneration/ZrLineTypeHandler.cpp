@@ -23,7 +23,7 @@ ZrLineTypeHandler::ZrLineTypeHandler(const DashPattern& pattern, double length, 
     const double repetitions = length / m_period;
     const bool hasGaps = std::any_of(pattern.elements.begin(), pattern.elements.begin() + pattern.count,
                                      [](double element) { return element < 0; });
-    if (!hasGaps || !(repetitions <= mostRepetitions))
+    if (!(hasGaps || pattern.hasFigures) || !(repetitions <= mostRepetitions))
         return;
     if (repetitions + tolerance < 1)
         showDotsAtEnds();
@@ -87,12 +87,13 @@ void ZrLineTypeHandler::read()
                  static_cast<int>(index)};
     if (m_partial <= 0 || (m_place != m_first && m_place != m_last))
         return;
-    // At either end a part of the first element; a dot stands at the very end.
+    // At either end a part of the first element; a dot stands at the very end. The first one's figure stands
+    // where it ends, which the line doesn't reach any more.
     const bool isDot = m_pattern.elements[index] == 0;
     if (m_place == m_first)
         m_element = {0, isDot ? 0 : m_element.to, m_element.isDrawn, m_element.index};
     else
-        m_element = {isDot ? m_length : m_element.from, m_length, m_element.isDrawn, m_element.index};
+        m_element = {isDot ? m_length : m_element.from, m_length, m_element.isDrawn, m_pattern.count - 1};
 }
 
 void ZrLineTypeHandler::next()

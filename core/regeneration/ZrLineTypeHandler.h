@@ -8,6 +8,7 @@ struct DashPattern {
 
     std::array<double, mostElements> elements{}; // above 0 a dash, 0 a dot, below 0 a gap
     int count = 0;                               // 0: no pattern
+    bool hasFigures = false;                     // texts or shapes stand on it, also where it has no gaps
 
     void add(double element) { elements[static_cast<std::size_t>(count++)] = element; }
     double length() const;

@@ -29,8 +29,10 @@ constexpr double endless = std::numeric_limits<double>::infinity();
 DashPattern patternOf(const ZrDbLinetypeTableRecord& linetype, double scale)
 {
     DashPattern pattern;
-    for (int i = 0; i < std::min(linetype.dashCount(), DashPattern::mostElements); ++i)
+    for (int i = 0; i < std::min(linetype.dashCount(), DashPattern::mostElements); ++i) {
         pattern.add(linetype.dashAt(i) * scale);
+        pattern.hasFigures |= linetype.figureAt(i) != nullptr;
+    }
     return pattern;
 }
 

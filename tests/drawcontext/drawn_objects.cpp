@@ -203,6 +203,11 @@ TEST_F(DrawnObjects, HaveWidth)
     type("REGEN\n");
     EXPECT_FALSE(colourAt(3, 2.2));
     EXPECT_TRUE(colourAt(3, 2.5));
+    int crossings = 0; // of the pieces that the bend is made of
+    for (double angle = -1; angle < 1; angle += 0.002)
+        crossings += colourAt(6 + 2 * std::cos(angle), 4 + 2 * std::sin(angle)) != Seen::nothing;
+    EXPECT_GT(crossings, 10);
+    EXPECT_LT(crossings, 500);
 }
 
 TEST_F(DrawnObjects, AreThinWithoutAWidth)

@@ -241,6 +241,40 @@ TEST_F(PatternedLines, TakeOtherDashesFromStyles)
     EXPECT_EQ(along(1, 10), "##..##..##");
 }
 
+// Tracks have no gaps, but their sleepers: none stands at the end, where a sleeper's dash is cut short.
+TEST_F(PatternedLines, HaveFiguresAlsoWithoutGaps)
+{
+    defineDashes();
+    inCommand([] {
+        const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(curDwg->celtype(), ZrDb::kForWrite);
+        ZrArray<double> dashes;
+        dashes.append(0.5);
+        dashes.append(0.5);
+        record->setDashes(dashes);
+        record->setFigureAt(0, {L"I", 0, curDwg->textstyle(), 1, 0, {0, 0.2}, {}});
+    });
+    type("LINE 1,1 6,1 \n");
+    EXPECT_EQ(along(1, 10), "##########");
+    const auto hasSleeperAfter = [&](double x) {
+        for (double right = 0; right < 0.9; right += 0.02)
+            if (isDrawnNear(x + right, 1.7))
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(hasSleeperAfter(1.2));
+    EXPECT_TRUE(hasSleeperAfter(5.2));
+    EXPECT_FALSE(hasSleeperAfter(0.3));
+    EXPECT_FALSE(hasSleeperAfter(5.9));
+}
+
+TEST_F(PatternedLines, AreNotTheEdgesOfAreas)
+{
+    defineDashes();
+    type("FILL OFF\nSOLID 1,1 6,1 1,3 6,3 \n");
+    EXPECT_EQ(along(1, 10), "##########");
+    EXPECT_EQ(along(2, 9), ".........");
+}
+
 // Rungs beside whole lines.
 TEST_F(PatternedLines, CanBeDrawnByAProgram)
 {

@@ -1,11 +1,18 @@
-// The outline of a line with width: one area for each segment. Where two segments with the same width meet,
-// their areas share the slanted edge.
+// The outline of a line with width: one area for each segment.
 #pragma once
 
 #include <vector>
 
 #include "geometry/points.h"
 
+// The points of a segment, and what lies beside each.
+struct WideSides {
+    std::vector<ZrGePoint2d> middle, left, right;
+
+    std::vector<ZrGePoint2d> outline() const;
+};
+
+// Where two segments with the same width meet, their areas share the slanted edge.
 class WidePath
 {
 public:
@@ -14,13 +21,7 @@ public:
     void close(); // the last one meets the first
 
     std::size_t count() const { return m_segments.size(); }
-    std::vector<ZrGePoint2d> outline(std::size_t index) const;
-
-    // The same for whoever draws parts of it: what lies beside each point of the segment.
-    struct Sides {
-        std::vector<ZrGePoint2d> middle, left, right;
-    };
-    Sides sides(std::size_t index) const;
+    WideSides sides(std::size_t index) const;
 
 private:
     struct Segment {

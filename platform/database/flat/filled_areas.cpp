@@ -184,6 +184,8 @@ void ZrDbFilledArea::subViewportDraw(ZrGiViewportDraw* draw)
         return;
     }
     corners.push_back(corners.front());
+    if (const ZrDbDatabase* const drawing = database())
+        draw->subEntityTraits().setLineType(drawing->continuousLinetype());
     draw->geometry().polyline(static_cast<unsigned>(corners.size()), corners.data(), &up);
 }
 
