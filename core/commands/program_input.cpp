@@ -85,6 +85,7 @@ bool zredSetOLELock(int, int flags)
         if (!saveZORVState(flags | ByOtherProgram))
             return false;
         savedState = true;
+        uscan(true, L"OLEAPPLICATION", nullptr); // all that the program changes is one step
         if (ZrEdImpInputPointManager* points = inputPoints())
             points->endQuiescentState();
     }
@@ -100,8 +101,7 @@ bool zredClearOLELock(int)
     if (--locks > 0 || !std::exchange(savedState, false))
         return true;
     set_tbfr_empty();
-    restoreZORVState();
-    uscan(true, L"OLEAPPLICATION", nullptr);
+    restoreZORVState(); // which ends the step of UNDO
     if (ZrEdImpInputPointManager* points = inputPoints())
         points->beginQuiescentState();
     return true;

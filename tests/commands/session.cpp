@@ -10,6 +10,10 @@
 #include "commands/external_help.h"
 #include "commands/program_input.h"
 #include "commands/ZrEditorImp.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbSpace.h"
+#include "documents/ZrAxDocLock.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "pal/messages.h"
@@ -187,6 +191,36 @@ TEST_F(Session, TakesTextsOfProgramsWithoutBoxesAtThePointer)
     type("");
     EXPECT_EQ(std::ranges::count(journal, "hello"), 1);
     EXPECT_EQ(zredSendMenuStringToExecute(nullptr, L"GREET", true), Zorv::eBadArgument);
+}
+
+TEST_F(Session, OtherProgramsHoldTheEditorAsIfACommandRan)
+{
+    const auto lines = [&] {
+        int count = 0;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            ++count;
+        return count;
+    };
+    type("LINE 0,0 1,0 \n");
+    inApplication([&] {
+        ASSERT_TRUE(zredSetOLELock(0, 0));
+        ASSERT_TRUE(zredSetOLELock(0, 0));
+        EXPECT_NE(zredCommandActive(), 0);
+        const ZrAxDocLock lock(database());
+        zrdbPostToDb(new ZrDbLine({0, 1, 0}, {1, 1, 0}));
+        zrdbPostToDb(new ZrDbLine({0, 2, 0}, {1, 2, 0}));
+        EXPECT_TRUE(zredClearOLELock(0));
+        EXPECT_NE(zredCommandActive(), 0); // the outer one still holds it
+        EXPECT_TRUE(zredClearOLELock(0));
+        EXPECT_EQ(zredCommandActive(), 0);
+        EXPECT_TRUE(zredClearOLELock(0)); // one too many
+    });
+    EXPECT_EQ(lines(), 3);
+    type("GREET\n");
+    EXPECT_EQ(journal.back(), "GREET ended");
+    type("U\nU\n");
+    EXPECT_EQ(lines(), 1);
 }
 
 TEST_F(Session, MacrosWaitForTheUserAndTellTheirEndOnce)
