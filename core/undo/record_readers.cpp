@@ -103,9 +103,7 @@ void ZrDocUndoController::readView()
     if (!viewport)
         return; // its window has been closed
     writeView(hasView ? &viewport->settings().view : nullptr, viewport);
-    if (hasView)
-        viewport->SetupView(view);
-    m->changesViews |= hasView;
+    m->changesViews |= hasView && !viewport->SetupView(view);
 }
 
 void ZrDocUndoController::readWindowOrder()

@@ -129,6 +129,10 @@ TEST_F(Zoom, IsTakenBack)
     expectView(before.height, before.centre.x, before.centre.y, "U");
     type("REDO\n");
     expectView(10.075, 15, 10, "REDO");
+    type("CIRCLE 1,1 1\nZOOM 2x\n");
+    said();
+    type("U\n");
+    EXPECT_FALSE(hasSaid("Regenerating")) << "the kept picture serves again";
 }
 
 // Wheel and middle button. The window is 1200 by 800 pixels.

@@ -55,7 +55,7 @@ struct ZrDocUndoController::State {
     // Gathered while an undo runs, for the refresh after it.
     bool regenerates = false;    // some objects look different
     bool regeneratesAll = false; // all viewports, from the start
-    bool changesViews = false;
+    bool changesViews = false;   // to where their kept pictures don't reach
     bool establishesUcs = false;
 
     ZrReactorList<ZrUndoRedoReactor, ZrDocUndoController> reactors;
