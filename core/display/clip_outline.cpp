@@ -1,12 +1,18 @@
 #include "display/clip_outline.h"
 
 #include <algorithm>
+#include <set>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
+#include "display/message_names.h"
 #include "display/ZrDisplay.h"
 #include "graphics/iterator.h"
 #include "runtime/ZrPoint.h"
@@ -32,7 +38,29 @@ std::vector<OutlineVector> vectorsOf(const ZrDisplay& display, const ZrDbStub* o
     return found;
 }
 
-void clip(ZrDisplay& display, short number, const std::vector<std::vector<ZrGePoint2d>>& loops)
+using Loops = std::vector<std::vector<ZrGePoint2d>>;
+
+bool isWithoutInside(ZrDbObjectId outline)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(outline);
+    double area = 0;
+    return curve && curve->getArea(area) == Zorv::eOk && area == 0;
+}
+
+struct EmptyViewports {
+    std::set<short> numbers; // the user knows of them
+};
+
+// Such an outline shows nothing: the viewport is cut to a place beside the screen.
+Loops outsideOfScreen(short number)
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (globals && globals->part<EmptyViewports>().numbers.insert(number).second)
+        zrutPrintf(L"\n%s\n", rcCoreMsg(Message::OutlineHasNoInside));
+    return {{{-10, -10}, {-5, -10}, {-5, -5}}};
+}
+
+void clip(ZrDisplay& display, short number, const Loops& loops)
 {
     std::vector<int> counts;
     std::vector<float> points;
@@ -81,8 +109,16 @@ void applyNonRectVPClip(short number)
         return;
     const ZrDbObjectPointer<ZrDbViewport> entity(viewport->vportEntityId());
     const bool isClipped = entity && entity->isNonRectClipOn() && !entity->nonRectClipEntityId().isErased();
-    const auto loops = isClipped ? outlineLoops(vectorsOf(*display, entity->nonRectClipEntityId()))
-                                 : std::vector<std::vector<ZrGePoint2d>>();
+    Loops loops;
+    if (isClipped) {
+        const ZrDbObjectId outline = entity->nonRectClipEntityId();
+        const std::vector<OutlineVector> vectors = vectorsOf(*display, outline);
+        loops = outlineLoops(vectors);
+        if (loops.empty() && !vectors.empty() && isWithoutInside(outline))
+            loops = outsideOfScreen(number);
+        else if (ZrDocGlobals* const globals = GetDocGlobals())
+            globals->part<EmptyViewports>().numbers.erase(number);
+    }
     if (loops.empty())
         display->RemoveViewportClipRegion(number);
     else

@@ -170,6 +170,18 @@ TEST_F(Layouts, ShowTheModelInsideOfOutlines)
     EXPECT_FALSE(isDrawnAt(1, 3)); // no border
 }
 
+TEST_F(Layouts, ShowNothingInOutlinesWithoutInside)
+{
+    type("ZOOM E\nTILEMODE 0\nPLINE 6,1 9,1 9,4 6,4 C\n-VPORTS O L \n");
+    EXPECT_TRUE(isDrawnAt(7.5, 2.5));
+    said();
+    type("STRETCH C 5,3 10,5 \n0,0 0,-3\n");
+    EXPECT_FALSE(isDrawnAt(7.5, 2.5));
+    EXPECT_TRUE(hasSaid("has no inside"));
+    type("U\n");
+    EXPECT_TRUE(isDrawnAt(7.5, 2.5));
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");
