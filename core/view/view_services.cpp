@@ -1,9 +1,11 @@
 #include "view/view_services.h"
 
 #include "application/current_drawing.h"
+#include "commands/viewport_services.h"
 #include "regeneration/regenerate.h"
 #include "view/view_change.h"
 #include "view/view_extents.h"
+#include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
 
 bool getextfast(double* xMin, double* yMin, double* xMax, double* yMax)
@@ -47,6 +49,26 @@ void restoreCurrentView(const pview& view)
     change.view.height = view.height;
     change.view.centre = view.centre;
     change.showUnrecorded();
+}
+
+void setCurrentView(const ZrDbViewTableRecord& record)
+{
+    zredSetCurrentView(&record, nullptr);
+}
+
+namespace
+{
+FrozenLayers asked;
+}
+
+bool get_froze(ZrDbObjectId layer)
+{
+    return asked.isFrozen(layer);
+}
+
+void ll_free()
+{
+    asked = {};
 }
 
 void docsregen()

@@ -1,7 +1,10 @@
 // For modules that change the view of the current viewport without ZOOM.
 #pragma once
 
+#include "base/forward.h"
+
 struct pview;
+class ZrDbViewTableRecord;
 
 // What the drawing covers, in display coordinates. False: nothing is drawn.
 bool getextfast(double* xMin, double* yMin, double* xMax, double* yMax);
@@ -12,4 +15,9 @@ void calc_newview(int what);
 
 void extendCurrentView(pview& before);      // until it shows the whole drawing; it never gets closer
 void restoreCurrentView(const pview& view); // its height and centre
+void setCurrentView(const ZrDbViewTableRecord& record);
 void docsregen();
+
+// For walks over many objects: a layer is asked once, until the answers are forgotten.
+bool get_froze(ZrDbObjectId layer);
+void ll_free();

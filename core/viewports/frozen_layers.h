@@ -23,7 +23,6 @@ public:
         return m_lastIsFrozen;
     }
 
-private:
     bool isFrozen(ZrDbStub* layer)
     {
         const auto [known, isNew] = m_known.try_emplace(layer, false);
@@ -34,6 +33,7 @@ private:
         return known->second;
     }
 
+private:
     std::map<ZrDbStub*, bool> m_known;
     ZrDbStub* m_last = nullptr;
     bool m_lastIsFrozen = false;
