@@ -57,20 +57,24 @@ static std::unordered_map<const ZrRxClass*, int>& unknownKindsOfClasses()
     return kinds;
 }
 
-Zorv::ErrorStatus zredPutPropChangeFlags(const ZrRxClass* aClass, int unknownKinds)
+static constexpr int kAllKinds =
+    PropertyKind::Layers | PropertyKind::Linetypes | PropertyKind::TextStyles | PropertyKind::Others;
+
+Zorv::ErrorStatus zredPutPropChangeFlags(const ZrRxClass* aClass, int, int unknownKinds)
 {
-    constexpr int all =
-        PropertyKind::Layers | PropertyKind::Linetypes | PropertyKind::TextStyles | PropertyKind::Others;
     if (!aClass)
         return Zorv::eNullObject;
-    unknownKindsOfClasses()[aClass] = unknownKinds & all;
+    unknownKindsOfClasses()[aClass] = unknownKinds & kAllKinds;
     return Zorv::eOk;
 }
 
 static bool hasUnknownDependencies(const ZrDbEntity& entity, int kinds)
 {
-    const auto found = unknownKindsOfClasses().find(entity.isA());
-    return found != unknownKindsOfClasses().end() && found->second & kinds;
+    const ZrRxClass* const aClass = entity.isA();
+    const auto found = unknownKindsOfClasses().find(aClass);
+    if (found != unknownKindsOfClasses().end())
+        return found->second & kinds;
+    return aClass->appName() && kinds; // of a module
 }
 
 ZrDbModPropList::ZrDbModPropList() : ZrDbModPropList(prefs().QUEUEDREGENMAX) {}

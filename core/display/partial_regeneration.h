@@ -49,5 +49,6 @@ void recordChanged(ZrDbObjectId record);
 void redrawForChangedRecords();
 
 // For entity classes of modules: kinds of records whose changes may change how their objects look, though no
-// property of the object names the record.
-Zorv::ErrorStatus zredPutPropChangeFlags(const ZrRxClass* aClass, int unknownKinds);
+// property of the object names the record. Of classes that tell nothing it may be any. Kinds that properties
+// do name are found without being told.
+Zorv::ErrorStatus zredPutPropChangeFlags(const ZrRxClass* aClass, int namedKinds, int unknownKinds);

@@ -1,8 +1,15 @@
 #include "regeneration/new_views.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/classic_print.h"
 #include "display/ZrDisplay.h"
+#include "input/prompts.h"
+#include "regeneration/message_names.h"
 #include "regeneration/regenerate.h"
+#include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
@@ -33,6 +40,10 @@ bool estnewview(const pview* before, bool checksTransparency)
         vportsynch();
         if (!transparentRegen())
             doDelayedRegens();
+        else if (muttering() && std::ranges::any_of(allViewports(), [](ZrViewport* each) {
+                     return each->regenMarks().needsRefresh;
+                 }))
+            zrutPrintf(L"\n%s\n", rcCoreMsg(Message::ViewportsPutOff));
     }
     return true;
 }

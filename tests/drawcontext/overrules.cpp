@@ -104,8 +104,8 @@ TEST_F(Overrules, MayDependOnRecordsThatNoPropertyNames)
         return std::exchange(counted.times, 0);
     };
     EXPECT_EQ(changeStyle(), 0);
-    EXPECT_EQ(zredPutPropChangeFlags(ZrDbLine::desc(), PropertyKind::TextStyles), Zorv::eOk);
+    EXPECT_EQ(zredPutPropChangeFlags(ZrDbLine::desc(), 0, PropertyKind::TextStyles), Zorv::eOk);
     EXPECT_GT(changeStyle(), 0);
-    zredPutPropChangeFlags(ZrDbLine::desc(), 0);
-    EXPECT_EQ(zredPutPropChangeFlags(nullptr, 0), Zorv::eNullObject);
+    zredPutPropChangeFlags(ZrDbLine::desc(), 0, 0);
+    EXPECT_EQ(zredPutPropChangeFlags(nullptr, 0, 0), Zorv::eNullObject);
 }
