@@ -12,10 +12,12 @@
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrAxDocLock.h"
+#include "layouts/current_paper.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "view/ZrApViewImp.h"
+#include "viewaids/grid.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tiles.h"
@@ -215,4 +217,24 @@ void CZrLayoutManager::setupModelOrPaperBackgroundColor()
 ZrDbPlotSettingsValidator* CZrLayoutManager::plotSettingsValidator() const
 {
     return &ZrPlotSettingsManager::getInstance()->validator();
+}
+
+static void drawBackground()
+{
+    if (ZrDisplay* const display = ZrDisplay::curDisplay()) {
+        showGrids(*display);
+        showPaper(*display);
+    }
+}
+
+void CZrLayoutManager::tidyBackground()
+{
+    ++m_tidied;
+    drawBackground();
+}
+
+void CZrLayoutManager::restoreBackground()
+{
+    --m_tidied;
+    drawBackground();
 }

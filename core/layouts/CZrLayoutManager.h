@@ -81,12 +81,26 @@ public:
     DisplayRect
     getActivePaperMargin() const; // what can be printed, in units of the drawing; empty without a sheet
     void setupModelOrPaperBackgroundColor();
-    void tidyBackground(ZrViewport*, bool, bool) {}
-    void restoreBackground(ZrViewport*, bool) {}
+    // Small pictures of the drawing show no grid, and of the sheet neither margins nor shadow. Each call is
+    // taken back by one of the other.
+    void tidyBackground();
+    void restoreBackground();
+    bool isBackgroundTidy() const { return m_tidied > 0; }
     void updateLayoutTabs() {}
     void deselectAllLayoutTabs() {}
     ZrDbPlotSettingsValidator* plotSettingsValidator() const;
 
 private:
     bool m_delayedViewportUpdate = false;
+    int m_tidied = 0;
+};
+
+// While it lives, the drawing has its background tidied.
+class TidyBackgroundScope
+{
+public:
+    TidyBackgroundScope() { CZrLayoutManager::instance()->tidyBackground(); }
+    ~TidyBackgroundScope() { CZrLayoutManager::instance()->restoreBackground(); }
+    TidyBackgroundScope(const TidyBackgroundScope&) = delete;
+    TidyBackgroundScope& operator=(const TidyBackgroundScope&) = delete;
 };

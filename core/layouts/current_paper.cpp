@@ -15,6 +15,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "display/ZrDisplay.h"
+#include "layouts/CZrLayoutManager.h"
 #include "layouts/paper_geometry.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "settings/preference_block.h"
@@ -66,7 +67,8 @@ std::optional<Look> lookOf(const ZrViewport& viewport)
         ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->paperSpaceId()));
     if (!layout || ZrPlotSettingsManager::getInstance()->validator().plotSetupIsUninitialized(&*layout))
         return {};
-    const bool isModern = getSysVarInt(L"PLOTROTMODE", 0) > turnsPlots;
+    const bool isModern =
+        getSysVarInt(L"PLOTROTMODE", 0) > turnsPlots && !CZrLayoutManager::instance()->isBackgroundTidy();
     Look look;
     look.sheet = sheetOnLayout(*layout);
     look.kept = viewport.scale().sheet;

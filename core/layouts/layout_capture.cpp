@@ -21,6 +21,7 @@ namespace
 LayoutPicture pictureOf(const ZrDisplay& display)
 {
     constexpr int side = 256;
+    const TidyBackgroundScope tidy;
     const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(
         display.RetrieveDwgBmpPreview(side, side, nullptr, nullptr), DeleteGenericBmpPreviewClass);
     if (!seen)

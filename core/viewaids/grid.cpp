@@ -18,6 +18,7 @@
 #include "geometry/matrices.h"
 #include "gizmos/ZrTransient.h"
 #include "input/drawing_face.h"
+#include "layouts/CZrLayoutManager.h"
 #include "variables/system_variables.h"
 #include "viewaids/axis_tints.h"
 #include "viewports/regen_marks.h"
@@ -165,7 +166,8 @@ Look lookOf(const ZrViewport& viewport)
     Look look;
     const ViewportSettings& settings = viewport.settings();
     const ZrDbHeader* const header = activeHeader();
-    if (!settings.gridOn || !header || settings.view.mode & ViewMode::Perspective)
+    if (!settings.gridOn || !header || settings.view.mode & ViewMode::Perspective ||
+        CZrLayoutManager::instance()->isBackgroundTidy())
         return look;
     look.colours = lineColours(viewport);
     const auto [first, second] = directions(settings);

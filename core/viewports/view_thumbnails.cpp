@@ -5,6 +5,7 @@
 
 #include "display/ZrDisplay.h"
 #include "graphics/renderer.h"
+#include "layouts/CZrLayoutManager.h"
 #include "regeneration/regenerate.h"
 #include "viewports/generation_list.h"
 #include "viewports/private/viewport_state.h"
@@ -24,6 +25,7 @@ Picture pictureOf(const ZrViewport& viewport, const pview& view)
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(seen.xMin, seen.yMin), to = scale.logical(seen.xMax, seen.yMax);
     const int window[] = {from.x, from.y, to.x, to.y};
+    const TidyBackgroundScope tidy;
     return {viewport.display()->RetrieveDwgBmpPreview(viewport.index(), ViewThumbnail::width,
                                                       ViewThumbnail::height, &window, nullptr),
             DeleteGenericBmpPreviewClass};

@@ -1,11 +1,42 @@
 // Small pictures of all layouts, for hosts that show them side by side.
 #include "imaging/image.h"
 #include "layouts/ZrThumbnailCache.h"
+#include "settings/preference_block.h"
 #include "support/Drafting.h"
 
 class LayoutPictures : public Drafting
 {
 };
+
+// Neither the grid nor the lines round what can be printed.
+TEST_F(LayoutPictures, ShowTheDrawingAlone)
+{
+    const auto pictureOf = [&](const wchar_t* name) {
+        std::string bytes;
+        inApplication([&] {
+            const auto layouts = iterateLayoutThumbnails(document(), kNewPictures);
+            while (layouts->next())
+                if (const LayoutPicture seen = layouts->thumbnail();
+                    seen && layouts->name() == ZrString(name))
+                    bytes.assign(reinterpret_cast<const char*>(seen->data()),
+                                 static_cast<std::size_t>(seen->length()));
+        });
+        return bytes;
+    };
+    type("LINE 0,0 9,9 \nGRID OFF\n-LAYOUT S Layout1\nLINE 1,1 3,3 \nGRID OFF\n");
+    set(L"PLOTROTMODE", 2);
+    const PreferenceBlock before = prefs();
+    prefs().ShowPaperMargins = prefs().ShowPaperBackground = false;
+    const std::string model = pictureOf(L"Model"), sheet = pictureOf(L"Layout1");
+    ASSERT_FALSE(model.empty() || sheet.empty());
+    prefs().ShowPaperMargins = prefs().ShowPaperBackground = true;
+    type("GRID ON\n-LAYOUT S Model\nGRID ON\n");
+    const Imvel::Image shown = picture();
+    EXPECT_TRUE(pictureOf(L"Model") == model);
+    EXPECT_TRUE(pictureOf(L"Layout1") == sheet);
+    EXPECT_EQ(picture(), shown);
+    prefs() = before;
+}
 
 static LayoutPicture anyPicture()
 {
