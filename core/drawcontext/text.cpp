@@ -1,5 +1,6 @@
 #include <array>
 #include <cmath>
+#include <numeric>
 
 #include "database/classic_text.h"
 #include "database/text_drawing.h"
@@ -114,12 +115,18 @@ Clip clipOf(const Corners& box)
     return Clip::Inside;
 }
 
-// Letters that a boundary goes through.
-void drawPieces(const wchar_t* text, int count, const TextParams& params, const ZrFontDescription& fonts,
-                const float* widths)
+void drawWhole(TextInfo& info, const Corners& world)
+{
+    updextents(world[0], world[1]);
+    updextents(world[2], world[3]);
+    sendText(info, world);
+}
+
+// A letter that a boundary goes through.
+void drawPieces(const TextInfo& letter, const TextParams& params, const ZrFontDescription& fonts, double x)
 {
     constexpr int quality = 125, filled = 1;
-    constexpr double start[3] = {0, 0, 0};
+    const double start[3] = {x, 0, 0};
     const auto fill = [](int corners, double(*points)[3]) {
         constexpr int point = 1;
         std::vector<ZrGePoint3d> world(static_cast<std::size_t>(corners));
@@ -127,9 +134,31 @@ void drawPieces(const wchar_t* text, int count, const TextParams& params, const 
             vecxmat(corner.data(), *points++, mp, point);
         fillPolygon(world);
     };
-    ZrDisplay::curDisplay()->GetTextOutline(fonts.font, text, count, params.height, params.tracking,
-                                            fonts.firstMetric, fonts.secondMetric, widths, fill, nullptr,
-                                            nullptr, quality, filled, start);
+    ZrDisplay::curDisplay()->GetTextOutline(fonts.font, letter.text, letter.length, params.height,
+                                            params.tracking, fonts.firstMetric, fonts.secondMetric,
+                                            letter.widths, fill, nullptr, nullptr, quality, filled, start);
+}
+
+// Letter by letter: only those on the boundary have to be cut. `length` is that of the text in its own frame.
+void drawCut(const TextInfo& text, const Corners& world, const TextParams& params,
+             const ZrFontDescription& fonts, double length)
+{
+    const double all = std::accumulate(text.widths, text.widths + text.length, 0.0);
+    const ZrGeVector3d low = world[1] - world[0], high = world[2] - world[3];
+    TextInfo letter = text;
+    letter.length = 1;
+    double from = 0;
+    for (int i = 0; i < text.length && all > 0; ++i, ++letter.text, ++letter.widths) {
+        const double to = from + *letter.widths / all;
+        const Corners box{world[0] + low * from, world[0] + low * to, world[3] + high * to,
+                          world[3] + high * from};
+        const Clip clip = clipOf(box);
+        if (clip == Clip::Inside)
+            drawWhole(letter, box);
+        else if (clip == Clip::Cut)
+            drawPieces(letter, params, fonts, from * length);
+        from = to;
+    }
 }
 
 // A device draws letters of outline fonts; they are filled at any size and cost little.
@@ -151,14 +180,6 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     constexpr int point = 1;
     for (std::size_t i = 0; i < world.size(); ++i)
         vecxmat(world[i].data(), box[i], mp, point);
-    const Clip clip = clipOf(world);
-    if (clip == Clip::Cut)
-        drawPieces(letters.c_str(), count, params, fonts, widths.data());
-    if (clip != Clip::Inside)
-        return;
-    updextents(world[0], world[1]);
-    updextents(world[2], world[3]);
-
     TextInfo info;
     info.text = letters.c_str();
     info.length = count;
@@ -166,7 +187,11 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     info.tracking = static_cast<float>(params.tracking);
     info.widths = widths.data();
     info.flags = inPlot() && !prefs().TEXTFILL ? TextInfo::NotFilled : 0;
-    sendText(info, world);
+    const Clip clip = clipOf(world);
+    if (clip == Clip::Inside)
+        drawWhole(info, world);
+    else if (clip == Clip::Cut)
+        drawCut(info, world, params, fonts, box[1][0]);
 }
 } // namespace
 

@@ -52,7 +52,13 @@ std::vector<std::vector<ZrGePoint2d>> fillPieces(const std::vector<std::vector<Z
                 edges.push_back(a.y < b.y ? Edge{a, b} : Edge{b, a});
         }
     std::sort(levels.begin(), levels.end());
-    levels.erase(std::unique(levels.begin(), levels.end()), levels.end());
+    if (levels.empty())
+        return {};
+    // Between corners that differ by rounding alone no two edges could be told apart.
+    const double rounding = (levels.back() - levels.front()) * 1e-9;
+    levels.erase(
+        std::unique(levels.begin(), levels.end(), [=](double a, double b) { return b - a <= rounding; }),
+        levels.end());
 
     std::vector<std::vector<ZrGePoint2d>> pieces;
     std::vector<Pair> open;

@@ -5,6 +5,7 @@
 #include "fonts/ZrFontHandle.h"
 #include "graphics/iterator.h"
 #include "graphics/records.h"
+#include "graphics/text_pieces.h"
 #include "graphics/vrel.h"
 
 namespace
@@ -153,4 +154,23 @@ TEST_F(Lettering, IsCutIntoPiecesThatFillIt)
     EXPECT_NEAR(pieces, std::fabs(loops), 1e-6);
     EXPECT_LE(mostCorners, 4);
     EXPECT_GT(pieces, 50);
+}
+
+// A ring whose corners should lie at one height, but for rounding.
+TEST(TextPieces, LeaveHolesOpen)
+{
+    const double half = 1.5, above = std::nextafter(half, 2);
+    const std::vector<std::vector<ZrGePoint2d>> ring{
+        {{0, 0}, {3, 0}, {3, 3}, {0, 3}}, {{1, 1}, {0.9, half}, {1, 2}, {2, 2}, {2.1, above}, {2, 1}}};
+    double area = 0;
+    for (const auto& piece : zr::fillPieces(ring)) {
+        double twice = 0;
+        for (std::size_t i = 0; i < piece.size(); ++i) {
+            const ZrGePoint2d &a = piece[i], &b = piece[(i + 1) % piece.size()];
+            twice += a.x * b.y - b.x * a.y;
+        }
+        EXPECT_GT(twice, 0.1) << "a line, not an area";
+        area += twice / 2;
+    }
+    EXPECT_NEAR(area, 9 - 1.1, 1e-9);
 }
