@@ -6,6 +6,7 @@
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbMlineStyle.h"
 #include "hostui/file_requests.h"
@@ -50,6 +51,28 @@ MlinesCoreServices* getMlinesCoreServices()
 {
     static MlinesCoreServices services;
     return &services;
+}
+
+Zorv::ErrorStatus getMlStyleFromDbByName(const wchar_t* name, ZrDbMlineStyle& style)
+{
+    if (!name || !*name)
+        return Zorv::eBadKey;
+    const ZrDbObjectPointer<ZrDbMlineStyle> found(mlStyleNamed(*curDwg, name));
+    return found ? style.set(*found, false) : Zorv::eKeyNotFound;
+}
+
+// The drawing's dictionary knows it by its name.
+Zorv::ErrorStatus setMlStyleNameInDbByObjId(ZrDbObjectId id, const wchar_t* name)
+{
+    const ZrDbObjectPointer<ZrDbMlineStyle> style(id, ZrDb::kForWrite);
+    if (!style)
+        return style.openStatus();
+    const ZrString wanted = ZrString(name).substr(0, ZrDbMlineStyle::longestName);
+    if (!getMlinesCoreServices()->isValidStyleName(wanted))
+        return Zorv::eBadArgument;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(curDwg->mLStyleDictionaryId(), ZrDb::kForWrite);
+    const Zorv::ErrorStatus status = styles ? styles->setName(style->name(), wanted) : styles.openStatus();
+    return status == Zorv::eOk ? style->setName(wanted) : status;
 }
 
 bool readMlStyleNamed(const ZrString& path, const ZrString& name, ZrDbMlineStyle& style)

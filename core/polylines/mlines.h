@@ -4,13 +4,19 @@
 
 #include <vector>
 
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
 class ZrCmColor;
+class ZrDbMlineStyle;
 
 void mlineCmd();
 void mleditCli();
+
+// Styles of the current drawing, for modules. A copy doesn't take the name.
+Zorv::ErrorStatus getMlStyleFromDbByName(const wchar_t* name, ZrDbMlineStyle& style);
+Zorv::ErrorStatus setMlStyleNameInDbByObjId(ZrDbObjectId style, const wchar_t* name); // eKeyExists
 
 enum class MlEditCommandCode {
     None = 0,

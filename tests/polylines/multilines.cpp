@@ -69,6 +69,16 @@ TEST_F(Multilines, TakeTheirStylesFromFiles)
     type("ERASE ALL \n");
     inCommand([&] { EXPECT_EQ(services.loadAndUpdateMlnStyle(file, -1), MlinesCoreServices::Good); });
     EXPECT_EQ(services.loadAndUpdateMlnStyle(L"nowhere", 0), MlinesCoreServices::NoFile);
+    inCommand([&] {
+        const ZrDbObjectId wall = mlStyleNamed(*database(), L"Wall");
+        EXPECT_EQ(setMlStyleNameInDbByObjId(wall, L"Standard"), Zorv::eKeyExists);
+        EXPECT_EQ(setMlStyleNameInDbByObjId(wall, L"Fence"), Zorv::eOk);
+        ZrDbMlineStyle copy;
+        EXPECT_EQ(getMlStyleFromDbByName(L"Wall", copy), Zorv::eKeyNotFound);
+        EXPECT_EQ(getMlStyleFromDbByName(L"fence", copy), Zorv::eOk);
+        EXPECT_EQ(copy.look().elements.size(), 2u);
+    });
+    EXPECT_EQ(variable<std::string>(L"CMLSTYLE"), "Fence");
     std::filesystem::remove(path);
 }
 
