@@ -8,6 +8,7 @@
 #include "base/old_globals.h"
 #include "commands/ZrEdUcsReactor.h"
 #include "database/coordinates.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
 #include "input/drawing_face.h"
@@ -81,6 +82,10 @@ bool CZrGetUserInput::GetDUCSMode()
 
 bool CZrGetUserInput::SetTrackedUCS(const double* point)
 {
+    ZrString typed;
+    if (const CZrPointerInput* const boxes = CZrPointerInput::current();
+        boxes && boxes->getInputWndContents(typed))
+        return false; // coordinates are meant in the system in which they were begun
     ZrRegenGlobals& regen = *GetRegenGlobals();
     FollowedFace& now = followed();
     std::optional<DrawingFace> face = faceUnder({point[0], point[1], point[2]});
