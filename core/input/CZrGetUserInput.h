@@ -136,6 +136,8 @@ public:
     int GetWindowWithHighlight(upacket* packet, PickedWindow& window);
     // A polygon, whose edges may not cross, or a fence. UDStatus::Null: too few corners were given.
     int GetPolygonOrFence(PickedShape& wanted);
+    // For programs: its corners in display coordinates, the first again at the end. False: there is no edge.
+    bool GetPolygon(std::vector<ZrGePoint3d>& corners);
     int GetWindowInLCS(ZrGePoint3d (&corners)[2]); // local coordinates
     // With a box from the last point.
     int GetOppositeCorner(double* point);

@@ -1,4 +1,5 @@
 // Fences and polygons: corner after corner until Enter.
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/messages.h"
 #include "base/old_globals.h"
@@ -10,6 +11,7 @@
 #include "input/temporary_variable.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -88,6 +90,19 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
         default: badinput(rcCoreMsg(Message::GivePoint), false);
         }
     }
+}
+
+bool CZrGetUserInput::GetPolygon(std::vector<ZrGePoint3d>& corners)
+{
+    corners.clear();
+    PickedShape polygon;
+    if (GetPolygonOrFence(polygon) == UDStatus::Cancelled || polygon.corners.size() < 2 || !GetCurVP())
+        return false;
+    for (const ZrGePoint3d& corner : polygon.corners)
+        corners.push_back(GetCurVP()->cvltd(corner));
+    if (corners.front() != corners.back())
+        corners.push_back(ZrGePoint3d(corners.front()));
+    return true;
 }
 
 int CZrGetUserInput::getCorner(ZrFenceService& fence, bool mayChange, ZrGePoint3d& corner)

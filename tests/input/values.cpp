@@ -358,3 +358,18 @@ TEST_F(Values, AreToldToThoseWhoListen)
     EXPECT_EQ(listener.angle, y);
     EXPECT_EQ(listener.begun, 1);
 }
+
+TEST_F(Values, ArePolygons)
+{
+    std::vector<ZrGePoint3d> corners;
+    bool isGiven = false;
+    const auto read = [&] { isGiven = CZrGetUserInput().GetPolygon(corners); };
+    inCommand(read);
+    type("0,0\n4,0\n4,4\n3,-1\n\n"); // its last edge would cross the first
+    EXPECT_TRUE(isGiven);
+    ASSERT_EQ(corners.size(), 4u);
+    EXPECT_EQ(corners.front(), corners.back());
+    inCommand(read);
+    type("0,0\n\n");
+    EXPECT_FALSE(isGiven);
+}
