@@ -1,6 +1,7 @@
 #include "properties/change_properties.h"
 
 #include <functional>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -23,11 +24,26 @@ namespace
 {
 using Change = std::function<void(ZrDbEntity&)>;
 
+// What all selected objects have. Null: they differ.
+std::optional<ZrCmColor> sharedColour()
+{
+    std::optional<ZrCmColor> shared;
+    for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr()) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+        if (entity && shared && *shared != entity->color())
+            return {};
+        if (entity)
+            shared = entity->color();
+    }
+    return shared;
+}
+
 // Each asks for a value. An empty change: nothing was given.
 Change colour()
 {
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), nullptr);
+    const std::optional<ZrCmColor> shared = sharedColour();
+    input.GetColorPromptHelper(rcCoreMsg(Message::AskLayerColour), shared ? &*shared : nullptr, !shared);
     ZrCmColor wanted;
     if (input.GetColor(ColourChoice::ByBlock | ColourChoice::ByLayer, wanted) != UDStatus::Value)
         return {};

@@ -182,7 +182,10 @@ ZrString ZrCmColor::dictionaryKey() const
 
 ZrString ZrCmColor::colorNameForDisplay() const
 {
-    return m_names ? m_names->color : ZrString::format(L"%d,%d,%d", red(), green(), blue());
+    if (m_names)
+        return m_names->color;
+    return isByIndex() ? ZrString::format(L"%d", colorIndex())
+                       : ZrString::format(L"%d,%d,%d", red(), green(), blue());
 }
 
 bool ZrCmColor::operator==(const ZrCmColor& other) const

@@ -138,7 +138,7 @@ public:
     void setNames(const ZrString& book, const ZrString& color);
     bool hasNames() const { return m_names; }
     ZrString dictionaryKey() const;       // "book$colour", empty without names
-    ZrString colorNameForDisplay() const; // the colour's name, else "red,green,blue"
+    ZrString colorNameForDisplay() const; // the colour's name, else its number or "red,green,blue"
 
     bool operator==(const ZrCmColor& other) const;
 

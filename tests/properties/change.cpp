@@ -34,6 +34,12 @@ TEST_F(ChangedObjects, AreAskedForTheirTexts)
     const std::string list = said();
     for (const char* const part : {"Text: new text", "X=3.0000  Y=3.0000", "Height: 1.0000", "Rotation: 90"})
         EXPECT_NE(list.find(part), std::string::npos) << part;
-    type("CHANGE\nALL\n\nP\nC\nred\n\nLIST\nALL\n\n");
-    EXPECT_TRUE(hasSaid("red"));
+
+    type("CHANGE\nALL\n\nP\nC\n");
+    EXPECT_NE(prompt().find("<ByLayer>"), std::string::npos) << prompt();
+    type("red\n\nTEXT\n1,5\n0.5\n0\nother\n\nCHANGE\nALL\n\nP\nC\n");
+    EXPECT_NE(prompt().find("<varies>"), std::string::npos) << prompt();
+    cancel();
+    type("LIST\nALL\n\n");
+    EXPECT_TRUE(hasSaid("Color: 1\n"));
 }

@@ -5,6 +5,7 @@
 #include "database/coordinates.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
+#include "database/reserved_names.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
@@ -112,7 +113,8 @@ void ZrDbEntity::list() const
         aprintf(L"%18s: %llX\n", zr::databaseText(Message::ListedHandle), getZrDbHandle().value());
     }
     if (!color().isByLayer())
-        listText(Message::ListedColor, color().colorNameForDisplay());
+        listText(Message::ListedColor, color().isByBlock() ? zrdbGetReservedString(ZrDb::kByBlockName, true)
+                                                           : color().colorNameForDisplay());
     if (impEntity()->linetype)
         listText(Message::ListedLinetype, linetype());
     const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
