@@ -233,7 +233,7 @@ TEST_F(ModuleExports, AskForAColourThatTheyOfferOrTheDrawingHas)
     colour.reset();
     type("CECOLOR 3\n");
     inCommand(ask);
-    EXPECT_EQ(prompt(), "New colour [Truecolor/COlorbook] <3 (green)>: ");
+    EXPECT_EQ(prompt(), "New color [Truecolor/COlorbook] <3 (green)>: ");
     type("\n");
     EXPECT_TRUE(isGiven);
     EXPECT_EQ(colour.colorIndex(), 3);
@@ -241,7 +241,7 @@ TEST_F(ModuleExports, AskForAColourThatTheyOfferOrTheDrawingHas)
     type("ByLayer\n");
     EXPECT_TRUE(isGiven && colour.isByLayer());
     inCommand(ask);
-    EXPECT_EQ(prompt(), "New colour [Truecolor/COlorbook] <ByLayer>: ");
+    EXPECT_EQ(prompt(), "New color [Truecolor/COlorbook] <ByLayer>: ");
     cancel();
     EXPECT_FALSE(isGiven);
     EXPECT_TRUE(colour.isByLayer());
