@@ -187,7 +187,7 @@ bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLo
                                &wanted);
     const int status =
         input.GetColor(allowLogical ? ColourChoice::ByBlock | ColourChoice::ByLayer : 0, wanted);
-    if (status == UDStatus::Cancelled)
+    if (status == UDStatus::Cancelled || status == UDStatus::NoDocument)
         return false;
     colour = wanted;
     return true;

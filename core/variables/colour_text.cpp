@@ -11,6 +11,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "gi/colour.h"
 #include "gi/colour_books.h"
+#include "input/CZrGetUserInput.h"
 #include "settings/path_preferences.h"
 #include "variables/asymb.h"
 #include "variables/message_names.h"
@@ -106,6 +107,8 @@ bool readBook(const ZrString& text, ZrCmColor& colour)
 // "RGB:0,128,255:book$colour", or one of its parts.
 bool BagVars::scanColor(const wchar_t* text, ZrCmColor& colour)
 {
+    if (ZrString(text).equalsNoCase(L"ColorBook:")) // the user chooses
+        return zredSetColorPrompt(nullptr, colour, true);
     const std::vector<ZrString> fields = split(text, L':');
     ZrCmColor read = ZrCmColor::fromIndex(ZrCm::indexNone);
     bool isRead = fields.size() == 1 && readIndex(fields[0], read);

@@ -325,6 +325,8 @@ TEST_F(Values, AreColoursOfBooks)
     EXPECT_NE(said().find("<Signal orange>"), std::string::npos);
     setSysVarString(L"CECOLOR", L"signals$SKY");
     EXPECT_EQ(curDwg->cecolor().getRGB(), 0x005AC8u);
+    type("CECOLOR 1\nCECOLOR ColorBook:\nco\n\n\n");
+    EXPECT_EQ(curDwg->cecolor().colorName(), L"Sky") << "both are offered again";
     SetPrefDynamicColorBookPath(L"");
 }
 
