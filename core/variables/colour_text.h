@@ -1,6 +1,5 @@
-// Colours as users type them: "red", "7", "BYLAYER", "0,128,255", "RGB:0,128,255", "book$colour". "ColorBook:"
-// asks for one.
-// Gradients have numbers from 1 to 9, and names: "LINEAR".
+// Colours as users type them: "red", "7", "BYLAYER", "0,128,255", "RGB:0,128,255", "book$colour".
+// "ColorBook:" asks for one. Gradients have numbers from 1 to 9, and names: "LINEAR".
 #pragma once
 
 #include "runtime/ZrString.h"
