@@ -9,6 +9,8 @@
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "properties/message_names.h"
+#include "settings/product_texts.h"
+#include "settings/small_services.h"
 
 bool askText(unsigned question, ZrString& text, const ZrString& byDefault)
 {
@@ -30,6 +32,13 @@ bool askSymbolName(unsigned question, ZrString& name, const ZrString& byDefault)
     return !cancel();
 }
 
+// Dashes are longer in drawings in millimetres.
+static ZrString linetypeFile()
+{
+    const wchar_t* const file = mgetenv(L"Linetype");
+    return file ? file : thisProgram();
+}
+
 std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDefault)
 {
     ZrString name;
@@ -37,7 +46,7 @@ std::optional<ZrDbObjectId> askLinetype(unsigned question, const ZrString& byDef
     if (!askSymbolName(question, name, byDefault) || name.empty())
         return std::nullopt;
     if (SymUtil::getSymbolId(SymUtil::kLinetype, name, id, curDwg) == Zorv::eOk ||
-        loadLinetype(name, L"zorv", id, curDwg) == Zorv::eOk)
+        loadLinetype(name, linetypeFile(), id, curDwg) == Zorv::eOk)
         return id;
     CZrCoreInput().badinput(ZrString::format(rcCoreMsg(Message::NoSuchLinetype), name), false);
     return std::nullopt;

@@ -80,10 +80,10 @@ void ntempdir()
 bool WriteHatchAndLinetypePref()
 {
     const ZrString program = thisProgram();
-    return WriteRegistryProfileString(L"General", L"ANSIHatch", program + L".pat", false) &&
-           WriteRegistryProfileString(L"General", L"ANSILinetype", program + L".lin", false) &&
-           WriteRegistryProfileString(L"General", L"ISOHatch", program + L"iso.pat", false) &&
-           WriteRegistryProfileString(L"General", L"ISOLinetype", program + L"iso.lin", false);
+    return WriteRegistryProfileString(L"General", L"ANSIHatch", program + L".pat", true) &&
+           WriteRegistryProfileString(L"General", L"ANSILinetype", program + L".lin", true) &&
+           WriteRegistryProfileString(L"General", L"ISOHatch", program + L"iso.pat", true) &&
+           WriteRegistryProfileString(L"General", L"ISOLinetype", program + L"iso.lin", true);
 }
 
 // The configuration file

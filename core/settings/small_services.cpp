@@ -5,6 +5,8 @@
 #include "application/ZrApAppImp.h"
 #include "commands/CCmdThroat.h"
 #include "commands/machine.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "settings/configuration_start.h"
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"
@@ -106,6 +108,14 @@ const wchar_t* agetenv(const wchar_t* name)
         findSetting(name, value);
     answer = value;
     return answer.empty() ? nullptr : answer.c_str();
+}
+
+const wchar_t* mgetenv(const wchar_t* name)
+{
+    if (!name || !*name)
+        return nullptr;
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    return agetenv(ZrString(drawing && drawing->measurement() ? L"ISO" : L"ANSI") + name);
 }
 
 int asetenv(const wchar_t* name, const wchar_t* value)

@@ -1,6 +1,25 @@
 #include "support/Drafting.h"
 
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+
 using NamedObjects = Drafting;
+
+TEST_F(NamedObjects, DashesAreLongerInDrawingsInMillimetres)
+{
+    const auto patternLength = [this](int measurement) {
+        newDrawing();
+        type("MEASUREMENT " + std::to_string(measurement) + "\n-LINETYPE\nL\nDASHED\n\n");
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLinetype, L"DASHED", id, curDwg);
+        const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(id);
+        return record ? record->patternLength() : 0;
+    };
+    EXPECT_DOUBLE_EQ(patternLength(0), 0.75);
+    EXPECT_DOUBLE_EQ(patternLength(1), 25.4 * 0.75);
+}
 
 TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
 {
