@@ -18,6 +18,7 @@
 #include "pal/folders.h"
 #include "pal/Settings.h"
 #include "reporting/crash_handler.h"
+#include "reporting/crash_report.h"
 #include "runtime/start.h"
 #include "settings/configuration_sections.h"
 #include "settings/configuration_start.h"
@@ -146,6 +147,7 @@ public:
     {
         cleanup_add_entry(edexit);
         InitExceptionHandler();
+        InitializeQVD();
         return true;
     }
     static void removeCrashSave(ZrApAppImp&)

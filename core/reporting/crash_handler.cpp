@@ -1,12 +1,13 @@
-// No report is made of a crash yet.
 #include "reporting/crash_handler.h"
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 
 #include "pal/crash.h"
 #include "pal/FileSystem.h"
+#include "reporting/crash_report.h"
 #include "reporting/fatal_error.h"
 #include "runtime/utf8.h"
 #include "winemu/system.h"
@@ -15,9 +16,12 @@ namespace
 {
 constexpr int kCrashed = 254;
 
+bool endIsRequested = false;
+
 void saveAfter(int signal)
 {
     std::fprintf(stderr, "%s\n", strsignal(signal));
+    endIsRequested = signal == SIGHUP || signal == SIGINT || signal == SIGTERM;
     handleCrash(nullptr);
 }
 } // namespace
@@ -37,10 +41,10 @@ void handleCrash(void*)
         setHandlingSignal(true); // a fatal error comes back from its clean-up
         erabt(L"");
     }
+    if (!endIsRequested)
+        startCrashReporter();
     std::_Exit(kCrashed);
 }
-
-void InitializeQVD() {}
 
 void disableQVD()
 {

@@ -4,7 +4,6 @@
 
 void InitExceptionHandler();                    // from now on
 [[noreturn]] void handleCrash(void* exception); // ends the process with exit code 254
-void InitializeQVD();
 void disableQVD(); // nothing is left to save: crashes are the system's business again
 
 // Lets a drawing that was saved in a crash find the one it stands for.

@@ -16,6 +16,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/prompts.h"
+#include "pal/FileSystem.h"
 #include "pal/Process.h"
 #include "reporting/crash_handler.h"
 #include "reporting/message_names.h"
@@ -49,7 +50,7 @@ ZrString timeStamp()
                             now.tv_nsec / 1'000'000);
 }
 
-// One record more at the end of the program's error file in the current folder.
+// One record more at the end of the file.
 void writeLog(const ZrString& message)
 {
     ZrString record = message + timeStamp();
@@ -59,7 +60,7 @@ void writeLog(const ZrString& message)
                                    document ? document->fileName() : L"");
     }
     record += L"\n-------------\n";
-    if (std::FILE* const file = std::fopen((zr::toUtf8(thisProgram()) + ".err").c_str(), "a")) {
+    if (std::FILE* const file = std::fopen(zr::toUtf8(errorFile()).c_str(), "a")) {
         const std::string bytes = zr::toUtf8(record);
         std::fwrite(bytes.data(), 1, bytes.size(), file);
         std::fclose(file);
@@ -93,6 +94,11 @@ void abortTransactions()
     }
 }
 } // namespace
+
+ZrString errorFile()
+{
+    return Quenlark::Zorvexa::PAL::FileSystem::current_path() + L"/" + thisProgram() + L".err";
+}
 
 void erabtv(bool, const wchar_t* message, FormatArguments values)
 {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "runtime/FormatArgument.h"
+#include "runtime/ZrString.h"
 
 // Returns while a crash is being handled, so callers go on with a harmless answer. The process ends
 // otherwise.
@@ -18,7 +19,8 @@ template <class... Values> void erabtSilently(const wchar_t* message, const Valu
     erabtv(false, message, {FormatArgument(values)...});
 }
 
-bool erabting(); // an abort has begun
+bool erabting();      // an abort has begun
+ZrString errorFile(); // what was wrong and when, in the current folder
 bool isHandlingSignal();
 void setHandlingSignal(bool handling);
 

@@ -1,13 +1,16 @@
 #include "support/own_home.h"
 
 #include "application/clean_up.h"
+#include "pal/Settings.h"
 #include "reporting/crash_handler.h"
+#include "reporting/crash_report.h"
 #include "reporting/fatal_error.h"
 
 #include <gtest/gtest.h>
 
 #include <csignal>
 #include <iterator>
+#include <thread>
 
 namespace
 {
@@ -51,4 +54,31 @@ TEST(CrashesDeathTest, SaveDrawingsAndLeaveANote)
         std::filesystem::remove(folder / "saved");
         std::filesystem::remove(folder / "zorv.err");
     }
+}
+
+TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
+{
+    namespace Settings = Quenlark::Zorvexa::PAL::Settings;
+    const std::string program =
+        ownHome.write("tell", "#!/bin/sh\necho \"$@\" > " + (folder / "told.new").string() + "\nmv " +
+                                  (folder / "told.new").string() + " " + (folder / "told").string() + "\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    Settings::Container reporter = Settings::write().roaming(L"MiniDump");
+    reporter.setString(L"SendAppPath", zr::fromUtf8(program));
+    reporter.setString(L"SendAppArgs", L"--quiet --to anna");
+    const auto fail = [](int signal) {
+        std::filesystem::current_path(folder);
+        InitExceptionHandler();
+        InitializeQVD();
+        std::raise(signal);
+    };
+    EXPECT_EXIT(fail(SIGTERM), testing::ExitedWithCode(254), ""); // that is no crash
+    EXPECT_EXIT(fail(SIGSEGV), testing::ExitedWithCode(254), "");
+    for (int i = 0; i < 100 && !std::filesystem::exists(folder / "told"); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    const std::string told = contents("told");
+    EXPECT_TRUE(told.starts_with("--quiet --to anna --appxml <ProductInformation")) << told;
+    EXPECT_NE(told.find("--extra " + (folder / "zorv.err").string() + " --forcequit false"), told.npos)
+        << told;
+    Settings::write().roaming(L"").removeKey(L"MiniDump");
 }

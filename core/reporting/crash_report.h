@@ -1,0 +1,11 @@
+// After a crash a program may tell the makers of this one, where the settings name such a program.
+#pragma once
+
+class ZrString;
+
+void InitializeQVD();      // looks it up: after a crash the settings may be out of reach
+void startCrashReporter(); // with what is known about this program and its drawing
+
+// What that program is given besides: the machine's arguments, then the user's. False: the user has no
+// settings for it.
+bool tryGetMiniDumpSendAppArgs(ZrString& arguments);
