@@ -36,6 +36,7 @@
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "references/save_paths.h"
+#include "reporting/ZrTelemetryReporter.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "scripting/lisp_requests.h"
@@ -51,12 +52,29 @@ using Quenlark::Zorvexa::PAL::FileSystem::getRealPath;
 namespace
 {
 
-void tell(const ZrString& text)
+template <class... Parts> void tell(unsigned message, const Parts&... parts)
 {
+    zredLogNonFatalCoreErrorHelper(static_cast<int>(message));
+    const ZrString text = ZrString::format(rcCoreMsg(message).c_str(), parts...);
     if (dlfn_ok(0))
         alert(text);
     else
         aprintf(L"\n%s\n", text);
+}
+
+bool isWriteProtected(const ZrString& path)
+{
+    constexpr int writable = 4;
+    const int standing = astat(path);
+    return standing != 0 && !(standing & writable);
+}
+
+// When it was saved last: no change that would have to be saved.
+void noteTimeOfSave(ZrDbDatabase& drawing)
+{
+    const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    drawing.setTdupdate(ZrDbDate(ZrDbDate::kLocalNow));
+    drawing.setTduupdate(ZrDbDate(ZrDbDate::kUniversalNow));
 }
 
 // Modules hear of a save, and whether the program ends with it.
@@ -96,7 +114,11 @@ public:
         m_asks = false;
         m_type = m_target.sameFile ? kQuickSave : kSaveAs;
         m_status = Zorv::eNoAccess;
-        return save() ? Zorv::eOk : m_status;
+        const int changes = getSysVarInt(L"DBMOD");
+        if (save())
+            return Zorv::eOk;
+        setDbMod(changes); // what was prepared for the file doesn't count
+        return m_status;
     }
 
 private:
@@ -107,7 +129,7 @@ private:
         // Nobody else may come between the old file and the new one.
         const KeepDrawingLock lock(path, m_target.sameFile ? inputFileOf(m_document) : nullptr);
         if (lock.status() != Zorv::eOk && !m_evenIfLocked) {
-            tell(ZrString::format(rcCoreMsg(Message::FileIsInUse).c_str(), path, whoHas(path)));
+            tell(Message::FileIsInUse, path, whoHas(path));
             return false;
         }
         if (!mayReplace(path))
@@ -201,14 +223,12 @@ private:
 
     bool mayReplace(const ZrString& path) const
     {
-        constexpr int writable = 4;
-        const int standing = astat(path);
-        if ((m_target.sameFile && m_document.isReadOnly()) || (standing != 0 && !(standing & writable))) {
-            tell(rcCoreMsg(Message::IsReadOnly));
+        if ((m_target.sameFile && m_document.isReadOnly()) || isWriteProtected(path)) {
+            tell(Message::IsReadOnly);
             return false;
         }
         if (m_target.sameFile && !fileIsAsRead(&m_drawing, path)) {
-            tell(ZrString::format(rcCoreMsg(Message::ChangedByOthers).c_str(), path));
+            tell(Message::ChangedByOthers, path);
             return false;
         }
         return true;
@@ -220,11 +240,11 @@ private:
             if (muttering())
                 aprintf(rcCoreMsg(Message::AutomaticSaveTo), path);
         } else {
-            const ZrDbImpDatabase::Quiet quiet(m_drawing.imp()); // that is no change to be saved
-            m_drawing.setTdupdate(ZrDbDate(ZrDbDate::kLocalNow));
-            m_drawing.setTduupdate(ZrDbDate(ZrDbDate::kUniversalNow));
-            if (&m_drawing == curDwg)
+            noteTimeOfSave(m_drawing);
+            if (&m_drawing == curDwg) {
+                const ZrDbImpDatabase::Quiet quiet(m_drawing.imp());
                 keepvports();
+            }
             tellNewFormat();
             m_document.globals()->setSaveFileName(path);
         }
@@ -278,19 +298,18 @@ private:
         m_status = Zorv::eNotSaved;
         const unsigned message =
             m_target.path.Exists() ? Message::KeptBesideOldFile : Message::KeptUnderOtherName;
-        tell(ZrString::format(rcCoreMsg(message).c_str(), path, newFile));
+        tell(message, path, newFile);
         return false;
     }
 
     void tellWhyNot(const ZrString& folder) const
     {
         switch (m_status) {
-        case Zorv::eDiskFull: return tell(rcCoreMsg(Message::DiskIsFull));
-        case Zorv::eNoAccess:
-            return tell(ZrString::format(rcCoreMsg(Message::NoAccessToFolder).c_str(), folder));
-        case Zorv::eObjectTooLarge: return tell(rcCoreMsg(Message::ObjectTooLargeForFormat));
-        case Zorv::eNotSecured: return tell(rcCoreMsg(Message::CannotProtect));
-        default: tell(rcCoreMsg(Message::CannotWrite));
+        case Zorv::eDiskFull: return tell(Message::DiskIsFull);
+        case Zorv::eNoAccess: return tell(Message::NoAccessToFolder, folder);
+        case Zorv::eObjectTooLarge: return tell(Message::ObjectTooLargeForFormat);
+        case Zorv::eNotSecured: return tell(Message::CannotProtect);
+        default: tell(Message::CannotWrite);
         }
     }
 
@@ -403,8 +422,13 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
     const KeepDrawingLock lock(path);
     if (lock.status() != Zorv::eOk && !evenIfLocked)
         return lock.status();
+    if (isWriteProtected(path)) {
+        tell(Message::IsReadOnly);
+        return Zorv::eNoAccess;
+    }
     if (!fileIsAsRead(&drawing, path))
         return Zorv::eNoAccess;
+    noteTimeOfSave(drawing);
     ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
     Zorv::ErrorStatus status = editor.sendBeginSave(&drawing, path);
     if (status != Zorv::eOk)
@@ -427,6 +451,7 @@ Zorv::ErrorStatus saveAside(ZrDbDatabase& drawing, const ZrString& path, int ver
 // Behind an address lies a copy: the drawing keeps its name, and stays changed until its own file is written.
 Zorv::ErrorStatus saveRemotely(ZrDbDatabase& drawing, const wchar_t* address, int version)
 {
+    noteTimeOfSave(drawing);
     ZrEditorImp& editor = *ZrEditorImp::zrEditorObj();
     Zorv::ErrorStatus status = editor.sendBeginSave(&drawing, address);
     if (status != Zorv::eOk)

@@ -225,6 +225,8 @@ TEST_F(Saving, IsAlsoDoneForPrograms)
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
     save("plan.dwg", Zorv::eOk);
     EXPECT_EQ(versionOf("plan.dwg"), zrdbCurrentDwgVersion);
+    save("nowhere/plan.dwg", Zorv::eNoAccess);
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 
     type("LINE 1,0 2,0 \n");
     save("nowhere/plan.dwg", Zorv::eNoAccess);
