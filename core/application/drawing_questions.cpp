@@ -10,6 +10,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "pal/View.h"
+#include "reporting/ZrTelemetryReporter.h"
 #include "runtime/modules.h"
 #include "settings/preferences.h"
 #include "settings/product_texts.h"
@@ -106,6 +107,7 @@ bool ZorvHostApplicationServices::requiredVersionNotAvailable(int flags, ZrDbDat
                     QnHostTaskDialog::isHidden(id, hiddenAnswer);
     if (isOpened) {
         const unsigned message = flags == ReadOnly ? Message::OpensReadOnly : Message::OpensForWriting;
+        zredLogNonFatalCoreErrorHelperEx(static_cast<int>(message), {thisProduct()});
         zrutPrintf(rcCoreMsg(message), thisProduct());
     } else {
         QnHostTaskDialog dialog;

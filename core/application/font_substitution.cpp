@@ -16,7 +16,10 @@
 #include "hostui/picker_dialogs.h"
 #include "input/CZrCoreInput.h"
 #include "input/prompts.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotEngine.h"
+#include "reporting/ZrTelemetryReporter.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
 #include "settings/search_path.h"
@@ -82,12 +85,23 @@ bool canAskForFonts()
            zrplProcessPlotState() != ProcessPlotState::Foreground;
 }
 
+void noteMissingFont(const wchar_t* fontName)
+{
+    if (!zredIsInBackgroundMode() && zrplProcessPlotState() != ProcessPlotState::Foreground)
+        return;
+    zredLogNonFatalCoreErrorHelper(Message::FontIsMissing);
+    get_plot_environment()->host_services().logger().logWarning(
+        ZrString::format(rcCoreMsg(Message::FontIsMissing), fontName));
+}
+
 bool ZorvHostApplicationServices::getSubstituteFont(wchar_t** fileName, const wchar_t* fontName, int type,
                                                     int useAlternate)
 {
     constexpr int shapes = 2, bigFont = 4;
-    if (!canAskForFonts())
+    if (!canAskForFonts()) {
+        noteMissingFont(fontName);
         return false;
+    }
     const ZrString proposed = useAlternate ? prefs().FONTALT : ZrString(*fileName);
     const bool typesNames = getSysVarInt(L"FILEDIA", 1) == 0 && commandLineAnswers();
     const bool asksForFile =

@@ -95,6 +95,8 @@ private:
 
     void tellSubstitute(const ZrString& font)
     {
+        if (!m_asks)
+            noteMissingFont(font);
         if (muttering())
             zrutPrintf(L"\n%s", ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, prefs().FONTALT));
         m_substituted.append(font);
