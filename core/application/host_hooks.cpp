@@ -2,6 +2,7 @@
 #include "application/host_hooks.h"
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
@@ -101,6 +102,26 @@ bool GetStartInZeroDocStateFlagWithHiddenDoc()
 void SetStartupFlag(int mode)
 {
     ZrRxVariablesDictionary::setInt16(L"STARTUP", static_cast<short>(mode));
+}
+void SetStartInZeroDocStateFlag(int mode)
+{
+    SetStartupFlag(mode);
+}
+
+void zredAppendSearchPath(const ZrString& folder)
+{
+    MainSearchPath::AppendSearchPath(folder);
+}
+void zredRemoveSearchPath(const ZrString& folder)
+{
+    MainSearchPath::RemoveSearchPath(folder);
+}
+
+const wchar_t* GetResourceString(int id)
+{
+    static ZrString text;
+    text = rcCoreMsg(static_cast<unsigned>(id));
+    return text;
 }
 
 // A dialog would wait for somebody who isn't there.

@@ -29,6 +29,10 @@ short GetStartupFlag();
 bool GetStartInZeroDocStateFlag(); // the program begins without a drawing: STARTUP 2, or another one asks
 bool GetStartInZeroDocStateFlagWithHiddenDoc(); // with one that nobody sees
 void SetStartupFlag(int mode);
+void SetStartInZeroDocStateFlag(int mode);         // the same
+void zredAppendSearchPath(const ZrString& folder); // where the program looks for its files, until it ends
+void zredRemoveSearchPath(const ZrString& folder);
+const wchar_t* GetResourceString(int id); // a text of the program; good until the next call
 
 // Warnings that the user switched off, one bit each.
 void zredSetHideWarningDialogs(unsigned mask, bool hide);

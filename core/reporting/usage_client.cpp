@@ -14,6 +14,16 @@ ZrTallyUtil* defaultClient()
 ZrTallyUtil* installed = nullptr;
 } // namespace
 
+void ZrEdTally::ZrWaypoint::addAttribute(const wchar_t* name, double value)
+{
+    addAttribute(name, ZrString::format(L"%e", value).c_str());
+}
+
+void ZrEdTally::ZrWaypoint::addAttribute(const wchar_t* name, bool value)
+{
+    addAttribute(name, value ? L"True" : L"False");
+}
+
 ZrEdTally* ZrTallyUtil::getZrEdTally()
 {
     static ZrEdTally recorder;

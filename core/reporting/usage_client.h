@@ -38,7 +38,15 @@ struct FileSourceInfo;
 class ZrEdTally
 {
 public:
-    class ZrWaypoint;
+    // One record. Numbers and answers go into it as texts.
+    class ZrWaypoint
+    {
+    public:
+        virtual ~ZrWaypoint() = default;
+        virtual void addAttribute(const wchar_t* name, const wchar_t* value) = 0;
+        void addAttribute(const wchar_t* name, double value); // "1.500000e+00"
+        void addAttribute(const wchar_t* name, bool value);   // "True" or "False"
+    };
 
     virtual ~ZrEdTally() = default;
     virtual bool isOperational() { return false; }

@@ -1,4 +1,9 @@
+#include <filesystem>
+#include <fstream>
+
 #include "application/CZrStdSupport.h"
+#include "application/host_hooks.h"
+#include "application/path_diagnostic.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
@@ -76,10 +81,10 @@ TEST_F(Drafting, OffersDrawingsOfStandardsWhereTheirModuleIs)
     EXPECT_EQ(offered(), L"dwg");
     const std::string module = ownHome.write("checker/ZrStd.zrx", "");
     const ZrString folder = zr::fromUtf8(module.substr(0, module.rfind('/')));
-    MainSearchPath::AppendSearchPath(folder);
+    zredAppendSearchPath(folder);
     EXPECT_TRUE(standards.enableZrStdSupport());
     EXPECT_EQ(offered(), L"dwg;dws");
-    MainSearchPath::RemoveSearchPath(folder);
+    zredRemoveSearchPath(folder);
     EXPECT_FALSE(standards.disableZrStdSupport()); // it was never loaded
     EXPECT_EQ(offered(), L"dwg");
     EXPECT_TRUE(CZrStdSupport::hasStdExtension(L"/plans/house.DWS"));
@@ -97,4 +102,15 @@ TEST_F(Drafting, LoadsModulesOutsideTheTrustedFoldersOnlyWhenToldTo)
     set(L"SECURELOAD", 0);
     EXPECT_TRUE(mayLoad());
     set(L"SECURELOAD", 1);
+}
+
+TEST_F(Drafting, ReportsWhatAFileOfInstructionsAsksFor)
+{
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(ownHome.folder);
+    ownHome.write("pathtest.in1", "# first\n\nXY name\nAB\n");
+    exercise_file_object();
+    std::ifstream report("pathtest.out");
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(report), {}), "\nUnknown operation XY name\n");
+    std::filesystem::current_path(before);
 }
