@@ -21,6 +21,7 @@
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"
 #include "settings/preferences.h"
+#include "settings/profile_files.h"
 #include "settings/program_folders.h"
 #include "settings/ZorvProfileManager.h"
 #include "variables/system_variables.h"
@@ -190,58 +191,67 @@ void GetBaseName(const ZrString& path, ZrString& name)
 
 bool CommandLineProfileImportService::importProfileFile(const wchar_t* path)
 {
-    return gpHost && gpHost->importProfileFile(path);
+    if (gpHost)
+        return gpHost->importProfileFile(path);
+    ZrString name;
+    if (!ExtractProfileName(path, name) || name.empty())
+        return false;
+    ZorvProfileManager& profiles = ZorvProfileManager::theOne();
+    if (!ProfileExists(name) && profiles.ProfileImport(name, path, L"", true) != Zorv::eOk)
+        return false;
+    SetRegProfileName(name);
+    return SaveCurrentProfileNameToRegistry();
 }
 
 void OnChangingProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendCurrentProfileWillChange(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileWillChange, name);
 }
 
 void OnChangedProfile(const wchar_t* name)
 {
     profileHasChanged = true;
-    ZorvProfileManager::theOne().sendCurrentProfileChanged(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileChanged, name);
 }
 
 void OnResettingProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendProfileWillReset(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileWillReset, name);
 }
 
 void OnResetProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendProfileReset(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileReset, name);
 }
 
 void OnSavingProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendProfileWillBeSaved(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileWillBeSaved, name);
 }
 
 void OnSavedProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendProfileSaved(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::profileSaved, name);
 }
 
 void OnResettingCurrentProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendCurrentProfileWillBeReset(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileWillBeReset, name);
 }
 
 void OnResetCurrentProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendCurrentProfileReset(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileReset, name);
 }
 
 void OnSavingCurrentProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendCurrentProfileWillBeSaved(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileWillBeSaved, name);
 }
 
 void OnSavedCurrentProfile(const wchar_t* name)
 {
-    ZorvProfileManager::theOne().sendCurrentProfileSaved(name);
+    ZorvProfileManager::theOne().notify(&ZrApProfileManagerReactor::currentProfileSaved, name);
 }
 
 void OnStartPreferences()

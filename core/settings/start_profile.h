@@ -26,7 +26,8 @@ void upper_drive_if_there(wchar_t* path);
 void upper_drive_if_there_list(wchar_t* list);
 void GetBaseName(const ZrString& path, ZrString& name);
 
-// Reads a profile out of a file that the command line named.
+// Reads a profile out of a file that the command line named, and makes it the current one. A host may do that
+// in its own way; one that is there already is taken as it is.
 class ICommandLineProfileImporter
 {
 public:
