@@ -8,6 +8,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
+#include "hostui/command_dialogs.h"
 #include "input/CZrGetUserInput.h"
 #include "input/prompts.h"
 #include "variables/system_variables.h"
@@ -124,9 +125,12 @@ void cchBOUNDARY()
 }
 void ccBOUNDARY()
 {
-    cchBOUNDARY();
+    ZrApBoundaryDialogParams question;
+    question.setUseDialog(1);
+    if (Command::UseCommandLineUI() || ZrApHostDialogBoundary::instance()->showDialog(&question) != 0)
+        cchBOUNDARY();
 }
 void ccBPOLY()
 {
-    cchBOUNDARY();
+    ccBOUNDARY();
 }

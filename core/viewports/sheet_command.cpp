@@ -169,6 +169,11 @@ void ccVPORTS()
     mviewCmd();
 }
 
+void ccVIEWPORTS()
+{
+    mviewCmd();
+}
+
 void cchVPORTS()
 {
     mviewCmd();
