@@ -86,13 +86,15 @@ bool ZrPlPlotConfigManager::getDevicesList(ZrArray<ZrPlPlotConfigInfo>& list)
 
 bool ZrPlPlotConfigManager::getStyleList(ZrArray<ZrString>& list, long kinds)
 {
-    const ZrString folder = m_styleFolder.empty() ? get_plot_environment()->sty_search() : m_styleFolder;
-    if (m_styleKinds != kinds || m_listedStyleFolder != folder)
+    ZrString folders = get_plot_environment()->sty_search();
+    if (!m_styleFolder.empty())
+        folders += L";" + m_styleFolder;
+    if (m_styleKinds != kinds || m_listedStyleFolders != folders)
         m_styles.clear();
-    if (m_styles.empty() && !thinZrDevConfMgr()->listStyleTables(folder.c_str(), kinds, m_styles))
+    if (m_styles.empty() && !thinZrDevConfMgr()->listStyleTables(folders.c_str(), kinds, m_styles))
         return false;
     m_styleKinds = kinds;
-    m_listedStyleFolder = folder;
+    m_listedStyleFolders = folders;
     for (const std::wstring& style : m_styles)
         list.append(style.c_str());
     return true;
@@ -100,7 +102,8 @@ bool ZrPlPlotConfigManager::getStyleList(ZrArray<ZrString>& list, long kinds)
 
 void ZrPlPlotConfigManager::setStyleFolder(const ZrString& folder)
 {
-    refreshList(RefreshCode::Styles);
+    if (m_styleFolder != folder)
+        refreshList(RefreshCode::Styles);
     m_styleFolder = folder;
 }
 

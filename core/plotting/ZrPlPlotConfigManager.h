@@ -34,7 +34,7 @@ public:
     virtual const wchar_t* getStdConfigName(int which); // empty for other numbers; kept as long as this lives
 
     int FindPrinterName(const wchar_t* name);    // place in the list of devices, or -1
-    void setStyleFolder(const ZrString& folder); // empty: the user's
+    void setStyleFolder(const ZrString& folder); // of the drawing: its tables count after the user's
     std::shared_ptr<MR_Thin_Plot_Config_Manager> thinZrDevConfMgr() const;
     std::weak_ptr<MR_Error_Handler> errorHandler() const;     // of devices
     std::weak_ptr<MR_Error_Handler> zorvErrorHandler() const; // of the program
@@ -47,7 +47,7 @@ private:
     std::vector<ZrPlPlotConfigInfo> m_devices;
     std::vector<std::wstring> m_printers, m_printerIds, m_deviceFiles, m_styles;
     long m_styleKinds = -1;
-    ZrString m_extraFolder, m_styleFolder, m_listedStyleFolder;
+    ZrString m_extraFolder, m_styleFolder, m_listedStyleFolders;
 };
 
 ZrPlPlotConfigManager* zrplPlotConfigManagerPtr(); // the only one

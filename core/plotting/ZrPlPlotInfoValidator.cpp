@@ -213,7 +213,7 @@ Status ZrPlPlotInfoValidator::matchMedia(Result& found, int resolution) const
     return usePaper(settings, *found.device, paper);
 }
 
-Status ZrPlPlotInfoValidator::check(const ZrPlPlotInfo& sheet, Result& found) const
+Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found) const
 {
     if (sheet.layout().isNull())
         return PlotStatus::NoLayout;
@@ -229,6 +229,8 @@ Status ZrPlPlotInfoValidator::check(const ZrPlPlotInfo& sheet, Result& found) co
     found.settings = std::make_unique<Settings>(wanted.modelType());
     Status status = found.settings->copyFrom(&wanted);
     if (status == Zorv::eOk) {
+        const std::wstring drawing = sheet.OrgFilePath().c_str();
+        zrplPlotConfigManagerPtr()->setStyleFolder(drawing.substr(0, drawing.rfind(L'/') + 1).c_str());
         leaveUnusableStyles(*found.settings, *layout->database());
         status = checkArea(*found.settings, *layout);
     }

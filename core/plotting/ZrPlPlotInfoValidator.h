@@ -36,7 +36,7 @@ private:
     MatchingPolicy m_policy = kPapersOfDevice;
     MatchWeights m_weights;
 
-    Zorv::ErrorStatus check(const ZrPlPlotInfo& sheet, Result& found) const;
+    Zorv::ErrorStatus check(ZrPlPlotInfo& sheet, Result& found) const;
     Zorv::ErrorStatus matchMedia(Result& found, int resolution) const;
     Zorv::ErrorStatus makeCustomMedia(Result& found, int resolution, CustomPaper& made) const;
 };

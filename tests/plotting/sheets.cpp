@@ -78,12 +78,26 @@ TEST_F(PlotSheets, AreRefusedForWhatIsWrong)
     }
 }
 
-TEST_F(PlotSheets, WithoutTheirStyleTableArePlottedAllTheSame)
+TEST_F(PlotSheets, TakeStyleTablesThatLieBesideTheirDrawing)
 {
-    settings.impSettings()->getCurrentStyleSheet = L"nobody's.ctb";
+    const std::string type = variable<int>(L"PSTYLEMODE") ? ".ctb" : ".stb";
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "with styles";
+    std::filesystem::create_directories(folder);
+    ZrArray<ZrString> known;
+    zrplPlotConfigManagerPtr()->getStyleList(known, 7);
+    for (const ZrString& each : known)
+        if (const std::filesystem::path table(zr::toUtf8(each)); table.extension() == type)
+            std::filesystem::copy_file(table, folder / ("mine" + type),
+                                       std::filesystem::copy_options::overwrite_existing);
+    settings.impSettings()->getCurrentStyleSheet = zr::fromUtf8("mine" + type).c_str();
     settings.impSettings()->plotPlotStyles = true;
-    ASSERT_EQ(check(settings), Zorv::eOk);
+    ASSERT_EQ(check(settings), Zorv::eOk); // without one it is plotted all the same
     EXPECT_FALSE(sheet.validatedSettings()->plotPlotStyles());
+    sheet.OrgFilePath() = zr::fromUtf8((folder / "plan.dwg").string()).c_str();
+    ASSERT_EQ(check(settings), Zorv::eOk);
+    EXPECT_TRUE(sheet.validatedSettings()->plotPlotStyles());
+    std::filesystem::remove_all(folder);
+    zrplPlotConfigManagerPtr()->setStyleFolder({});
 }
 
 TEST_F(PlotSheets, MayBringPapersThatTheDeviceDoesNotHave)
