@@ -3,9 +3,11 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbLine.h"
 #include "display/ZrDisplay.h"
+#include "gizmos/viewport_compounds.h"
 #include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrGiTransientManagerImp.h"
 #include "gizmos/ZrTransientManagerService.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -324,4 +326,40 @@ TEST_F(Transients, MayBeEntitiesOfNoDrawing)
     EXPECT_TRUE(isSeen());
     line.reset();
     EXPECT_FALSE(isSeen());
+}
+
+TEST_F(Transients, AreKeptForEachViewport)
+{
+    ViewportCompounds all;
+    struct {
+        std::int16_t count = 4, unused = 0;
+        std::int32_t points[4][2];
+    } area;
+    inApplication([&] {
+        EXPECT_FALSE(getTransientForCurVP(2, all, false));
+        EXPECT_FALSE(getTransientForCurVP(2, all, true, ZrDbLine::desc()));
+        ZrCompoundTransient* const second = getTransientForCurVP(2, all, true);
+        EXPECT_EQ(getTransientForCurVP(2, all, true), second);
+        EXPECT_NE(getTransientForCurVP(3, all, true), second);
+
+        const PixelRect view = GetCurVP()->logicalView();
+        const ViewScale& scale = GetCurVP()->scale();
+        constexpr int pixels[4][2] = {{100, 100}, {120, 100}, {120, 120}, {100, 120}};
+        for (int i = 0; i < 4; ++i) {
+            const double unit = scale.unitsPerDisplay * scale.displayPerPixel;
+            area.points[i][0] = view.x1 + static_cast<int>(pixels[i][0] * unit);
+            area.points[i][1] = view.y1 + static_cast<int>(pixels[i][1] * unit);
+        }
+        AddPolygonToTransient(second, reinterpret_cast<const spolygon&>(area), ComplexColor::index(1), 1);
+        AddTransient(second, kTransientFeedback);
+    });
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    EXPECT_NE(colourAt(90, 110), 0xFFu);
+    inApplication([&] {
+        deleteTransientForCurVP(2, all);
+        EXPECT_EQ(all.size(), 1u);
+        deleteTransientForCurVP(3, all);
+    });
+    EXPECT_TRUE(all.empty());
+    EXPECT_NE(colourAt(110, 110), 0xFFu);
 }
