@@ -202,6 +202,23 @@ TEST_F(Pictures, SmoothLines)
     expectPicture("smooth_lines");
 }
 
+// The piece at the top lies along an axis. It would stand out if it were as sharp as lines are.
+TEST_F(Pictures, CirclesHaveNoNicks)
+{
+    vrel.setAAType(1);
+    ellipse(100, 75, 68, 68, 0, 2 * pi, 0, false, whiteInk);
+    vrel.UpdateDisplay(true);
+    int width = 0, height = 0;
+    const std::uint32_t* const pixels = vrel.pixels(width, height);
+    const auto shade = [&](int x, int y) { return static_cast<int>(pixels[y * width + x] & 0xFF); };
+    int brightest = 0;
+    for (int y = height / 2; y < height; ++y) {
+        EXPECT_NEAR(shade(100, y), shade(96, y), 64) << y;
+        brightest = std::max(brightest, shade(100, y));
+    }
+    EXPECT_GT(brightest, 100);
+}
+
 TEST_F(Pictures, Lineweights)
 {
     vrel.SetLwtDisplay(true);

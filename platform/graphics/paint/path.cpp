@@ -45,6 +45,22 @@ static bool hasMeasuredDashes(const Ink& ink, const ViewportState& viewport)
     return ink.lineType || (ink.dashes && (ink.width > 1 || viewport.dashScale != 1));
 }
 
+// A piece along an axis, from the point `i` on, that goes on with a slight turn.
+static bool isOfCurve(const std::vector<double>& xy, std::size_t i)
+{
+    constexpr double flat = 1e-6, slight = 0.4; // sine
+    const double dx = xy[i + 2] - xy[i], dy = xy[i + 3] - xy[i + 1];
+    if (std::min(std::fabs(dx), std::fabs(dy)) > flat * std::max(std::fabs(dx), std::fabs(dy)))
+        return false;
+    const auto turnsTo = [&](std::size_t j) {
+        const double nextX = xy[j + 2] - xy[j], nextY = xy[j + 3] - xy[j + 1];
+        const double sine =
+            std::fabs(dx * nextY - dy * nextX) / (std::hypot(dx, dy) * std::hypot(nextX, nextY));
+        return dx * nextX + dy * nextY > 0 && sine > flat && sine < slight;
+    };
+    return (i > 1 && turnsTo(i - 2)) || (i + 5 < xy.size() && turnsTo(i + 2));
+}
+
 void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport,
                const std::vector<double>& xy, const Ink& ink)
 {
@@ -67,6 +83,7 @@ void paintPath(FrameBuffer& picture, const PixelRect& clip, const ViewportState&
     for (std::size_t i = 0; i + 3 < xy.size(); i += 2) {
         double x1 = xy[i], y1 = xy[i + 1], x2 = xy[i + 2], y2 = xy[i + 3];
         const double steps = std::max(std::fabs(x2 - x1), std::fabs(y2 - y1));
+        own.isOfCurve = ink.isSmooth && isOfCurve(xy, i);
         if (cutToWindow(viewport.bounds, 1, x1, y1, x2, y2))
             paintLine(picture, clip, x1, y1, x2, y2, own);
         own.isContinued = true;

@@ -97,7 +97,7 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
 
     auto y = start + (from - first) * step;
     // Lines along the axes stay sharp; others share each step between the two pixels that they pass.
-    if (ink.isSmooth && step != 0) {
+    if (ink.isSmooth && (step != 0 || ink.isOfCurve)) {
         constexpr std::int64_t half = std::int64_t{1} << 31;
         const auto blend = [&](std::int64_t x, std::int64_t across, std::int64_t covered) {
             if (across < across1 || across > across2)

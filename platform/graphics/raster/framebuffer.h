@@ -48,6 +48,7 @@ struct Ink {
     bool isSmooth = false; // edges cover pixels in parts
     Merge merge = Merge::None;
     bool isContinued = false;                      // its first pixel is there: the path comes from there
+    bool isOfCurve = false;                        // smooth also along the axes, as the pieces beside it
     std::int64_t passed = 0;                       // pixels of the path before this line, for its dashes
     const std::vector<double>* lineType = nullptr; // dashes in logical units; see paint/path.h
 };
