@@ -9,6 +9,8 @@
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/preference_block.h"
+#include "view/ZrApViewImp.h"
+#include "viewaids/ZrRgTransients.h"
 
 // The window is 1200 by 800 pixels; other tests have no icons in their pictures.
 class UcsIcon : public Drafting
@@ -163,4 +165,23 @@ TEST_F(UcsIcon, IsDraggedByItsHandles)
     EXPECT_FALSE(hasSaid("ORIGIN"));
     ZrRxVariablesDictionary::setInt16(L"UCSSELECTMODE", 1);
     cancel();
+}
+
+TEST_F(UcsIcon, ComesAndGoesWithTheGridAsProgramsWant)
+{
+    const Box icon = drawn();
+    const auto ask = [&](void (ZrRgTransients::*change)()) {
+        inApplication([&] {
+            ZrRgTransients* const aids =
+                ZrRgTransients::instance(ZrApViewImp::getImp(curView())->regenDisplay());
+            ASSERT_TRUE(aids);
+            (aids->*change)();
+        });
+        return drawn();
+    };
+    EXPECT_EQ(ask(&ZrRgTransients::hideUcsIcon), Box());
+    EXPECT_GT(ask(&ZrRgTransients::showGrid).right, icon.right);
+    EXPECT_EQ(ask(&ZrRgTransients::hideGrid), Box());
+    EXPECT_EQ(ask(&ZrRgTransients::showUcsIcon), icon);
+    EXPECT_FALSE(ZrRgTransients::instance(nullptr));
 }
