@@ -3,6 +3,8 @@
 #include "application/current_drawing.h"
 #include "commands/viewport_services.h"
 #include "regeneration/regenerate.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "view/view_change.h"
 #include "view/view_extents.h"
 #include "viewports/frozen_layers.h"
@@ -77,4 +79,12 @@ void docsregen()
         regenall();
     else
         csregen();
+}
+
+int zredGetAnimationFrameId()
+{
+    const wchar_t* const service = L"Stagepane_Service";
+    void* const function =
+        zrrxServiceIsRegistered(service) ? zrrxGetServiceSymbolAddr(service, "getAnimationFrameId") : nullptr;
+    return function ? reinterpret_cast<int (*)()>(function)() : 0;
 }

@@ -21,3 +21,5 @@ void docsregen();
 // For walks over many objects: a layer is asked once, until the answers are forgotten.
 bool get_froze(ZrDbObjectId layer);
 void ll_free();
+
+int zredGetAnimationFrameId(); // of the module that shows scenes; 0: it isn't there
