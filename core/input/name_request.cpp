@@ -1,6 +1,5 @@
 // Names of layers, blocks and the like.
 #include <functional>
-#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -16,7 +15,6 @@
 #include "input/message_names.h"
 #include "input/prompts.h"
 #include "input/symbol_request.h"
-#include "input/temporary_variable.h"
 #include "input/typed_text.h"
 #include "scripting/ZrEdSymbolUtilities.h"
 
@@ -118,11 +116,6 @@ private:
 int CZrGetUserInput::GetSymbolString(ZrString& name, bool allowSpaces)
 {
     const bool isLine = allowSpaces && !readsFromProgram();
-    std::optional<TemporaryVariable>
-        withExpressions; // a program's name may be one, also where it takes blanks
-    if (const ZrDocGlobals* globals = GetDocGlobals();
-        isLine && globals && globals->programInput() == ProgramInput::Supplies)
-        withExpressions.emplace(L"TEXTEVAL", 1);
     const int status = getdats(isLine ? StringMode::Line : StringMode::Field);
     name = inputBuf();
     if (name.size() > 1 && name.front() == L'"' && name.back() == L'"')
