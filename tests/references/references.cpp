@@ -9,12 +9,14 @@
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLine.h"
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/watch_data.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
+#include "settings/projects.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -317,6 +319,36 @@ TEST_F(References, ShowTheFileThatTheirPathNamesAfterUndoAndRedo)
     type("REDO\n");
     EXPECT_TRUE(isDrawnNear(5, 2));
     EXPECT_FALSE(isDrawnNear(2, 5));
+}
+
+TEST_F(References, AreFoundInTheFoldersOfTheProjectAndWhereModulesKeepThem)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("LINE 5,0 5,10 \n");
+    keepAs("upright.dwg");
+    type("LINE 0,0 10,10 \n");
+    keepAs("steep.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(isDrawnNear(2, 5));
+
+    std::filesystem::remove(pathOf("site.dwg"));
+    std::filesystem::create_directory(pathOf("project"));
+    std::filesystem::rename(pathOf("upright.dwg"), pathOf("project/site.dwg"));
+    inCommand([this] { addPathToCurrentProjectPath(zr::fromUtf8(pathOf("project"))); });
+    type("-XREF Reload site\n");
+    EXPECT_TRUE(isDrawnNear(5, 2));
+
+    static ZrString kept;
+    kept = zr::fromUtf8(pathOf("steep.dwg"));
+    const ZrDbMapFileCallback map = [](ZrString& file, const wchar_t*, int, void*) {
+        file = kept;
+        return Zorv::eOk;
+    };
+    zrdbHostApplicationServices()->registerMapFileCallback(L"store", map);
+    type("-XREF Reload site\n");
+    zrdbHostApplicationServices()->registerMapFileCallback(L"store", map, true);
+    EXPECT_TRUE(isDrawnNear(2, 2));
 }
 
 TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)

@@ -5,6 +5,7 @@
 #include "pal/FileSystem.h"
 
 using namespace Quenlark::Zorvexa::PAL;
+using Services = ZrDbHostApplicationServices;
 
 namespace
 {
@@ -18,15 +19,26 @@ ZrString alongSearchPath(const ZrString& name, ZrDbDatabase* host)
 {
     constexpr int longestPath = 4096;
     wchar_t found[longestPath] = {};
-    const Zorv::ErrorStatus status = zrdbHostApplicationServices()->findFile(
-        found, longestPath, name, host, ZrDbHostApplicationServices::kReferencedDrawing);
-    return status == Zorv::eOk ? ZrString(found) : ZrString();
+    for (const auto hint : {Services::kProjectFolderOnly, Services::kReferencedDrawing})
+        if (zrdbHostApplicationServices()->findFile(found, longestPath, name, host, hint) == Zorv::eOk)
+            return found;
+    return {};
+}
+
+// Applications may provide files under names of their own.
+ZrString mappedFile(const wchar_t* name)
+{
+    ZrString file;
+    const Zorv::ErrorStatus status = zrdbHostApplicationServices()->mapFile(file, name, 0, nullptr);
+    return status == Zorv::eOk && isFile(file) ? file : ZrString();
 }
 
 } // namespace
 
 ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, ZrDbDatabase* host)
 {
+    if (const ZrString file = mappedFile(path); !file.empty())
+        return file;
     ZrString name(path);
     name.replaceAll(L"\\", L"/");
     if (name.empty())
