@@ -22,6 +22,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/regenerate.h"
 #include "runtime/utf8.h"
+#include "settings/projects.h"
 #include "settings/search_path.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
@@ -256,6 +257,12 @@ void setOther(const wchar_t* variable, int value)
         setSysVarInt(variable, value);
 }
 
+void tellUnknownProject(const ZrString& name)
+{
+    if (!name.empty() && !ProjectDefined(name))
+        aprintf(rcCoreMsg(Message::UnknownProject), name);
+}
+
 void showWeights(const Value&)
 {
     if (ZrDisplay* const display = ZrDisplay::curDisplay())
@@ -305,6 +312,7 @@ const Consequence consequences[] = {
     {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"PDMODE", [](const Value&) { regenall(); }},
     {L"PDSIZE", [](const Value&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }},
+    {L"PROJECTNAME", [](const Value& v) { tellUnknownProject(v.text); }},
     // Regenerating less goes with selecting what was drawn last.
     {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},
     {L"SKIP2DREGENS", [](const Value& v) { v.number ? setOther(L"SELECTLASTMODE", 1) : void(); }},

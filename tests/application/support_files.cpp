@@ -51,6 +51,9 @@ TEST_F(Drafting, FindsFilesInTheFoldersOfTheDrawingsProject)
             addPathToCurrentProjectPath(each);
     });
     EXPECT_EQ(variable<std::string>(L"PROJECTNAME"), "ZORVPROJ");
+    type("PROJECTNAME tunnel\n");
+    EXPECT_TRUE(hasSaid("no folders for the project tunnel"));
+    type("PROJECTNAME ZORVPROJ\n");
     for (const auto hint : {Host::kPicture, Host::kProjectFile, Host::kProjectFolderOnly}) {
         EXPECT_EQ(find(L"/elsewhere/plan.png", hint, path), Zorv::eOk) << hint;
         EXPECT_EQ(path, plan);
