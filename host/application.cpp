@@ -73,6 +73,7 @@ void HostApplication::registerHosts(bool on)
     app->setProgressIndicatorHost(on ? this : nullptr);
     app->setXrefNotificationHost(on ? this : nullptr);
     ZrApAppImp::theApp()->setZorvHost(on ? this : nullptr);
+    ZrApLayoutBarImp::current()->setHost(on ? &m_tabs : nullptr);
     setUiBackend(on ? &m_answers : nullptr);
 }
 

@@ -6,6 +6,7 @@
 #include "host/command_lines.h"
 #include "host/document_windows.h"
 #include "host/driver.h"
+#include "host/layout_tabs.h"
 
 #include <functional>
 #include <string>
@@ -106,6 +107,7 @@ private:
 
     HostOptions m_options;
     DocumentWindows m_windows;
+    LayoutTabs m_tabs;
     CommandLines m_lines;
     Answers m_answers{m_lines};
     Driver m_driver;

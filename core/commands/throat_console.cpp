@@ -9,6 +9,7 @@
 #include "commands/private/throat_state.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "layouts/ZrApLayoutBarImp.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "reporting/fatal_error.h"
@@ -111,9 +112,9 @@ int CCmdThroat::curskey(short code)
     return ordinary;
 }
 
-bool CCmdThroat::LayoutSwitchToPreviousOrNextTab(bool)
+bool CCmdThroat::LayoutSwitchToPreviousOrNextTab(bool next)
 {
-    return false; // there is nothing but model space
+    return ZrApLayoutBarImp::current()->switchToPreviousOrNextTab(next);
 }
 
 // After a key that changes what the pointer does, its last move counts again, so that what is dragged

@@ -13,6 +13,7 @@
 #include "display/ZrDisplay.h"
 #include "documents/ZrAxDocLock.h"
 #include "layouts/current_paper.h"
+#include "layouts/ZrApLayoutBarImp.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
@@ -172,6 +173,7 @@ void CZrLayoutManager::signalEndUndoCode()
     LayoutDocumentState* state = currentState();
     if (state && std::exchange(state->needsRegeneration, false))
         regenall();
+    ZrApLayoutBarImp::current()->deselectAllLayoutTabs();
 }
 
 ZrDbObjectId CZrLayoutManager::getNonRectVPIdFromClipId(ZrDbObjectId clip) const
@@ -237,4 +239,11 @@ void CZrLayoutManager::restoreBackground()
 {
     --m_tidied;
     drawBackground();
+}
+
+// Pictures of layouts switch from one to the other, and nobody shall see that.
+void CZrLayoutManager::updateLayoutTabs()
+{
+    if (!isBackgroundTidy())
+        ZrApLayoutBarImp::current()->update();
 }

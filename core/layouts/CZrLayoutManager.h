@@ -86,8 +86,7 @@ public:
     void tidyBackground();
     void restoreBackground();
     bool isBackgroundTidy() const { return m_tidied > 0; }
-    void updateLayoutTabs() {}
-    void deselectAllLayoutTabs() {}
+    void updateLayoutTabs(); // after layouts have come, gone or changed their names
     ZrDbPlotSettingsValidator* plotSettingsValidator() const;
 
 private:

@@ -20,7 +20,9 @@
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "input/prompts.h"
+#include "layouts/CZrLayoutManager.h"
 #include "layouts/plot_queries.h"
+#include "layouts/ZrApLayoutBarImp.h"
 #include "properties/ZrGiStyleManager.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
@@ -208,7 +210,12 @@ void fullregen()
     if (lock.isRefused())
         return;
     regenerationState().isRunning = true;
-    const ZrScopeGuard end([] { regenerationState().isRunning = false; });
+    ZrApLayoutBarImp::current()->enable(false);
+    const ZrScopeGuard end([] {
+        ZrApLayoutBarImp::current()->enable(true);
+        regenerationState().isRunning = false;
+    });
+    CZrLayoutManager::instance()->updateLayoutTabs();
     ZrDisplay& display = *ZrDisplay::curDisplay();
     ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     if (editor)

@@ -6,6 +6,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "layouts/CZrLayoutManager.h"
+#include "pal/messages.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "settings/preference_block.h"
 
@@ -79,4 +80,21 @@ TEST_F(Sheets, FollowThePageSetup)
     });
     EXPECT_NEAR(limits().y, 420, 1e-4); // turned as before
     EXPECT_GT(variable<double>(L"VIEWSIZE"), 1.5 * height);
+}
+
+TEST_F(Sheets, ComeUpByKeysFromTabToTab)
+{
+    const auto page = [&](int key) {
+        this->key(key, Modifier::Control);
+        type("");
+        return variable<std::string>(L"CTAB");
+    };
+    type("-LAYOUT N The second one\n");
+    EXPECT_EQ(page(zr::Key::PageDown), "Layout1");
+    EXPECT_EQ(page(zr::Key::PageDown), "The second one");
+    EXPECT_EQ(page(zr::Key::PageDown), "The second one");
+    EXPECT_EQ(page(zr::Key::PageUp), "Layout1");
+    type("LINE 1,1 ");
+    EXPECT_EQ(page(zr::Key::PageUp), "Layout1"); // not while a command runs
+    cancel();
 }
