@@ -17,6 +17,7 @@
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "settings/preference_block.h"
+#include "variables/system_variables.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -193,6 +194,32 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     else if (clip == Clip::Cut)
         drawCut(info, world, params, fonts, box[1][0]);
 }
+// Strokes are no letters. Where PDFSHX asks for it, pages have the words below them, unseen.
+bool writesHiddenText()
+{
+    constexpr int asWords = 2;
+    return inPlot() && !inPlotPreview() && getSysVarInt(L"PDFSHX", 0) == asWords;
+}
+
+void writeHiddenText(const ZrGeMatrix3d& frame, const wchar_t* text, int length, bool raw,
+                     const ZrGiTextStyle& style)
+{
+    std::wstring letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
+    TextInfo info;
+    info.length = static_cast<int>(letters.size());
+    if (!raw)
+        process_uc_string(
+            letters.data(), &info.length, {}, 1, [](const double*, const double*, void*) {}, nullptr);
+    info.text = letters.c_str();
+    info.font = ZrDisplay::curDisplay()->LoadFont({L"Arial"}, 1, nullptr, nullptr);
+    info.flags = TextInfo::OnlyFound;
+    const ZrGePoint2d size = style.extents(text, true, length, raw);
+    const double width = size.x / style.xScale();
+    const Corners world{frame * ZrGePoint3d(), frame * ZrGePoint3d(width, 0, 0),
+                        frame * ZrGePoint3d(width, size.y, 0), frame * ZrGePoint3d(0, size.y, 0)};
+    if (info.font && info.length > 0 && clipOf(world) != Clip::Outside)
+        sendText(info, world);
+}
 } // namespace
 
 bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& normal,
@@ -207,7 +234,12 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
         const Corners box = quickBox(frame, text, length, raw, style.textSize());
         return polyline(static_cast<unsigned>(box.size()), box.data(), &normal, true, -1);
     }
-    if (!style.fonts()->font || !isTakenByDisplay() || !ZrDisplay::curDisplay())
+    const bool isShown = isTakenByDisplay() && ZrDisplay::curDisplay();
+    if (isShown && !style.fonts()->font && writesHiddenText()) {
+        const Primitive primitive(*this);
+        writeHiddenText(toMatrix(mp) * frame, text, length, raw, style);
+    }
+    if (!style.fonts()->font || !isShown)
         return zrdbDrawTextAsStrokes(m->worldDraw.geometry(), position, normal, direction, text, length, raw,
                                      style);
     const Primitive primitive(*this);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "graphics/words.h"
@@ -34,6 +35,11 @@ public:
         double corner[2], along[2], down[2];
     };
 
+    struct UnseenText {
+        const std::wstring& letters;
+        double start[2], along[2], up[2]; // of the baseline: its start, all of its length, and an em upwards
+    };
+
     virtual ~VrelPageSink() = default;
     virtual void pen(const Pen& pen) = 0;                              // of all that follows
     virtual void line(double x1, double y1, double x2, double y2) = 0; // equal ends: a dot
@@ -42,4 +48,6 @@ public:
     virtual void image(const Image& image) = 0;
     virtual void beginClip(const Loops& loops) = 0; // even-odd; clips lie in each other
     virtual void endClip() = 0;
+    virtual void unseenText(const UnseenText&) {
+    } // for whoever searches the page, if its format can hold that
 };

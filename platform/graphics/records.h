@@ -11,6 +11,7 @@ struct TextInfo {
     static constexpr int Backward = 2, UpsideDown = 4;
     static constexpr int AsOutlines = 0x2000; // its frame is more than turned and scaled
     static constexpr int NotFilled = 0x4000;
+    static constexpr int OnlyFound = 0x8000; // unseen: readers of the page find its words there
 
     double origin[2] = {0, 0}; // of the baseline, logical units
     const wchar_t* text = nullptr;

@@ -49,21 +49,40 @@ private:
     std::vector<std::size_t> m_places;
 };
 
-// As hexadecimal digits of UTF-16, so that nothing in it needs escaping.
 std::string textString(const std::wstring& text)
 {
-    std::string digits = "<FEFF";
-    for (const wchar_t letter : text) {
-        const auto code = static_cast<std::uint32_t>(letter);
-        if (code > 0xFFFF)
-            digits += printed("%04X%04X", 0xD800 + ((code - 0x10000) >> 10), 0xDC00 + (code & 0x3FF));
-        else
-            digits += printed("%04X", code);
-    }
-    return digits + '>';
+    return "<FEFF" + utf16Digits(text) + ">";
 }
 
-std::string resourcesOf(const PdfPage& page, Objects& objects)
+// Nobody sees its letters. Their codes are those of UTF-16, and readers are told so.
+int addUnseenFont(Objects& objects)
+{
+    std::string codes = "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
+                        "/CMapName /Letters def /CMapType 2 def\n"
+                        "1 begincodespacerange <0000> <FFFF> endcodespacerange\n";
+    constexpr int pages = 256, mostRanges = 64; // a range stays within a page, a list is short
+    for (int page = 0; page < pages; ++page) {
+        if (page % mostRanges == 0)
+            codes += printed("%d beginbfrange\n", mostRanges);
+        codes += printed("<%02X00> <%02XFF> <%02X00>\n", page, page, page);
+        if (page % mostRanges == mostRanges - 1)
+            codes += "endbfrange\n";
+    }
+    codes += "endcmap CMapName currentdict /CMap defineresource pop end end\n";
+    const int letters = objects.addStream("", deflated(codes));
+    const int look =
+        objects.add("<< /Type /FontDescriptor /FontName /Helvetica /Flags 4 /FontBBox [0 -200 1000 "
+                    "1000] /ItalicAngle 0 /Ascent 800 /Descent -200 /CapHeight 700 /StemV 80 >>");
+    const int font = objects.add(printed(
+        "<< /Type /Font /Subtype /CIDFontType2 /BaseFont /Helvetica /CIDSystemInfo << /Registry (Adobe) "
+        "/Ordering (Identity) /Supplement 0 >> /DW 1000 /FontDescriptor %d 0 R >>",
+        look));
+    return objects.add(printed("<< /Type /Font /Subtype /Type0 /BaseFont /Helvetica /Encoding /Identity-H "
+                               "/DescendantFonts [%d 0 R] /ToUnicode %d 0 R >>",
+                               font, letters));
+}
+
+std::string resourcesOf(const PdfPage& page, Objects& objects, int& unseenFont)
 {
     std::string states, pictures;
     for (const auto& [alpha, used] : page.alphas())
@@ -79,7 +98,13 @@ std::string resourcesOf(const PdfPage& page, Objects& objects)
         const int object = objects.addStream(head + " /ColorSpace /DeviceRGB" + mask, picture.colours);
         pictures += printed("/I%d %d 0 R ", number++, object);
     }
-    return "<< /ExtGState << " + states + ">> /XObject << " + pictures + ">> >>";
+    std::string fonts;
+    if (page.hasText()) {
+        if (!unseenFont)
+            unseenFont = addUnseenFont(objects);
+        fonts = printed(" /Font << /F %d 0 R >>", unseenFont);
+    }
+    return "<< /ExtGState << " + states + ">> /XObject << " + pictures + ">>" + fonts + " >>";
 }
 
 } // namespace
@@ -99,10 +124,11 @@ std::string PdfDocument::bytes() const
     Objects objects;
     const int catalogue = objects.reserve(), tree = objects.reserve();
     std::string pages;
+    int unseenFont = 0; // the pages share it
     for (const auto& page : m_pages) {
         page->finish();
         const int content = objects.addStream("", page->packedContent());
-        const std::string resources = resourcesOf(*page, objects);
+        const std::string resources = resourcesOf(*page, objects, unseenFont);
         const std::string head = printed(
             "<< /Type /Page /Parent %d 0 R /MediaBox [0 0 %.4f %.4f] /Rotate %d /Contents %d 0 R /Resources ",
             tree, page->width(), page->height(), m_isUpsideDown ? 180 : 0, content);

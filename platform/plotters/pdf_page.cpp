@@ -223,3 +223,33 @@ void PdfPage::finish()
     if (m_packed.empty())
         m_packed = deflated(m_content);
 }
+
+std::string utf16Digits(const std::wstring& text)
+{
+    std::string digits;
+    for (const wchar_t letter : text) {
+        const auto code = static_cast<std::uint32_t>(letter);
+        if (code > 0xFFFF)
+            digits += printed("%04X%04X", 0xD800 + ((code - 0x10000) >> 10), 0xDC00 + (code & 0x3FF));
+        else
+            digits += printed("%04X", code);
+    }
+    return digits;
+}
+
+// The font has letters of one em each; the frame makes them as long together as the text is.
+void PdfPage::unseenText(const UnseenText& unseen)
+{
+    constexpr std::size_t digitsOfLetter = 4;
+    const std::string digits = utf16Digits(unseen.letters);
+    if (digits.empty())
+        return;
+    const double share = parts / (static_cast<double>(digits.size()) / digitsOfLetter);
+    stroke();
+    text("BT /F 1 Tf 3 Tr " +
+         printed("%.4f %.4f %.4f %.4f %.4f %.4f Tm <", unseen.along[0] * share, unseen.along[1] * share,
+                 unseen.up[0] * parts, unseen.up[1] * parts, unseen.start[0] * parts,
+                 unseen.start[1] * parts) +
+         digits + "> Tj ET\n");
+    m_hasText = true;
+}

@@ -24,6 +24,7 @@ public:
     void image(const Image& image) override;
     void beginClip(const Loops& loops) override;
     void endClip() override;
+    void unseenText(const UnseenText& text) override;
 
     void finish();
     double width() const { return m_width; } // points
@@ -31,6 +32,7 @@ public:
     const std::string& packedContent() const { return m_packed; }
     const std::map<int, bool>& alphas() const { return m_alphas; }      // named /A and their value
     const std::vector<Picture>& pictures() const { return m_pictures; } // named /I and their place
+    bool hasText() const { return m_hasText; }                          // in a font named /F
 
 private:
     void number(double steps);
@@ -53,7 +55,9 @@ private:
     int m_gathered = 0; // lines of the path that isn't drawn yet
     std::map<int, bool> m_alphas;
     std::vector<Picture> m_pictures;
+    bool m_hasText = false;
 };
 
 [[gnu::format(printf, 1, 2)]] std::string printed(const char* format, ...);
 std::string deflated(const std::string& bytes);
+std::string utf16Digits(const std::wstring& text); // hexadecimal: nothing in it needs escaping

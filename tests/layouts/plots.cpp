@@ -121,6 +121,23 @@ TEST_F(Plots, LeaveTheWindowAsItWas)
     EXPECT_NE(picture(), before) << said();
 }
 
+// Texts of strokes are found in the file only where PDFSHX puts their words below them.
+TEST_F(Plots, HoldTheWordsOfStrokes)
+{
+    type("TEXT 1,1 1 0 %%uAB%%c\n\n");
+    const auto words = [&](int hidden) {
+        set(L"PDFSHX", hidden);
+        fs::remove(file);
+        type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
+        const std::string content = page();
+        const auto at = content.find("3 Tr ");
+        return at == std::string::npos ? "" : content.substr(content.find('<', at), 14);
+    };
+    EXPECT_EQ(words(0), "");
+    EXPECT_EQ(words(2), "<004100422205>");
+    set(L"PDFSHX", 0); // it outlives the drawing
+}
+
 TEST_F(Plots, LayersLookAsTheyDoInTheirViewport)
 {
     type("-LAYER M A\n\nLINE 0,0 20,10 \n-LAYOUT _set Layout1\n");

@@ -1,5 +1,6 @@
 // The kept drawing as primitives of a page, in the same order and with the same colours and widths as on the
 // screen.
+#include "fonts/ZrFontHandle.h"
 #include "graphics/pagesink.h"
 #include "graphics/paint/area.h"
 #include "graphics/paint/ellipse.h"
@@ -152,8 +153,25 @@ private:
             }
     }
 
+    void unseenText(const TextRun& run)
+    {
+        std::wstring letters;
+        double length = 0; // ems
+        for (std::uint32_t i = 0; i < run.count; ++i) {
+            letters += static_cast<wchar_t>(run.letters[i]);
+            length += run.font->glyph(run.letters[i]).advance * run.tracking;
+        }
+        const std::vector<double> xy =
+            mapped({run.x, run.y, run.x + run.alongX * length, run.y + run.alongY * length, run.x + run.upX,
+                    run.y + run.upY});
+        m_sink.unseenText(
+            {letters, {xy[0], xy[1]}, {xy[2] - xy[0], xy[3] - xy[1]}, {xy[4] - xy[0], xy[5] - xy[1]}});
+    }
+
     void text(const TextRun& run)
     {
+        if (run.look == TextRun::Look::Unseen)
+            return unseenText(run);
         constexpr double tolerance = 0.002; // of the em
         std::vector<double> all;
         std::vector<int> counts;
@@ -164,7 +182,7 @@ private:
         if (counts.empty())
             return;
         all = mapped(std::move(all));
-        if (run.isFilled) {
+        if (run.look == TextRun::Look::Filled) {
             m_sink.polygon({all, counts}, Sink::Rule::NonZero);
             return;
         }

@@ -239,10 +239,10 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
     }
     case Entry::Text: {
         const TextRun text = TextRun::read(words, length);
-        if (text.isFilled) {
+        if (text.look == TextRun::Look::Filled)
             paintText(picture, clip, text, viewport, ink);
+        if (text.look != TextRun::Look::Outlined)
             break;
-        }
         forEachTextLoop(text, 0.01, [&](std::vector<double> xy) {
             xy.insert(xy.end(), {xy[0], xy[1]});
             for (std::size_t i = 0; i < xy.size(); i += 2) {

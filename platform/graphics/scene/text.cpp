@@ -18,7 +18,7 @@ struct Head {
     double x, y, alongX, alongY, upX, upY;
     double tracking;
     const ZrFontHandle* font; // lives as long as the program
-    std::uint64_t isFilled;
+    TextRun::Look look;
 };
 constexpr std::uint32_t headWords = sizeof(Head) / sizeof(std::uint32_t);
 
@@ -68,8 +68,8 @@ TextRun TextRun::read(const std::uint32_t* words, std::uint32_t length)
 {
     Head head;
     std::memcpy(&head, words, sizeof head);
-    return {head.x,        head.y,    head.alongX,        head.alongY,       head.upX,          head.upY,
-            head.tracking, head.font, head.isFilled != 0, words + headWords, length - headWords};
+    return {head.x,        head.y,    head.alongX, head.alongY,       head.upX,          head.upY,
+            head.tracking, head.font, head.look,   words + headWords, length - headWords};
 }
 
 std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
@@ -81,7 +81,9 @@ std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
         frameByValues(text, head);
     head.tracking = text.tracking;
     head.font = text.font;
-    head.isFilled = !(text.flags & TextInfo::NotFilled);
+    head.look = text.flags & TextInfo::OnlyFound   ? TextRun::Look::Unseen
+                : text.flags & TextInfo::NotFilled ? TextRun::Look::Outlined
+                                                   : TextRun::Look::Filled;
     for (const double value : {head.x, head.y, head.alongX, head.alongY, head.upX, head.upY, head.tracking})
         if (!std::isfinite(value))
             return {};

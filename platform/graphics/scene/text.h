@@ -18,7 +18,7 @@ struct TextRun {
     double x, y, alongX, alongY, upX, upY;
     double tracking;
     const ZrFontHandle* font;
-    bool isFilled;
+    enum class Look : std::uint64_t { Outlined, Filled, Unseen } look;
     const std::uint32_t* letters;
     std::uint32_t count;
 
