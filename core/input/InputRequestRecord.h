@@ -10,6 +10,7 @@
 struct InputRequestRecord {
     bool stringRead = false;      // a string or keyword is read
     bool backslashWait = false;   // a macro waits for the user's answer
+    bool keepsWaiting = false;    // … or for all of them: a command says when it goes on
     bool hasEntity = false;       // a program handed over an entity …
     bool hasSelectionSet = false; // … or a selection set
     zds_name entity{};

@@ -407,7 +407,7 @@ void CZrCoreInput::FlushMenuItem()
 
 void CZrCoreInput::ClearBackslashWaitFlag()
 {
-    if (!m_pRequestRecord || dragret || !GetActiveCmdThroat())
+    if (!m_pRequestRecord || m_pRequestRecord->keepsWaiting || dragret || !GetActiveCmdThroat())
         return;
     m_pRequestRecord->stringRead = false;
     m_pRequestRecord->backslashWait = false;

@@ -1,19 +1,60 @@
 #include "transform/select.h"
 
+#include "commands/CCmdThroat.h"
+#include "commands/exported_lookup.h"
+#include "input/CZrCoreInput.h"
+#include "input/InputRequestRecord.h"
 #include "selection/current_selection.h"
 #include "selection/document_selections.h"
 #include "selection/pick_first.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 
-void selcmd()
+namespace
+{
+
+// One pause of a menu macro lets the user select as many objects as he likes.
+class MacroWaits
+{
+public:
+    MacroWaits() { wait(true); }
+    ~MacroWaits()
+    {
+        if (!GetActiveCmdThroat())
+            return; // the drawing was closed
+        wait(false);
+        CZrCoreInput().ResumeSuspendedMenuItem(false);
+    }
+    MacroWaits(const MacroWaits&) = delete;
+    MacroWaits& operator=(const MacroWaits&) = delete;
+
+private:
+    static void wait(bool on)
+    {
+        InputRequestRecord& record = GetActiveCmdThroat()->requestRecord();
+        record.backslashWait = record.keepsWaiting = on;
+    }
+};
+
+// Programs get the earlier selection alone.
+bool staysPicked()
 {
     constexpr int pickedForNext = 2; // PICKADD
+    constexpr int firstThatPicks = 2;
+    return getSysVarInt(L"PICKADD", pickedForNext) == pickedForNext &&
+           zredGetCommandVersion() >= firstThatPicks;
+}
+
+} // namespace
+
+void selcmd()
+{
+    const MacroWaits pause;
     constexpr int anyVisible = RejectBit::OtherSpace | RejectBit::SheetViewport;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, anyVisible) <= 0)
         return;
     SSet& selected = documentSelections()->previous;
-    if (getSysVarInt(L"PICKADD", pickedForNext) != pickedForNext) {
+    if (!staysPicked()) {
         selected.draw(false);
         return;
     }
