@@ -15,4 +15,17 @@ public:
     // Until the running command ends. False, and nothing changes, unless the user started a command that has
     // such steps.
     static bool setState(State state);
+
+    // While this lives, selections are such a step as soon as they hold something.
+    class CompletableSelectionScope
+    {
+    public:
+        CompletableSelectionScope() { setCompletableSelectionEnabled(true); }
+        ~CompletableSelectionScope();
+        CompletableSelectionScope(const CompletableSelectionScope&) = delete;
+        CompletableSelectionScope& operator=(const CompletableSelectionScope&) = delete;
+
+        static void setCompletableSelectionEnabled(bool on);
+        static bool isCompletableSelectionEnabled();
+    };
 };

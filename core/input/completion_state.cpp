@@ -13,6 +13,7 @@ namespace
 {
 
 constexpr const wchar_t* variable = L"CompletableState";
+bool selectionsCount = false;
 
 bool hasCompletableSteps(std::wstring_view command)
 {
@@ -67,4 +68,20 @@ bool ZrEdCompletable::setState(State state)
         return false;
     CommandEnds::follow();
     return ZrRxVariablesDictionary::setInt16(variable, state);
+}
+
+ZrEdCompletable::CompletableSelectionScope::~CompletableSelectionScope()
+{
+    setState(kNone);
+    setCompletableSelectionEnabled(false);
+}
+
+void ZrEdCompletable::CompletableSelectionScope::setCompletableSelectionEnabled(bool on)
+{
+    selectionsCount = on;
+}
+
+bool ZrEdCompletable::CompletableSelectionScope::isCompletableSelectionEnabled()
+{
+    return selectionsCount;
 }

@@ -12,6 +12,7 @@
 #include "input/last_point.h"
 #include "input/prompts.h"
 #include "input/typed_text.h"
+#include "input/ZrEdCompletable.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "regeneration/highlight.h"
 #include "selection/current_selection.h"
@@ -235,6 +236,8 @@ int SelectionRun::ask()
     const ZrString text =
         !own.empty() ? own : rcCoreMsg(m_removes ? Message::RemoveObjects : Message::SelectObjects);
     m_points.clear();
+    if (ZrEdCompletable::CompletableSelectionScope::isCompletableSelectionEnabled())
+        ZrEdCompletable::setState(m_set.is_empty() ? ZrEdCompletable::kNone : ZrEdCompletable::kSelection);
     m_query.SetSelected(&m_set, !m_removes);
     if (m_ways.demanded())
         return choose(*m_ways.demanded());

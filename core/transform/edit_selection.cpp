@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
+#include "input/ZrEdCompletable.h"
 #include "selection/erase.h"
 #include "viewports/layout_viewports.h"
 
@@ -42,6 +43,7 @@ bool EditedObjects::select(const wchar_t* modeString)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.modeString = modeString;
+    const ZrEdCompletable::CompletableSelectionScope canEnd;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     SSet::operator=(*GetDocGlobals()->GetEntitySelectionSetPtr());
