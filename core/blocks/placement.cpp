@@ -24,7 +24,6 @@
 #include "input/ZrEdJig.h"
 #include "regeneration/append.h"
 #include "reporting/usage_client.h"
-#include "variables/system_variables.h"
 #include "viewaids/ZrSupplementalCursorBadge.h"
 
 // In the order of the keywords. A preview's values are shown while the block is placed, and asked for again.
@@ -478,9 +477,7 @@ bool BlockPlacement::askHeightFactor()
 bool BlockPlacement::askAngle(unsigned question)
 {
     const double usual = std::exchange(m_aligned, {}).value_or(0);
-    const CursorBadgeScope badge(getSysVarInt(L"ANGDIR", 1) == 1 ? CursorBadge::TurnClockwise
-                                                                 : CursorBadge::TurnCounterclockwise,
-                                 BadgePriority::Editing);
+    const CursorBadgeScope badge(badgeOfTurning(), BadgePriority::Editing);
     setLastInputPoint(m_place);
     prompt(ZrString::format(rcCoreMsg(question), usual));
     const int status = askWithMovedPreview(

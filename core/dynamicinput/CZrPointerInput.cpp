@@ -16,6 +16,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/DocumentInput.h"
 #include "input/last_point.h"
+#include "input/scale_reference.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -169,9 +170,12 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
     const ZrString offered = partsOf(documentInput()->mainPrompt).defaultValue;
     if (!offered.empty() || !m_hasBase)
         return offered;
-    return valueType() == DistanceValue || valueType() == FactorValue ? distance()
-           : valueType() == AngleValue                                ? angle()
-                                                                      : ZrString();
+    switch (valueType()) {
+    case DistanceValue: return distance();
+    case FactorValue: return ZrString::format(L"%.12q0", std::hypot(way.x, way.y) / scaleReference());
+    case AngleValue: return angle();
+    default: return {};
+    }
 }
 
 void CZrPointerInput::setupDynamicInput(upacket* request, bool)

@@ -144,6 +144,7 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
 {
     m_copies = m_hasCopied = false;
     m_reference.reset();
+    m_shown.reset();
     const ZrScopeGuard endRaster([] {
         if (GetDocGlobals()) // the drawing may have been closed
             CAuxsnap::current().auxsnap_none();
@@ -201,7 +202,14 @@ int GripEditor::drag(const Mode& mode)
         },
         stretches ? stretch : takeWhole);
     SSet objects = stretches ? stretched() : m_objects;
+    const bool scales = mode.purpose.context == kDragScale;
+    const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
+    if (scales)
+        ScaleHelper::sendBeginGetScaleFactor(inLocal(m_base), keywords);
     const int status = follower.run(objects, m_copies);
+    if (scales)
+        ScaleHelper::sendEndGetScaleFactor(status == ZrEdJig::Unchanged ? UDStatus::Value : status, keywords,
+                                           m_value);
     return status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status;
 }
 
@@ -285,11 +293,18 @@ int GripEditor::sampleFactor(ZrGeMatrix3d& matrix)
     CZrGetUserInput input(static_cast<int>(InputControl::FromLastPoint | InputControl::NotZero |
                                            InputControl::NotNegative | kOptions),
                           rcCoreMsg(Message::GripValueKeywords));
+    if (!m_reference && !m_shown)
+        m_shown.emplace(m_objects);
     double length = 1;
-    const int status = input.GetDistance(&length);
+    short kind = MeasuredDistance::Typed;
+    const int status = input.GetDistanceAndInputType(&length, &kind);
     m_copiesThisOne = input.packet().resultBits & controlHeld;
-    if (status == UDStatus::Value && length > 0)
-        matrix = ZrGeMatrix3d::scaling(length / m_reference.value_or(1), m_base);
+    if (status == UDStatus::Value && length > 0) {
+        m_value = m_reference
+                      ? length / *m_reference
+                      : m_shown->convertToRelativeScaleFactor(length, kind == MeasuredDistance::Typed);
+        matrix = ZrGeMatrix3d::scaling(m_value, m_base);
+    }
     return status;
 }
 
@@ -324,6 +339,7 @@ int GripEditor::askReferenceLength()
                                            InputControl::NotNegative | optionsControl()),
                           furtherKeywords());
     input.prompt(rcCoreMsg(Message::AskGripLength));
+    m_shown.reset();
     double length = 1;
     const int status = followKeyword(input.GetDistance(&length));
     if (status == UDStatus::Value || status == UDStatus::Null)

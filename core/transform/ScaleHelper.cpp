@@ -1,8 +1,10 @@
 #include "transform/ScaleHelper.h"
 
 #include "commands/exported_lookup.h"
+#include "commands/ZrEdCommand.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "input/scale_reference.h"
 #include "input/upacket.h"
 #include "input/ZrEdImpInputPointManager.h"
 #include "selection/SSet.h"
@@ -11,7 +13,7 @@
 ScaleHelper::ScaleHelper(const SSet& objects)
 {
     constexpr int firstWithReference = 4;
-    if (zredGetCommandVersion() < firstWithReference)
+    if (getScaleCommandVersion() < firstWithReference)
         return;
     ZrDbExtents all;
     for (const ent_id& entry : objects)
@@ -23,6 +25,19 @@ ScaleHelper::ScaleHelper(const SSet& objects)
     const ZrGeVector3d size = all.maxPoint() - all.minPoint();
     if (const double longest = std::max({size.x, size.y, size.z}); longest > 0)
         m_reference = longest / 2;
+    setScaleReference(m_reference);
+}
+
+void ScaleHelper::resetReferenceLength()
+{
+    m_reference = 1;
+    setScaleReference(m_reference);
+}
+
+int ScaleHelper::getScaleCommandVersion()
+{
+    ZrEdCommandStruc found;
+    return zredCmdLookup2(L"SCALE", true, &found, 0) ? found.command->defaultCommandVersion() : 0;
 }
 
 void ScaleHelper::sendBeginGetScaleFactor(const ZrGePoint3d& base, const ZrString& keywords)

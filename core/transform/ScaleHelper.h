@@ -11,9 +11,11 @@ class ScaleHelper
 {
 public:
     explicit ScaleHelper(const SSet& objects);
+    ~ScaleHelper() { resetReferenceLength(); }
+    ScaleHelper(const ScaleHelper&) = delete;
+    ScaleHelper& operator=(const ScaleHelper&) = delete;
 
-    double referenceLength() const { return m_reference; }
-    void resetReferenceLength() { m_reference = 1; } // distances count as they are
+    void resetReferenceLength(); // distances count as they are
 
     double convertToRelativeScaleFactor(double value, bool isTyped) const
     {
@@ -25,5 +27,7 @@ public:
     static void sendEndGetScaleFactor(int status, const ZrString& keywords, double factor); // UDStatus
 
 private:
+    static int getScaleCommandVersion(); // the form in which users run SCALE
+
     double m_reference = 1;
 };

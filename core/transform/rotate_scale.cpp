@@ -22,6 +22,7 @@
 #include "transform/ViewportRotationWorker.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {
@@ -73,10 +74,12 @@ public:
         m_gizmo->setEndAngle(end);
         m_gizmo->drawAngMask(true);
     }
+    static void countPlainly() {}
     static void begin(const ZrGePoint3d&, const ZrString&) {}
     static void end(int, const ZrString&, double) {}
     static int read(CZrGetUserInput& input, double& angle) { return input.GetAngle(&angle); }
     static int readAgain(CZrGetUserInput& input, double& angle) { return input.GetOrientationAngle(&angle); }
+    static CursorBadge badge() { return badgeOfTurning(); }
     static double relative(double angle, double reference) { return angle - reference; }
     static bool isPossible(double) { return true; }
     static ZrGeMatrix3d matrix(double angle, const ZrGePoint3d& base)
@@ -117,6 +120,7 @@ public:
         if (m_gizmo)
             m_gizmo->setScaleFactor(factor);
     }
+    void countPlainly() { m_shown.resetReferenceLength(); }
     static void begin(const ZrGePoint3d& base, const ZrString& keywords)
     {
         ScaleHelper::sendBeginGetScaleFactor(base, keywords);
@@ -134,6 +138,7 @@ public:
         return status;
     }
     static int readAgain(CZrGetUserInput& input, double& length) { return input.GetDistance(&length); }
+    static CursorBadge badge() { return CursorBadge::ScaleEvenly; }
     static double relative(double length, double reference) { return length / reference; }
     static bool isPossible(double factor)
     {
@@ -152,7 +157,7 @@ public:
     }
 
 private:
-    const ScaleHelper m_shown;
+    ScaleHelper m_shown;
     ZrGzScale* const m_gizmo;
 };
 
@@ -271,6 +276,7 @@ private:
 
     bool askAgainstReference(double& value)
     {
+        m_kind->countPlainly();
         double reference = Kind::reference.last();
         do {
             CZrGetUserInput input(InputControl::AllowNull, nullptr);
@@ -324,6 +330,7 @@ private:
                 return status;
             },
             m_objects.has_subents() && !m_copies ? takeSelected : takeWhole);
+        const CursorBadgeScope badge(m_copies ? CursorBadge::Copy : Kind::badge(), BadgePriority::Editing);
         const ZrString keywords = question.keywords ? rcCoreMsg(question.keywords) : L"";
         Kind::begin(m_base, keywords);
         const int status = drag.run(m_objects, m_copies);

@@ -179,6 +179,11 @@ void zredGetSupplementalCursorOffset(int& x, int& y)
         badge->getOffset(x, y);
 }
 
+CursorBadge badgeOfTurning()
+{
+    return getSysVarInt(L"ANGDIR", 1) == 1 ? CursorBadge::TurnClockwise : CursorBadge::TurnCounterclockwise;
+}
+
 CursorBadgeScope::CursorBadgeScope(CursorBadge badge, int priority)
     : m_image(ZrSymbolLibrary::cursorBadge(badge))
 {

@@ -61,6 +61,8 @@ bool zredHasSupplementalCursorImage();
 void zredSetSupplementalCursorOffset(int x, int y);
 void zredGetSupplementalCursorOffset(int& x, int& y);
 
+CursorBadge badgeOfTurning(); // as angles go in the drawing
+
 // A badge for as long as a command runs.
 class CursorBadgeScope
 {

@@ -48,6 +48,7 @@ TEST_F(GripEdits, ChangeTheObjectInFiveWays)
         {"RO R 90 0\n", "line 8,8 8,2\n"}, // what stands at 90 comes to 0
         {"\n\n\n0.5\n", "line 5,2 8,2\n"},
         {"SC R 2 1\n", "line 5,2 8,2\n"},
+        {"SC @6,0\n", "line -4,2 8,2\n"}, // shown: against half the length of the line
         {"\n\n\n\n8,5\n", "line 14,2 8,2\n"},
         {"B 0,0 1,1\n", "line 2,2 9,3\n"},
         {"X\n", "line 2,2 8,2\n"},

@@ -7,6 +7,7 @@
 #include "geometry/matrices.h"
 #include "runtime/ZrString.h"
 #include "selection/SSet.h"
+#include "transform/ScaleHelper.h"
 #include "transform/selection_update.h"
 #include "transform/TransformDrag.h"
 #include "undo/undo_scope.h"
@@ -73,7 +74,8 @@ private:
     void applyScale(int flags) { sset_upd(m_objects, m_matrix, flags | UpdateFlag::KeepsScale); }
     SSet stretched() const; // the objects that have hot grips
 
-    const CUndoForcer m_recording; // for the option Undo
+    const CUndoForcer m_recording;      // for the option Undo
+    std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
     ZrGeMatrix3d m_matrix;
     bool m_copies = false, m_hasCopied = false;
 
