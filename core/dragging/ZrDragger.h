@@ -39,6 +39,7 @@ public:
     // Drag graphics.
     void dragon();
     void dragoff(bool erase);
+    void dragclr(); // also what a drag has left to be seen
     bool subDrawEntity(ZrDbEntity* entity, int index, bool asynchronous); // false: left off for new input
     // The engine keeps the copy until the object is copied anew or the drag ends.
     Zorv::ErrorStatus subCloneEntity(const ZrDbEntity* entity, ZrDbEntity*& clone, int index);
@@ -99,7 +100,6 @@ private:
     void drawOnce();
     bool followPlace();
     void offsetDrugmoveVector(const ZrGeVector3d& world);
-    void dragclr();
     bool hasLeftForSheet();
     void tellObjects(int status);
     bool updateEntity(ZrEdDragger* dragger, int index);

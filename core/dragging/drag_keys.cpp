@@ -175,6 +175,12 @@ Monitor* draggerKeys()
     return dragger ? &dragger->keyInputMonitor() : nullptr;
 }
 
+bool needRefreshForKeys()
+{
+    Monitor* const keys = draggerKeys();
+    return keys && keys->processPendingKeys();
+}
+
 bool zredRegDraggerKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHandler* handler)
 {
     Monitor* const keys = draggerKeys();
@@ -198,4 +204,14 @@ bool zredHasRegDraggerKeyHandler(IZrEdDraggerKeyHandler* handler)
 {
     const Monitor* const keys = draggerKeys();
     return keys && keys->hasDraggerKeyHandler(handler);
+}
+
+void zredRegDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHandler* handler)
+{
+    zredRegDraggerKeyHandler(key, handler);
+}
+
+IZrEdDraggerKeyHandler* zredUnregDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key)
+{
+    return zredUnregDraggerKeyHandler(key);
 }

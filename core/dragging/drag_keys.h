@@ -25,6 +25,9 @@ bool zredRegDraggerKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHa
 IZrEdDraggerKeyHandler* zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler::Key key); // the one that it had
 bool zredUnregDraggerKeyHandler(IZrEdDraggerKeyHandler* handler);
 bool zredHasRegDraggerKeyHandler(IZrEdDraggerKeyHandler* handler);
+// The same under the names that modules know from when Ctrl was the only key.
+void zredRegDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key, IZrEdDraggerKeyHandler* handler);
+IZrEdDraggerKeyHandler* zredUnregDraggerCtrlKeyHandler(IZrEdDraggerKeyHandler::Key key);
 
 // The keys of one drag. A key that is held while another one or a mouse button is pressed doesn't count.
 class ZrEdDraggerKeyInputMonitor
@@ -69,3 +72,5 @@ private:
 };
 
 ZrEdDraggerKeyInputMonitor* draggerKeys(); // of the current drag; null without a display
+// A key has changed the drag since the last call: it is drawn anew, wherever the pointer is.
+bool needRefreshForKeys();

@@ -6,6 +6,7 @@
 #include "database/coordinates.h"
 #include "documents/ZrApDocManager.h"
 #include "grips/grips.h"
+#include "pal/Settings.h"
 #include "selection/document_selections.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
@@ -35,6 +36,11 @@ public:
 
 void watchErasedPicks()
 {
+    constexpr unsigned isNotSet = 0xFFFFFFFF;
+    static const bool isWanted = Quenlark::Zorvexa::PAL::Settings::getProductSettingsUInt32(
+                                     L"", L"PickfirstEraseWatcher", isNotSet) == isNotSet;
+    if (!isWanted)
+        return;
     static ErasedPicks watcher;
     static ZrApDocManager* watched = nullptr;
     if (std::exchange(watched, zrDocManagerPtr()) != watched)

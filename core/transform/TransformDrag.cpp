@@ -1,12 +1,17 @@
 #include "transform/TransformDrag.h"
 
 #include <memory>
+#include <optional>
 
+#include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
+#include "dragging/drag_keys.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "input/ZrEdDragStyle.h"
+#include "runtime/modules.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/SSet.h"
 #include "transform/selection_update.h"
@@ -21,6 +26,39 @@ void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& m
 {
     transformEntry(object, entry, matrix);
 }
+
+namespace
+{
+// Cameras show what they see while they are dragged. Their module knows how; mostly it isn't loaded.
+class ShowCameraFrustum
+{
+public:
+    explicit ShowCameraFrustum(const SSet& objects)
+        : m_objects(objects), m_show(reinterpret_cast<Show>(zrrxGetServiceSymbolAddr(
+                                  L"ZrDbImpCamera_Service", "forceShowCameraFrustum")))
+    {
+        show(true);
+    }
+    ~ShowCameraFrustum() { show(false); }
+    ShowCameraFrustum(const ShowCameraFrustum&) = delete;
+    ShowCameraFrustum& operator=(const ShowCameraFrustum&) = delete;
+
+private:
+    using Show = void (*)(ZrDbEntity* entity, bool on);
+
+    void show(bool on) const
+    {
+        if (!m_show || !GetDocGlobals())
+            return;
+        for (const ent_id& each : m_objects)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
+                m_show(entity.object(), on);
+    }
+
+    const SSet& m_objects;
+    const Show m_show;
+};
+} // namespace
 
 // DELETIONEFFECT shows objects that are about to go as if they were gone.
 static ZrEdDragStyle styleOfMovedObjects(const SSet& objects)
@@ -42,6 +80,12 @@ TransformDrag::TransformDrag(const DragPurpose& purpose, Sampler sampler, Object
     m_purpose.setAssocDraggerFlags(purpose.flags);
 }
 
+TransformDrag::~TransformDrag()
+{
+    if (ZrDragger* const engine = m_keepsPicture ? curDragger() : nullptr)
+        engine->dragclr();
+}
+
 int TransformDrag::run(SSet& objects, bool originalsStay)
 {
     ZrDragger* const engine = curDragger();
@@ -52,8 +96,14 @@ int TransformDrag::run(SSet& objects, bool originalsStay)
         m_objects.push_back(&each);
     const ZrEdDragStyle style = originalsStay ? ZrEdDragStyle() : styleOfMovedObjects(objects);
     m_looksTheSame = style == ZrEdDragStyle();
-    return engine->start(originalsStay ? DragFlag::OriginalsStay : 0, nullptr, &objects, this, false,
-                         &m_purpose, &style);
+    std::optional<ShowCameraFrustum> frustums;
+    if (!m_looksTheSame)
+        frustums.emplace(objects);
+    const int status = engine->start(originalsStay ? DragFlag::OriginalsStay : 0, nullptr, &objects, this,
+                                     m_keepsPicture, &m_purpose, &style);
+    if (m_keepsPicture && m_matrix != m_seen)
+        engine->dragclr(); // typed, while the pointer was elsewhere
+    return status;
 }
 
 ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
@@ -67,7 +117,7 @@ ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
     const bool onlyMoves = m_change == takeWhole && m_looksTheSame && !m_places &&
                            m_matrix == ZrGeMatrix3d::translation(m_matrix.translation());
     curDragger()->setDrugmoveOffset(onlyMoves ? &way : nullptr);
-    return m_matrix == before ? ZrEdJig::Unchanged : ZrEdJig::Normal;
+    return m_matrix == before && !needRefreshForKeys() ? ZrEdJig::Unchanged : ZrEdJig::Normal;
 }
 
 // A viewport's own border can't stand askew.
@@ -81,6 +131,7 @@ ZrDbEntity* TransformDrag::subCloneEntity(const ZrEdDragger* dragger, const ZrDb
 
 ZrEdJig::DragStatus TransformDrag::subUpdateEntity(const ZrEdDragger*, ZrDbEntity* copy, int index)
 {
+    m_seen = m_matrix;
     if (!m_places)
         m_change(*copy, *m_objects[static_cast<std::size_t>(index)], m_matrix);
     return ZrEdJig::Unchanged;

@@ -35,7 +35,11 @@ public:
 
     TransformDrag(const DragPurpose& purpose, Sampler sampler, ObjectChange change = takeWhole,
                   Places places = {});
+    ~TransformDrag() override;
+    TransformDrag(const TransformDrag&) = delete;
+    TransformDrag& operator=(const TransformDrag&) = delete;
 
+    void keepPicture() { m_keepsPicture = true; } // as long as this lives: more is asked about it
     int run(SSet& objects, bool originalsStay);
     const ZrGeMatrix3d& matrix() const { return m_matrix; }
 
@@ -51,5 +55,6 @@ private:
     ObjectChange m_change;
     Places m_places;
     bool m_looksTheSame = true; // as the objects do meanwhile
-    ZrGeMatrix3d m_matrix;
+    bool m_keepsPicture = false;
+    ZrGeMatrix3d m_matrix, m_seen; // the last answer, and what the picture shows
 };

@@ -1,4 +1,5 @@
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
 #include "input/last_point.h"
@@ -22,6 +23,17 @@ bool MirrorTransform::set_mirror_xform(const ZrGePoint3d& first, const ZrGePoint
     return isLine;
 }
 
+// The mirrored objects are still seen.
+static bool askToErase()
+{
+    constexpr int dragsAtOnce = 2, yes = 2;
+    if (getSysVarInt(L"DRAGMODE", dragsAtOnce) != dragsAtOnce || GetDocGlobals()->programInput())
+        return yorn1(rcCoreMsg(Message::EraseSource), 0);
+    promptdf(rcCoreMsg(Message::EraseSource), rcCoreMsg(Message::KeepSource));
+    return CZrGetUserInput(static_cast<int>(kOptions), rcCoreMsg(Message::EraseSourceKeywords))
+               .GetKeyword() == yes;
+}
+
 void mirrorCmd()
 {
     EditedObjects objects;
@@ -42,6 +54,7 @@ void mirrorCmd()
         }
         return status;
     });
+    drag.keepPicture();
     const int status = drag.run(objects, true);
     if (status != UDStatus::Value && status != ZrEdJig::Unchanged)
         return;
@@ -51,7 +64,7 @@ void mirrorCmd()
     }
     enum Source { Ask, Erase, Keep };
     const int source = getSysVarInt(L"MIRRORSOURCE", Ask);
-    const bool erases = source == Erase || (source == Ask && yorn(rcCoreMsg(Message::EraseSource), 0));
+    const bool erases = source == Erase || (source == Ask && askToErase());
     if (!cancel())
         sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
 }

@@ -20,6 +20,7 @@
 #include "transform/ZrEidSelHandler.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {
@@ -160,6 +161,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (gizmo && gizmo->isCentreHot())
         displacement.setBase(inLocal(gizmo->position()));
     gizmo.hide();
+    const CursorBadgeScope badge(CursorBadge::Move, BadgePriority::Editing);
     displacement.prompt(Message::SecondPoint);
     const int status = displacement.ask(objects, false, nullptr);
     if (status != UDStatus::Value && status != UDStatus::Null)
@@ -241,11 +243,12 @@ void Copying::askRow()
 {
     constexpr int leastItems = 2, mostItems = 32767, toggles = 1;
     CZrGetUserInput input(InputControl::AllowNull, nullptr);
-    input.prompt(m_items ? ZrString::format(rcCoreMsg(Message::AskItemsAgain), m_items)
-                         : rcCoreMsg(Message::AskItems));
+    const bool isRepeatable = m_items > leastItems;
+    input.prompt(isRepeatable ? ZrString::format(rcCoreMsg(Message::AskItemsAgain), m_items)
+                              : rcCoreMsg(Message::AskItems));
     int items = m_items;
     const int answer = input.GetInt(items, leastItems, mostItems);
-    if (answer != UDStatus::Value && !(answer == UDStatus::Null && m_items))
+    if (answer != UDStatus::Value && !(answer == UDStatus::Null && isRepeatable))
         return;
     m_items = items;
     bool fits = false;
@@ -287,6 +290,7 @@ void Copying::run()
     enum Option { Array = 1, Exit, Undo };
     if (!m_objects.select() || !askBase())
         return;
+    const CursorBadgeScope badge(CursorBadge::Copy, BadgePriority::Editing);
     for (;;) {
         m_displacement.prompt(m_copies ? Message::NextCopy : Message::SecondPointOrArray);
         if (m_copies)

@@ -25,6 +25,8 @@ ZrArray<ZrSSUpdReactor*>& watchers()
     return all;
 }
 
+ArrayResultCallback hearsOfCopies = nullptr;
+
 // A watcher may add or remove others meanwhile.
 template <class... Values, class... Given>
 void tellWatchers(void (ZrSSUpdReactor::*notice)(Values...), Given... values)
@@ -114,7 +116,8 @@ ZrDbObjectIdArray originals(const SSet& objects, ZrDbObjectId space)
     return ids;
 }
 
-int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
+int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback,
+         ZrDbObjectIdArray& copies)
 {
     const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
     ZrDbIdMapping map;
@@ -125,6 +128,8 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
     for (const ZrDbIdPair& pair : map.pairs()) {
         if (!pair.isCloned || !pair.isPrimary)
             continue;
+        if (hearsOfCopies)
+            copies.append(pair.value);
         const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
         if (!entity)
             continue;
@@ -161,10 +166,18 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
         return 0;
     tellWatchers(&ZrSSUpdReactor::beginUpdate);
     keepViews(objects);
-    const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback)
+    ZrDbObjectIdArray copies;
+    const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback, copies)
                                                  : change(objects, matrix, flags, callback);
+    if (hearsOfCopies)
+        hearsOfCopies(&copies);
     tellWatchers(&ZrSSUpdReactor::endUpdate);
     return count;
+}
+
+void SetArrayResultCallback(ArrayResultCallback callback)
+{
+    hearsOfCopies = callback;
 }
 
 void ZrSSUpdReactorManager::addReactor(ZrSSUpdReactor* reactor)

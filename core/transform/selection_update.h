@@ -2,6 +2,7 @@
 // turning, scaling, mirroring and copying change the drawing.
 #pragma once
 
+#include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
 #include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
@@ -60,6 +61,10 @@ public:
     static void addReactor(ZrSSUpdReactor* reactor);
     static void removeReactor(ZrSSUpdReactor* reactor);
 };
+
+// Gets the copies that an edit has made; none when it changed the objects themselves. Null: nobody.
+using ArrayResultCallback = void (*)(ZrDbObjectIdArray* copies);
+void SetArrayResultCallback(ArrayResultCallback callback);
 
 // What can't be changed or copied stays as it is. How many were.
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,

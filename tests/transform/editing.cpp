@@ -3,14 +3,19 @@
 #include "support/pixels.h"
 
 #include "application/current_drawing.h"
+#include "commands/CCmdThroat.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTransactionManager.h"
+#include "host/application.h"
+#include "input/ZrEdCompletable.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "transform/edit_commands.h"
 #include "transform/selection_update.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 #include <sstream>
 
@@ -253,4 +258,52 @@ TEST_F(Editing, GoesOnFromCommandToCommand)
     EXPECT_EQ(lines(), "1,1-9,1 ");
     type("OOPS\n");
     EXPECT_EQ(lines(), "1,1-9,1 1,4-9,4 1,6-9,6 ");
+}
+
+TEST_F(Editing, ShowsTheMirrorImageUntilTheSourceIsDecidedOn)
+{
+    newDrawing();
+    type("LINE 1,1 1,6 \n");
+    move({900, 60});
+    const Imvel::Image before = picture();
+    const auto ask = [&](const char* typed) {
+        type("MIRROR L \n4,0\n");
+        move({900, 60});
+        typed ? type(typed) : click({900, 60});
+        const Imvel::Image asked = picture();
+        type("\n");
+        const Imvel::Image mirrored = picture();
+        type("U\n");
+        EXPECT_EQ(picture(), before);
+        return differentPixels(asked, mirrored);
+    };
+    const int sourceIsMarked = ask(nullptr);
+    EXPECT_GT(ask("4,9\n"), sourceIsMarked + 150); // the pointer shows another one, which is gone
+}
+
+TEST_F(Editing, TellsWhatTheNextClickWillDo)
+{
+    const auto state = [] { return ZrRxVariablesDictionary::getInt16(L"CompletableState"); };
+    type("LINE 1,1 1,6 \n");
+    for (const char* typed : {"MOVE", "COPY", "ROTATE", "SCALE"}) {
+        type(std::string(typed) + "\n1,3\n");
+        EXPECT_EQ(state(), ZrEdCompletable::kSelection) << typed;
+        type("\n1,1\n");
+        EXPECT_EQ(state(), ZrEdCompletable::kNone) << typed;
+        EXPECT_TRUE(zredHasSupplementalCursorImage()) << typed;
+        cancel();
+        EXPECT_FALSE(zredHasSupplementalCursorImage()) << typed;
+    }
+}
+
+TEST_F(Editing, AMacroWaitsForTheWholeSelection)
+{
+    type("LINE 1,1 1,6 \nLINE 3,1 3,6 \n");
+    host().driver().then(
+        [] { GetActiveCmdThroat()->sendMenuStringToExecute(L"SELECT \\MOVE P;;0,0 0,1 ", true, false); });
+    type("1,3\n3,3\n");
+    EXPECT_EQ(lines(), "1,1-1,6 3,1-3,6 ");
+    type("\n");
+    EXPECT_EQ(lines(), "1,2-1,7 3,2-3,7 ");
+    EXPECT_EQ(prompt(), "Command: ");
 }
