@@ -28,6 +28,7 @@
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "properties/property_values.h"
@@ -423,6 +424,8 @@ void PlotCommandLine::keepInLayout()
 
 void plotCmd()
 {
-    if (curDwg)
+    if (zrplProcessPlotState() == ProcessPlotState::Background)
+        get_plot_environment()->host_services().alertBackgroundPlotInProgress(nullptr);
+    else if (curDwg)
         PlotCommandLine().Plot();
 }

@@ -18,7 +18,7 @@ bool inPlot()
 
 bool plotting()
 {
-    return false;
+    return inPlot(); // those of other processes draw nothing here
 }
 
 bool inPlotPreview()

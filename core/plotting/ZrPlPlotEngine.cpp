@@ -1,6 +1,13 @@
 #include "plotting/ZrPlPlotEngine.h"
 
+#include "layouts/plot_queries.h"
+#include "layouts/plot_services.h"
+#include "layouts/running_plot.h"
+
 ProcessPlotState zrplProcessPlotState()
 {
-    return ProcessPlotState::NotPlotting;
+    if (inPlot() || zredGetRunningPlotInfo()) // between sheets, too
+        return ProcessPlotState::Foreground;
+    return ZorvPlotInternalServices::instance()->zrbgDenyPlotLock() ? ProcessPlotState::Background
+                                                                    : ProcessPlotState::NotPlotting;
 }

@@ -19,6 +19,7 @@
 #include "layouts/plot_services.h"
 #include "layouts/running_plot.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotPageInfo.h"
 #include "runtime/utf8.h"
@@ -305,6 +306,7 @@ TEST_F(Plots, ApplicationsHearOfThem)
         {
             EXPECT_EQ(page.entityCount(), 1);
             EXPECT_NE(zredGetRunningPlotInfo(), nullptr);
+            EXPECT_EQ(zrplProcessPlotState(), ProcessPlotState::Foreground);
             heard += "page ";
         }
         void endPage(ZrPlPlotProgress::SheetCancelStatus) override
