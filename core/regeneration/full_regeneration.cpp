@@ -166,6 +166,8 @@ void tellInterrupted()
 
 void drawEverything(const Coverage& covered)
 {
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().hasCutLines = false;
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);

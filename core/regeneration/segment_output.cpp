@@ -248,6 +248,8 @@ void updextents(const ZrGePoint3d& a, const ZrGePoint3d& b)
 void noteEndless()
 {
     outputState().isEndless = true;
+    for (ZrViewport* each = genlist; each; each = each->nextgen())
+        each->regenMarks().hasCutLines = true;
 }
 
 VectorTakerScope::VectorTakerScope(VectorTaker taker)

@@ -10,5 +10,6 @@ struct RegenMarks {
     bool isSuppressed = false; // nothing is put out here
     bool needsRefresh = false;
     bool isIncomplete = false;         // the user has interrupted: objects are missing
+    bool hasCutLines = false;          // endless ones, that end at the border of its sheet
     std::shared_ptr<void> grid, paper; // what is shown of them, for whoever draws them
 };

@@ -98,6 +98,26 @@ TEST_F(Zoom, WalksOnFromWhereItWasTakenBackTo)
     }
 }
 
+TEST_F(Zoom, ShrinksThePictureFromFarAway)
+{
+    type("ZOOM E\nREGEN\n");
+    said();
+    type("ZOOM 0.01x\nZOOM C 18,12 5\n");
+    EXPECT_FALSE(hasSaid("Regenerating"));
+    const Imvel::Image seen = picture();
+    const auto* const middle = seen.row(400);
+    EXPECT_TRUE(std::any_of(middle + 595, middle + 605, [&](auto pixel) { return pixel != middle[650]; }));
+    click({600, 400});
+    type("ERASE\n");
+    EXPECT_TRUE(hasSaid("1 found"));
+    type("U\n");
+
+    type("XLINE 0,0 3,2 \nZOOM E\nREGEN\n"); // it is kept no farther than the picture goes
+    said();
+    type("ZOOM 0.01x\n");
+    EXPECT_TRUE(hasSaid("Regenerating"));
+}
+
 TEST_F(Zoom, MeasuresTheDrawingAnew)
 {
     type("ERASE ALL \nLINE 1,1 3,2 \nZOOM E\n");
