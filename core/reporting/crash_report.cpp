@@ -8,6 +8,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
+#include "reporting/crash_options.h"
 #include "reporting/fatal_error.h"
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
@@ -80,6 +81,7 @@ void startCrashReporter()
     give(L"--appxml", ProductXmlStr());
     give(L"--dwg", drawingName());
     give(L"--extra", errorFile());
+    give(L"--optionsfile", GetQVDOptionsLogger()->logFilename());
     give(L"--autosend", Settings::envVars().getString(L"ZORV_QVD_AUTOSEND_TO", L""));
     give(L"--forcequit", L"false");
     if (reporter.sendsWithoutAsking)
