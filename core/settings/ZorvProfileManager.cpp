@@ -209,3 +209,30 @@ Status ZorvProfileManager::ProfileRename(const wchar_t* newName, const wchar_t* 
         return Zorv::eNotSaved;
     return ProfileDelete(name);
 }
+
+// For applications
+
+Status zredSwitchToProfile(const wchar_t* name, bool isQuiet)
+{
+    if (!*name || !ProfileExists(name))
+        return Zorv::eKeyNotFound;
+    if (!makeCurrent(name))
+        return Zorv::eNotSaved;
+    SetRegOther();
+    readcfgprefs();
+    if (isQuiet)
+        return Zorv::eOk;
+    readedprefs();
+    OnChangedProfile(name);
+    return Zorv::eOk;
+}
+
+Status zredDeleteProfile(const wchar_t* name)
+{
+    return ZorvProfileManager::theOne().ProfileDelete(name);
+}
+
+void zredSendProfileWillChangeNotification(const wchar_t* name)
+{
+    OnChangingProfile(name);
+}

@@ -97,13 +97,16 @@ TEST_F(Profiles, AreCopiedRenamedResetAndChosen)
     EXPECT_EQ(of(L"Third").getUInt32(L"Size", 0), 10u);
     EXPECT_EQ(profiles.ProfileReset(L"Old"), Zorv::eOk);
     EXPECT_EQ(of(L"Old").getString(L"Greeting", L"gone"), L"gone");
-    EXPECT_EQ(profiles.ProfileSetCurrent(before), Zorv::eOk);
+    zredSendProfileWillChangeNotification(before);
+    EXPECT_EQ(zredSwitchToProfile(before, false), Zorv::eOk);
+    EXPECT_EQ(zredSwitchToProfile(L"Nobody", false), Zorv::eKeyNotFound);
+    EXPECT_EQ(GetRegProfileName(), before);
     profiles.removeReactor(&listener);
     EXPECT_EQ(listener.heard, L"will New;is New;reset Old;will " + before + L";is " + before + L";");
     ZrArray<ZrString> names;
     const int count = profiles.ProfileListNames(names);
     EXPECT_EQ(count, names.length());
     EXPECT_TRUE(names.contains(L"Third"));
-    EXPECT_EQ(profiles.ProfileDelete(L"Third"), Zorv::eOk);
+    EXPECT_EQ(zredDeleteProfile(L"Third"), Zorv::eOk);
     EXPECT_FALSE(ProfileExists(L"Third"));
 }
