@@ -12,6 +12,8 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
 
 ZrGiContextImp::ZrGiContextImp() : m(std::make_unique<State>(*this)) {}
 ZrGiContextImp::~ZrGiContextImp() = default;
@@ -73,9 +75,12 @@ bool ZrGiContextImp::isPlotGeneration() const
     return plotgen;
 }
 
-// Whoever collects strokes, and boundaries that cut them, need them one by one.
+// Whoever collects strokes, boundaries that cut them, and views with perspective need them one by one.
 bool ZrGiContextImp::supportsFillTrait() const
 {
+    for (const ZrViewport* each = genlist; each; each = each->nextgen())
+        if (each->projection().clipsDepth())
+            return false;
     return isTakenByDisplay() && !isBoundaryClipping();
 }
 

@@ -48,6 +48,6 @@ public:
     virtual void image(const Image& image) = 0;
     virtual void beginClip(const Loops& loops) = 0; // even-odd; clips lie in each other
     virtual void endClip() = 0;
-    virtual void unseenText(const UnseenText&) {
-    } // for whoever searches the page, if its format can hold that
+    // For whoever searches the page, where its format can hold that.
+    virtual void unseenText(const UnseenText&) {}
 };

@@ -103,6 +103,22 @@ TEST_F(ViewportQuestions, AreAnsweredForTheViewAsItIs)
     });
 }
 
+TEST_F(ViewportQuestions, AreasLieWithinTheirEdges)
+{
+    for (const char* const pattern : {"SOLID", "ANSI31"}) {
+        newDrawing();
+        type(std::string("CIRCLE 2,3 1.5\nHPNAME ") + pattern + "\nHPSCALE 0.1\nHATCH 2,3\n\n");
+        lookFromTheCorner();
+        type("REGEN\n");
+        for (const ZrGePoint3d place :
+             {ZrGePoint3d(2, 3, 0), {3.3, 3, 0}, {0.7, 3, 0}, {2, 4.3, 0}, {2, 1.7, 0}}) {
+            ZrGePoint3d seen;
+            inApplication([&] { seen = GetCurVP()->cvwtd(place); });
+            EXPECT_TRUE(isDrawnNear(seen.x, seen.y)) << pattern << place.x << "," << place.y;
+        }
+    }
+}
+
 TEST_F(ViewportQuestions, LetThemDrawInPixels)
 {
     const auto drawAt = [&](auto push) {
