@@ -25,8 +25,9 @@ ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target
     m_isPerspective = view.mode & ViewMode::Perspective;
     m_focalDistance = std::sqrt(aspectRatio * aspectRatio + 1) *
                       std::max(view.lensLength, kShortestDirection) * view.height / kFilmHeight;
+    constexpr double besideEye = 1e-6; // still far enough that places there can be told apart
     if (m_isPerspective)
-        m_nearest = m_cameraDistance * kNearest;
+        m_nearest = m_cameraDistance * (1 - besideEye);
     if (view.mode & ViewMode::FrontClipping && (!m_isPerspective || view.mode & ViewMode::FrontClipNotAtEye))
         m_nearest = std::min(m_nearest, view.frontClip);
     if (view.mode & ViewMode::BackClipping)

@@ -119,6 +119,19 @@ TEST_F(ViewportQuestions, AreasLieWithinTheirEdges)
     }
 }
 
+// They pass the eye, and go on behind it.
+TEST_F(ViewportQuestions, EndlessLinesKeepTheirWay)
+{
+    type("XLINE 0,-3 1,-3 \nRAY 4,0 4,1 \nLINE 2,-500 2,500 \n");
+    lookFromTheCorner();
+    type("REGEN\n");
+    for (const ZrGePoint3d place : {ZrGePoint3d(-4, -3, 0), {1, -3, 0}, {4, 2, 0}, {2, 1, 0}, {2, -5, 0}}) {
+        ZrGePoint3d seen;
+        inApplication([&] { seen = GetCurVP()->cvwtd(place); });
+        EXPECT_TRUE(isDrawnNear(seen.x, seen.y)) << place.x << "," << place.y;
+    }
+}
+
 TEST_F(ViewportQuestions, LetThemDrawInPixels)
 {
     const auto drawAt = [&](auto push) {
