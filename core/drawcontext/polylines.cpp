@@ -131,27 +131,22 @@ bool ZrGiContextImp::polyPolyline(unsigned count, const ZrGiPolyline* polylines)
 // From edge to edge of what each viewport keeps. Endless lines don't count for what the drawing covers.
 void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& way, bool bothWays)
 {
-    constexpr double farAway = 1e4; // there perspective has made it a point
+    constexpr double farAway = 1e3; // there perspective has made it a point
     ZrDbStub* const linetype = linetypeInUse();
     for (ZrViewport* each = genlist; each; each = each->nextgen()) {
         const DisplayRect& sheet = each->scale().sheet;
         const ZrGePoint3d seen = each->cvwtd(base, false);
         const double reach = std::hypot(sheet.width(), sheet.height()) +
                              std::hypot(seen.x - sheet.centre().x, seen.y - sheet.centre().y);
-        if (const ViewProjection& projection = each->projection(); projection.clipsDepth()) {
-            const double far = reach * farAway;
-            zoutseg({projection.toDisplay(bothWays ? base - way * far : base, false),
-                     projection.toDisplay(base + way * far, false)},
-                    *each);
+        const ViewProjection& projection = each->projection();
+        const ZrGeVector3d far = way * (projection.clipsDepth() ? reach * farAway : reach);
+        glineseg line{each->cvwtd(bothWays ? base - far : base, false), each->cvwtd(base + far, false)};
+        if (!zclipseg(line, projection))
             continue;
-        }
-        glineseg line{bothWays ? base - way * reach : base, base + way * reach};
-        line = {each->cvwtd(line.from), each->cvwtd(line.to)};
+        line = {projection.projected(line.from), projection.projected(line.to)};
         if (!clipvec(line, *each))
             continue;
-        const auto toWorld = [&](const ZrGePoint3d& p) {
-            return each->cvdtw(each->projection().unprojected(p));
-        };
+        const auto toWorld = [&](const ZrGePoint3d& p) { return each->cvdtw(projection.unprojected(p)); };
         if (linetype || isBoundaryClipping())
             ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
         else
