@@ -3,6 +3,8 @@
 
 #include "application/current_drawing.h"
 #include "application/font_substitution.h"
+#include "application/ZrApAppImp.h"
+#include "application/ZrApInitParamsImp.h"
 #include "database/classic_text.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
@@ -13,6 +15,8 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "display/ZrDisplay.h"
 #include "hostui/picker_dialogs.h"
+#include "plotting/PlotEnvironment.h"
+#include "plotting/ZorvPlotHostAppServices.h"
 #include "regeneration/append.h"
 #include "regeneration/font_loading.h"
 #include "regeneration/redraw.h"
@@ -140,6 +144,28 @@ TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
     ASSERT_EQ(zrdbMissingFonts().length(), 2);
     EXPECT_EQ(zrdbMissingFonts()[0], L"nowhere.shx");
     EXPECT_TRUE(hasSaid("The font nowhere.shx is missing. txt.shx stands in for it."));
+}
+
+TEST_F(RegenerationRequests, MissingFontsStandInTheLogOfPlotsWhereNobodyIsThere)
+{
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database()->textstyle(), ZrDb::kForWrite);
+        style->setFileName(L"nowhere.shx");
+    });
+    prefs().FONTALT = L"txt.shx";
+    const auto isLogged = [this](bool inBackground) {
+        ZorvPlotFileLogger log;
+        get_plot_environment()->host_services().logger().setExtraLogger(&log);
+        bool& background = ZrApAppImp::theApp()->initParamsImp()->background;
+        background = inBackground;
+        inCommand([] { smextrac(true); });
+        background = false;
+        get_plot_environment()->host_services().logger().setExtraLogger(nullptr);
+        return log.warningHasHappenedInJob();
+    };
+    EXPECT_TRUE(isLogged(true));
+    EXPECT_FALSE(isLogged(false));
+    prefs().FONTALT = ZrString();
 }
 
 TEST_F(RegenerationRequests, WhoIsThereChoosesAnotherFontForAMissingOne)
