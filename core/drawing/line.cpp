@@ -36,6 +36,7 @@ void report(unsigned message)
 
 void CLineCmdHandler::DoLineCmd()
 {
+    curDocUndoController()->startTrackingCommandUndoState();
     while (askNext() == Next::Goes) {
     }
     countAnglesFrom(nullptr);

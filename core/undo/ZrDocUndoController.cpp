@@ -374,27 +374,30 @@ void ZrDocUndoController::writeEntityRegenCode(short kind, ZrDbObjectId entity)
 
 void ZrDocUndoController::addReactor(ZrUndoRedoReactor* reactor)
 {
-    m->reactors.add(reactor);
+    m->listeners.addReactor(reactor);
 }
 
 void ZrDocUndoController::removeReactor(ZrUndoRedoReactor* reactor)
 {
-    m->reactors.remove(reactor);
+    m->listeners.removeReactor(reactor);
 }
 
 void ZrDocUndoController::notifyUndoRedoStackChanged()
 {
-    m->reactors.notify([](ZrUndoRedoReactor* reactor) { reactor->undoRedoStackChanged(); });
+    m->listeners.notifyUndoRedoStackChanged();
 }
 
-bool ZrDocUndoController::isCombinedUndoAvailable(QueryType) const
+bool ZrDocUndoController::isCombinedUndoAvailable(QueryType query) const
 {
-    return isUndoAvailable();
+    return m->listeners.isCombinedUndoAvailable(query);
 }
 
 bool ZrDocUndoController::isCombinedRedoAvailable() const
 {
-    return isMultiRedoAvailable();
+    return m->listeners.isCombinedRedoAvailable();
 }
 
-void ZrDocUndoController::startTrackingCommandUndoState() {}
+void ZrDocUndoController::startTrackingCommandUndoState()
+{
+    m->listeners.startTrackingCommandUndoState();
+}

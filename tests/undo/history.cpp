@@ -201,3 +201,27 @@ TEST_F(History, IsSwitchedOffByPrograms)
     type("DRAW\nU\n");
     EXPECT_EQ(lines(), (Lines{1, 2, 3}));
 }
+
+// So that a host can offer its buttons.
+TEST_F(History, TellsWhetherTheRunningCommandCanGoBack)
+{
+    struct Listener : ZrUndoRedoReactor {
+        void undoRedoStackChanged() override { ++changes; }
+        int changes = 0;
+    } listener;
+    ZrDocUndoController& undo = *curDocUndoController();
+    undo.addReactor(&listener);
+    const auto canGoBack = [&] {
+        return undo.isCombinedUndoAvailable(ZrUndoRedoReactorManager::OfRunningCommand);
+    };
+    type("LINE 0,0 5,5 ");
+    EXPECT_TRUE(canGoBack());
+    EXPECT_FALSE(undo.isCombinedRedoAvailable());
+    listener.changes = 0;
+    type("U U "); // the end, then the beginning
+    EXPECT_FALSE(canGoBack());
+    EXPECT_GT(listener.changes, 0);
+    type("1,1 9,9 \n");
+    EXPECT_TRUE(canGoBack()); // the whole command, now
+    undo.removeReactor(&listener);
+}

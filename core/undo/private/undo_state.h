@@ -1,7 +1,7 @@
 // What the sources of the undo controller share.
 #pragma once
 
-#include "base/ZrReactorList.h"
+#include "commands/ZrUndoRedoReactorManagerImp.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -58,7 +58,7 @@ struct ZrDocUndoController::State {
     bool changesViews = false;   // to where their kept pictures don't reach
     bool establishesUcs = false;
 
-    ZrReactorList<ZrUndoRedoReactor, ZrDocUndoController> reactors;
+    ZrUndoRedoReactorManagerImp listeners;
 };
 
 // A run of these is undone as one.
