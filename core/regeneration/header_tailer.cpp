@@ -276,10 +276,12 @@ void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
     }
     ZrRfSubsData& state = outputState();
     const int hint = hintOf(kind);
-    if (state.depth == 0 && hint != noSegment) {
+    const bool isOutermost = state.depth == 0 && hint != noSegment;
+    ZrDbStub* const entity = isOutermost ? entityOfKey(id) : nullptr;
+    if (isOutermost) {
         state.topLayer = layer;
         state.hasSeveralLayers = false;
-        state.isOutsideOfEdit = !isInWorkSet(entityOfKey(id));
+        state.isOutsideOfEdit = !isInWorkSet(entity);
     }
     setLook(state, layer, colour);
     if (kind == HeaderCode::Layer)
@@ -289,7 +291,7 @@ void vheader(VHEADTAIL_VALUES kind, int layer, int colour, long long id)
     if (hint == noSegment)
         return;
     if (state.depth++ == 0)
-        openOutermost(state, kind, entityOfKey(id));
+        openOutermost(state, kind, entity);
     else
         display->OpenSegment(id, kMainMode, layer, visibilityOf(layer), hint);
 }

@@ -17,7 +17,7 @@
 #pragma once
 
 #include "runtime/ZrArray.h"
-#include "runtime/ZrRxObject.h"
+#include "runtime/ZrRxClass.h"
 
 class ZrRxOverrule : public ZrRxObject
 {
@@ -30,13 +30,17 @@ public:
     static Zorv::ErrorStatus addOverrule(ZrRxClass* aClass, ZrRxOverrule* overrule, bool addAtLast = false);
     static Zorv::ErrorStatus removeOverrule(ZrRxClass* aClass, ZrRxOverrule* overrule);
     // One that applies. Costs nothing while there is none of that kind.
-    static bool hasOverrule(const ZrRxObject* object, const ZrRxClass* overruleClass);
+    static bool hasOverrule(const ZrRxObject* object, const ZrRxClass* overruleClass)
+    {
+        return overruleClass && overruleClass->m_overrules > 0 && applies(object, overruleClass);
+    }
 
 protected:
     ZrRxOverrule* next() const { return m_next; } // whom the operation that runs now passes on to
 
 private:
     friend class ZrRxOverruleLine;
+    static bool applies(const ZrRxObject* object, const ZrRxClass* overruleClass);
 
     ZrRxOverrule* m_next = nullptr;
 };

@@ -28,10 +28,9 @@ Zorv::ErrorStatus ZrRxOverrule::removeOverrule(ZrRxClass* aClass, ZrRxOverrule* 
     return Zorv::eOk;
 }
 
-bool ZrRxOverrule::hasOverrule(const ZrRxObject* object, const ZrRxClass* overruleClass)
+bool ZrRxOverrule::applies(const ZrRxObject* object, const ZrRxClass* overruleClass)
 {
-    return object && overruleClass && overruleClass->m_overrules > 0 &&
-           !ZrRxOverruleIterator(object, overruleClass).done();
+    return !ZrRxOverruleIterator(object, overruleClass).done();
 }
 
 ZrRxOverruleIterator::ZrRxOverruleIterator(const ZrRxObject* object, const ZrRxClass* overruleClass)
