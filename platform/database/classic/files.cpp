@@ -52,6 +52,9 @@ struct AFILE::Imp {
     long long windowBlock = -1, windowFilled = 0;
     bool windowChanged = false;
 
+    char* atHand = nullptr; // the block that was used last
+    long long numberAtHand = -1;
+
     long long position = 0, size = 0;
     bool metEnd = false, failed = false;
 
@@ -78,15 +81,31 @@ struct AFILE::Imp {
         return true;
     }
 
+    // The bytes at the position, when that many lie together in the block at hand; else null. Undo writes and
+    // reads millions of numbers one by one.
+    char* together(std::size_t length) const
+    {
+        const auto offset = static_cast<std::size_t>(position % blockSize);
+        return position / blockSize == numberAtHand && offset + length <= blockSize ? atHand + offset
+                                                                                    : nullptr;
+    }
+
     char* block(long long number)
+    {
+        if (number != numberAtHand) {
+            atHand = find(number);
+            numberAtHand = number;
+        }
+        return atHand;
+    }
+
+    char* find(long long number)
     {
         if (inMemory()) {
             while (static_cast<long long>(blocks.size()) <= number)
                 blocks.push_back(std::make_unique<char[]>(blockSize));
             return blocks[static_cast<std::size_t>(number)].get();
         }
-        if (number == windowBlock)
-            return window.get();
         flush();
         if (!window)
             window = std::make_unique<char[]>(blockSize);
@@ -157,6 +176,11 @@ std::size_t AFILE::read(void* bytes, std::size_t size)
     const auto wanted = static_cast<long long>(size);
     const long long here = std::clamp(m->size - m->position, 0LL, wanted);
     m->metEnd = m->metEnd || here < wanted;
+    if (const char* const from = m->together(static_cast<std::size_t>(here))) {
+        std::memcpy(bytes, from, static_cast<std::size_t>(here));
+        m->position += here;
+        return static_cast<std::size_t>(here);
+    }
     for (long long done = 0; done < here;) {
         const long long offset = m->position % blockSize;
         const long long step = std::min(here - done, blockSize - offset);
@@ -177,6 +201,13 @@ std::size_t AFILE::write(const void* bytes, std::size_t size)
     if (m->appends)
         m->position = m->size;
     const auto length = static_cast<long long>(size);
+    if (char* const to = m->together(size)) {
+        std::memcpy(to, bytes, size);
+        m->windowChanged = !m->inMemory();
+        m->position += length;
+        m->size = std::max(m->size, m->position);
+        return size;
+    }
     for (long long done = 0; done < length;) {
         const long long offset = m->position % blockSize;
         const long long step = std::min(length - done, blockSize - offset);
@@ -215,6 +246,7 @@ void AFILE::truncate(long long size)
     if (size >= m->size || size < 0)
         return;
     const long long blocks = (size + blockSize - 1) / blockSize;
+    m->numberAtHand = -1;
     if (m->inMemory()) {
         m->blocks.resize(static_cast<std::size_t>(blocks));
     } else {
