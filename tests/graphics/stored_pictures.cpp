@@ -219,6 +219,23 @@ TEST_F(Pictures, CirclesHaveNoNicks)
     EXPECT_GT(brightest, 100);
 }
 
+// Rounded to whole units some lie along an axis and others don't.
+TEST_F(Pictures, DashesOfALeaningLineAreAlike)
+{
+    vrel.setAAType(1);
+    for (int i = 0; i < 8; ++i)
+        line(10 + 20 * i, 50.1 + i / 10.0, 24 + 20 * i, 50.1 + (i + i % 2) / 10.0);
+    vrel.UpdateDisplay(true);
+    int width = 0, height = 0;
+    const std::uint32_t* const pixels = vrel.pixels(width, height);
+    for (int i = 0; i < 8; ++i) {
+        std::uint32_t brightest = 0;
+        for (int y = 0; y < height; ++y)
+            brightest = std::max(brightest, pixels[y * width + 17 + 20 * i] & 0xFF);
+        EXPECT_EQ(brightest, 0xFFu) << i;
+    }
+}
+
 TEST_F(Pictures, Lineweights)
 {
     vrel.SetLwtDisplay(true);

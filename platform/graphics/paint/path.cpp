@@ -48,15 +48,15 @@ static bool hasMeasuredDashes(const Ink& ink, const ViewportState& viewport)
 // A piece along an axis, from the point `i` on, that goes on with a slight turn.
 static bool isOfCurve(const std::vector<double>& xy, std::size_t i)
 {
-    constexpr double flat = 1e-6, slight = 0.4; // sine
+    constexpr double least = 1e-6, slight = 0.4; // sine
     const double dx = xy[i + 2] - xy[i], dy = xy[i + 3] - xy[i + 1];
-    if (std::min(std::fabs(dx), std::fabs(dy)) > flat * std::max(std::fabs(dx), std::fabs(dy)))
+    if (std::min(std::fabs(dx), std::fabs(dy)) >= leastLean)
         return false;
     const auto turnsTo = [&](std::size_t j) {
         const double nextX = xy[j + 2] - xy[j], nextY = xy[j + 3] - xy[j + 1];
         const double sine =
             std::fabs(dx * nextY - dy * nextX) / (std::hypot(dx, dy) * std::hypot(nextX, nextY));
-        return dx * nextX + dy * nextY > 0 && sine > flat && sine < slight;
+        return dx * nextX + dy * nextY > 0 && sine > least && sine < slight;
     };
     return (i > 1 && turnsTo(i - 2)) || (i + 5 < xy.size() && turnsTo(i + 2));
 }

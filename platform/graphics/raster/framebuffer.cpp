@@ -71,6 +71,10 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         std::swap(y1, y2);
     }
 
+    // Dashes of a line that hardly leans would be sharp and blurred in turn.
+    if (ink.isSmooth && !ink.isOfCurve && std::fabs(y2 - y1) < leastLean)
+        y1 = y2 = (y1 + y2) / 2;
+
     constexpr double one = 4294967296.0; // 32 bits behind the point
     const auto first = static_cast<std::int64_t>(std::floor(x1)),
                last = static_cast<std::int64_t>(std::floor(x2));

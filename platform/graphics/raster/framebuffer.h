@@ -60,7 +60,8 @@ void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int 
 // last point is the first one.
 void paintStroke(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy, const Ink& ink);
 
-// Wide ones are solid here.
+// Wide ones are solid here. Smooth ones that lean by less from an axis, in pixels, are drawn along it.
+inline constexpr double leastLean = 0.25;
 void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
                const Ink& ink);
 void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, const Ink& ink);
