@@ -20,6 +20,16 @@ TEST_F(Drafting, ListsWhatIsSelectedAndTheWholeDrawing)
     EXPECT_NE(all.find("Length: 10.0000"), std::string::npos);
 }
 
+TEST_F(Drafting, ListsAnglesAsTheUserTypesThem)
+{
+    type("UCS\nZ\n90\nANGBASE\n10\nARC\nC\n0,0\n5,0\nA\n80\n");
+    said();
+    type("LIST\nL\n\n");
+    const std::string arc = said();
+    EXPECT_NE(arc.find("Start angle: 350\n"), std::string::npos) << arc;
+    EXPECT_NE(arc.find("End angle: 70\n"), std::string::npos) << arc;
+}
+
 TEST(BulgeArc, RunsCounterClockwise)
 {
     const double start[] = {0, 0, 0}, end[] = {2, 0, 0};

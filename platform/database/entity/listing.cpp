@@ -1,8 +1,10 @@
 #include "database/entity/listing.h"
-#include "database/dynamic_blocks.h"
+
+#include <cmath>
 
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/dynamic_blocks.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/reserved_names.h"
@@ -80,10 +82,22 @@ using zr::listAngle, zr::listCount, zr::listDistance, zr::listPoint, zr::listTex
 namespace
 {
 
-// What shapes and texts have in common.
-void listSlanted(double rotation, double widthFactor, double slant)
+// An angle in the plane of a flat entity, as the user would type it: from his own X axis and the drawing's
+// base angle. Where the entity lies across his plane that axis says nothing, and the entity's own one counts.
+void listDirection(unsigned label, double angle, const ZrGeVector3d& normal)
 {
-    listAngle(Message::ListedRotation, rotation);
+    const ZrGeMatrix3d toWorld = ZrGeMatrix3d::planeToWorld(normal);
+    ZrGeVector3d way = toWorld * ZrGeVector3d(std::cos(angle), std::sin(angle), 0), up = normal;
+    zrdbWcs2Ucs(way);
+    zrdbWcs2Ucs(up);
+    const double shown = up.isParallelTo(ZrGeVector3d::kZAxis) ? std::atan2(way.y, way.x) : angle;
+    aprintf(L"%18s: %.12q2\n", zr::databaseText(label), shown);
+}
+
+// What shapes and texts have in common.
+void listSlanted(double rotation, const ZrGeVector3d& normal, double widthFactor, double slant)
+{
+    listDirection(Message::ListedRotation, rotation, normal);
     listDistance(Message::ListedWidthFactor, widthFactor);
     if (slant != 0)
         listAngle(Message::ListedSlant, slant);
@@ -196,8 +210,8 @@ void ZrDbArc::subList() const
 {
     listPoint(Message::ListedCenter, center());
     listDistance(Message::ListedRadius, radius());
-    listAngle(Message::ListedStartAngle, startAngle());
-    listAngle(Message::ListedEndAngle, endAngle());
+    listDirection(Message::ListedStartAngle, startAngle(), normal());
+    listDirection(Message::ListedEndAngle, endAngle(), normal());
     ZrDbCurve::subList();
 }
 
@@ -223,7 +237,7 @@ void ZrDbText::subList() const
     listText(Message::ListedStyle, nameOf(textStyle()));
     listPoint(Message::ListedPoint, isJustified() ? alignmentPoint() : position());
     listDistance(Message::ListedHeight, height());
-    listSlanted(rotation(), widthFactor(), obliquing());
+    listSlanted(rotation(), normal(), widthFactor(), obliquing());
 }
 
 void ZrDbMText::subList() const
@@ -233,7 +247,7 @@ void ZrDbMText::subList() const
     listPoint(Message::ListedPoint, location());
     listDistance(Message::ListedHeight, textHeight());
     listDistance(Message::ListedWidth, width());
-    listAngle(Message::ListedRotation, rotation());
+    listDirection(Message::ListedRotation, rotation(), normal());
 }
 
 void ZrDbShape::subList() const
@@ -241,7 +255,7 @@ void ZrDbShape::subList() const
     listText(Message::ListedShape, name());
     listPoint(Message::ListedPoint, position());
     listDistance(Message::ListedHeight, size());
-    listSlanted(rotation(), widthFactor(), obliquing());
+    listSlanted(rotation(), normal(), widthFactor(), obliquing());
 }
 
 void ZrDbFilledArea::subList() const
@@ -280,7 +294,7 @@ void ZrDbBlockReference::subList() const
     listPoint(Message::ListedPoint, position());
     const ZrGeScale3d scale = blockScale();
     listTriple(Message::ListedScale, scale.sx, scale.sy, scale.sz);
-    listAngle(Message::ListedRotation, rotation());
+    listDirection(Message::ListedRotation, rotation(), normal());
     for (int i = 0; i < numAttributes(); ++i) {
         const ZrDbAttribute* const attribute = attributeAt(i);
         aprintf(L"%18s: %s\n", attribute->tag(), attribute->textString());
