@@ -1,5 +1,7 @@
 #include "commands/editing_services.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
@@ -126,7 +128,7 @@ void zredSetExistingMText(bool exists)
     nextTextEdit().isExistingText = exists;
 }
 
-// Grips. Those of single parts don't exist yet, so none of them stays hot.
+// Grips
 
 int zredGetHotGrips(const ZrDbEntity*, ZrArray<ZrDbFullSubentPath>&)
 {
@@ -138,12 +140,24 @@ int zredSetHotGrips(const ZrDbEntity*, const ZrArray<ZrDbFullSubentPath>&)
     return 1;
 }
 
-void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips)
+void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& parts)
 {
-    grips.clear();
+    parts.clear();
+    for (const grip* const each : get_all_grips())
+        for (const gripee& claim : each->gripees)
+            if (const ZrDbFullSubentPath part(claim.ent, claim.part);
+                each->mode == grip::kHot && !claim.part.isNull() && !parts.contains(part))
+                parts.append(part);
 }
 
-void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>&) {}
+void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& parts)
+{
+    for (grip* const each : get_all_grips())
+        if (std::ranges::any_of(each->gripees, [&](const gripee& claim) {
+                return parts.contains(ZrDbFullSubentPath(claim.ent, claim.part));
+            }))
+            heatGrip(*each);
+}
 
 void zrediShowGrips(ZrDbObjectId entity)
 {

@@ -220,6 +220,17 @@ TEST_F(GripEdits, StandAlsoOnPartsOfObjects)
     clickAt(8, 7);
     host().driver().release(zr::Key::Control);
     EXPECT_EQ(get_all_grips().size(), 3U);
+    ZrArray<ZrDbFullSubentPath> parts;
+    inApplication([&] {
+        heatGrip(*get_all_grips()[0]);
+        zrediRecordPickfirstHotgrips(parts);
+        cool_grips();
+        EXPECT_FALSE(hot_grips_exist());
+        zrediReheatPickfirstHotgrips(parts);
+        EXPECT_TRUE(hot_grips_exist());
+        cool_grips();
+    });
+    EXPECT_EQ(parts.length(), 1);
     clickAt(8, 8);
     type("9,9\n");
     clickAt(8, 4);
