@@ -29,6 +29,7 @@
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {
@@ -182,9 +183,25 @@ const GripEditor::Mode* GripEditor::after(const Mode& mode)
     return goesOn ? &mode + 1 : &modes[0];
 }
 
+std::optional<CursorBadge> GripEditor::badgeOf(const Mode& mode) const
+{
+    if (m_copies)
+        return CursorBadge::Copy;
+    switch (mode.purpose.context) {
+    case kDragRotate: return badgeOfTurning();
+    case kDragScale: return CursorBadge::ScaleEvenly;
+    case kDragMoveCopy:
+        return mode.apply == &GripEditor::applyMove ? std::optional(CursorBadge::Move) : std::nullopt;
+    default: return {};
+    }
+}
+
 // The objects follow until there is an answer.
 int GripEditor::drag(const Mode& mode)
 {
+    std::optional<CursorBadgeScope> badge;
+    if (const auto wanted = badgeOf(mode))
+        badge.emplace(*wanted, BadgePriority::Editing);
     beforeDrag();
     const MoveWords words = moveWords();
     aprintf(L"%s", ZrString::format(rcCoreMsg(m_copies ? mode.copiesHeading : mode.heading), words.action));

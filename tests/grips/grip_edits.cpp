@@ -12,6 +12,7 @@
 #include "pal/messages.h"
 #include "scripting/selection_sets.h"
 #include "selection/document_selections.h"
+#include "viewaids/ZrSupplementalCursorBadge.h"
 
 namespace
 {
@@ -339,4 +340,16 @@ TEST_F(GripEdits, MovesGroupsAsOne)
     clickAt(4, 3);
     EXPECT_GT(get_all_grips().size(), 6u);
     set(L"GROUPDISPLAYMODE", 2);
+}
+
+TEST_F(GripEdits, TellWhatTheNextClickWillDo)
+{
+    clickAt(8, 2);
+    EXPECT_FALSE(zredHasSupplementalCursorImage());
+    for (const char* way : {"MO\n", "RO\n", "SC\n", "C\n"}) {
+        type(way);
+        EXPECT_TRUE(zredHasSupplementalCursorImage()) << way;
+    }
+    cancel();
+    EXPECT_FALSE(zredHasSupplementalCursorImage());
 }

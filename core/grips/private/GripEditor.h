@@ -11,6 +11,7 @@
 #include "transform/selection_update.h"
 #include "transform/TransformDrag.h"
 #include "undo/undo_scope.h"
+#include "viewaids/cursor_badges.h"
 
 class GripEditor
 {
@@ -63,6 +64,7 @@ protected:
 
 private:
     unsigned optionsControl() const;
+    std::optional<CursorBadge> badgeOf(const Mode& mode) const; // beside the pointer
     void place(const Mode& mode);
     void keepRaster(const Mode& mode) const; // for the next copies
     int sampleMirror(ZrGeMatrix3d& matrix);
