@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "blocks/insertion.h"
 #include "commandline/script_stack.h"
 #include "commands/CCmdThroat.h"
@@ -130,9 +131,7 @@ bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
         return false;
     ClipboardRecord record;
     copyPath(record.file, file);
-    copyPath(record.source, getSysVarInt(L"DWGTITLED", 0)
-                                ? getSysVarString(L"DWGPREFIX") + getSysVarString(L"DWGNAME")
-                                : ZrString());
+    copyPath(record.source, getSysVarInt(L"DWGTITLED", 0) ? curDwg->getFilename() : ZrString());
     std::copy_n(base.data(), 3, record.base);
     const OpenedClipboard clipboard;
     EmptyClipboard();
@@ -149,6 +148,7 @@ std::optional<ClipboardRecord> drawingOnClipboard()
                                   return;
                               std::memcpy(&record.emplace(), data, sizeof(ClipboardRecord));
                               record->file[ClipboardRecord::longestPath - 1] = L'\0';
+                              record->source[ClipboardRecord::longestPath - 1] = L'\0';
                           });
     return record;
 }
@@ -211,6 +211,8 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     cvwtl(record->base, place.data());
     drop.setPoint(place.data());
     const ZrString lastInserted = getSysVarString(L"INSNAME");
+    const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(record->source); },
+                              [] { zredSetInsertPasteSourceFilePath(L""); });
     const ZrDbObjectId block = insrt(kDragInsertCommand, drop.name, &drop);
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
     if (!asBlock && !block.isNull())           // its objects are there by themselves

@@ -1,8 +1,13 @@
 #include "support/CurveDrafting.h"
+#include "support/own_home.h"
 
+#include "blocks/insertion.h"
+#include "commands/ZrEditorImp.h"
+#include "commands/ZrEditorReactor.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "runtime/utf8.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -25,6 +30,22 @@ TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
     EXPECT_EQ(drawn(), "line 2,3 5,3\n\n"); // a reference
     type("EXPLODE L\n\n");
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
+}
+
+TEST_F(Clipboard, SaysWhichDrawingIsBeingPasted)
+{
+    struct Source : ZrEditorReactor {
+        ZrString path;
+        void endInsert(ZrDbDatabase*) override { path = zredGetInsertPasteSourceFilePath(); }
+    } source;
+    const std::string file = ownHome.folder + "/plan.dwg";
+    type("LINE 2,3 5,3 \nSAVEAS\n\n" + file + "\nCOPYCLIP all\n\n");
+    newDrawing();
+    ZrEditorImp::zrEditorObj()->addReactor(&source);
+    type("PASTECLIP 1,1\n");
+    ZrEditorImp::zrEditorObj()->removeReactor(&source);
+    EXPECT_EQ(source.path, zr::fromUtf8(file));
+    EXPECT_TRUE(zredGetInsertPasteSourceFilePath().empty());
 }
 
 TEST_F(Clipboard, GivesTextsInParagraphs)
