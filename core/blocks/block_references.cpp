@@ -7,6 +7,7 @@
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbXrefGraph.h"
 #include "properties/property_values.h"
 #include "settings/small_services.h"
 
@@ -16,12 +17,16 @@ Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& re
     if (!record)
         return record.openStatus();
     record->getBlockReferenceIds(references);
-    for (const ZrDbObjectId each : ZrDbBlockRepresentation::all(block))
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> state(each); state) {
+    for (const ZrDbObjectId each : ZrDbBlockRepresentation::all(block)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> state(each);
+        if (state) {
             ZrDbObjectIdArray further;
             state->getBlockReferenceIds(further);
             references.append(further);
+        } else if (state.openStatus() != Zorv::eErased) {
+            return state.openStatus();
         }
+    }
     return Zorv::eOk;
 }
 
@@ -41,7 +46,8 @@ void listBlockOfReference(const ZrDbBlockTableRecord& block, const ZrString& quo
         aprintf(rcCoreMsg(Message::ListedUnresolved), quoted);
 }
 
-void listBlock(const ZrDbBlockTableRecord& block, bool withReferences, BlockCounts& counts)
+// References in drawings that aren't loaded are unused: only the graph knows that. Null: they aren't wanted.
+void listBlock(const ZrDbBlockTableRecord& block, const ZrDbXrefGraph* graph, BlockCounts& counts)
 {
     constexpr unsigned states[] = {0,
                                    Message::ReferenceIsShown,
@@ -54,21 +60,26 @@ void listBlock(const ZrDbBlockTableRecord& block, bool withReferences, BlockCoun
     if (!isReference && !block.isDependent()) {
         aprintf(L"  %-31s\n", quoted);
         ++counts.own;
-    } else if (withReferences && isReference) {
-        aprintf(rcCoreMsg(Message::ListedReference), quoted, rcCoreMsg(states[block.xrefStatus()]));
+    } else if (graph && isReference) {
+        const ZrDbXrefGraphNode* const node = graph->xrefNode(block.objectId());
+        aprintf(rcCoreMsg(Message::ListedReference), quoted,
+                rcCoreMsg(states[node ? node->status : block.xrefStatus()]));
         ++counts.references;
-    } else if (withReferences) {
+    } else if (graph) {
         listBlockOfReference(block, quoted);
         ++counts.ofReferences;
     }
 }
 } // namespace
 
-void zredListBlocks(const ZrDbDatabase* drawing, bool withReferences)
+void zredListBlocks(ZrDbDatabase* drawing, bool withReferences)
 {
     ZrString pattern;
     if (!askText(Message::AskBlocksToList, pattern, L"*"))
         return;
+    ZrDbXrefGraph graph;
+    if (withReferences)
+        getXrefGraphForDb(drawing, graph);
     more(true);
     aprint(rcCoreMsg(Message::ListedBlocks));
     BlockCounts counts;
@@ -80,7 +91,7 @@ void zredListBlocks(const ZrDbDatabase* drawing, bool withReferences)
         if (record->isAnonymous())
             ++counts.unnamed;
         else if (wcmatch(record->getName(), pattern, true))
-            listBlock(*record, withReferences, counts);
+            listBlock(*record, withReferences ? &graph : nullptr, counts);
     }
     if (withReferences)
         aprintf(rcCoreMsg(Message::CountedWithReferences), counts.own, counts.references, counts.ofReferences,

@@ -8,4 +8,4 @@ class ZrDbDatabase;
 Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& references); // direct ones
 // Asks which. References to other drawings and the blocks that come from them are left out if nobody wants
 // them.
-void zredListBlocks(const ZrDbDatabase* drawing, bool withReferences);
+void zredListBlocks(ZrDbDatabase* drawing, bool withReferences);

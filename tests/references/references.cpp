@@ -116,6 +116,32 @@ TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)
     EXPECT_TRUE(hasSaid("Not reached: Site"));
 }
 
+TEST_F(References, AreListedAmongTheBlocks)
+{
+    ZrDbObjectId block;
+    const auto attach = [&](const std::string& file, const wchar_t* name) {
+        inCommand([&] {
+            EXPECT_EQ(zrdbAttachXref(block, database(), zr::fromUtf8(pathOf(file)), name), Zorv::eOk);
+            pinsrt({}, name);
+        });
+    };
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    attach("site.dwg", L"Site");
+    keepAs("plan.dwg");
+    attach("plan.dwg", L"Plan");
+    said();
+    type("-BLOCK\n?\n\n");
+    std::string list = said();
+    EXPECT_NE(list.find("\"Plan\": reference, shown"), std::string::npos) << list;
+    EXPECT_NE(list.find("\"Site\": reference, shown"), std::string::npos) << list;
+    inCommand([&] { EXPECT_EQ(zrdbUnloadXref(block), Zorv::eOk); });
+    type("-BLOCK\n?\n\n");
+    list = said();
+    EXPECT_NE(list.find("\"Plan\": reference, unloaded"), std::string::npos) << list;
+    EXPECT_NE(list.find("\"Site\": reference, unused"), std::string::npos) << list;
+}
+
 TEST_F(References, ChangeWhatIsSeenAndComeBackByUndo)
 {
     type("LINE 0,5 10,5 \n");
