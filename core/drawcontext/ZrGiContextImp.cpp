@@ -75,13 +75,13 @@ bool ZrGiContextImp::isPlotGeneration() const
     return plotgen;
 }
 
-// Whoever collects strokes, boundaries that cut them, and views with perspective need them one by one.
+// Whoever collects strokes, and views with perspective, need them one by one.
 bool ZrGiContextImp::supportsFillTrait() const
 {
     for (const ZrViewport* each = genlist; each; each = each->nextgen())
         if (each->projection().clipsDepth())
             return false;
-    return isTakenByDisplay() && !isBoundaryClipping();
+    return isTakenByDisplay();
 }
 
 ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const

@@ -7,6 +7,7 @@
 #include "geometry/curves2d.h"
 #include "gi/ZrGiFill.h"
 #include "graphics/fills.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "settings/preference_block.h"
@@ -97,9 +98,48 @@ void FillDefinition::updateExtents() const
                 continue;
             const auto box = curve->inSpace().boundBlock();
             const ZrGePoint3d &low = box.minPoint(), &high = box.maxPoint();
-            updextents(m_model * low, m_model * high);
-            updextents(m_model * ZrGePoint3d(low.x, high.y, 0), m_model * ZrGePoint3d(high.x, low.y, 0));
+            for (const auto& part : clippedPolygon({m_model * low, m_model * ZrGePoint3d(high.x, low.y, 0),
+                                                    m_model * high, m_model * ZrGePoint3d(low.x, high.y, 0)}))
+                for (const ZrGePoint3d& point : part)
+                    updextents(point, point);
         }
+}
+
+std::vector<ZrGePoint2d> FillDefinition::outlineOf(const Loop& loop) const
+{
+    constexpr double share = 1e-4; // of a curve's size, by which its chords may leave it
+    std::vector<ZrGePoint2d> outline;
+    ZrArray<ZrGePoint2d> points;
+    ZrArray<double> places;
+    for (const auto& curve : loop.curves) {
+        const auto box = curve->inSpace().boundBlock();
+        const ZrGeInterval range = curve->interval();
+        curve->getSamplePoints(range.lowerBound(), range.upperBound(),
+                               std::max(box.minPoint().distanceTo(box.maxPoint()) * share, 1e-12), points,
+                               places);
+        outline.insert(outline.end(), points.begin(), points.end());
+    }
+    return outline;
+}
+
+std::vector<FillDefinition::Loop> FillDefinition::loopsWithinBoundaries() const
+{
+    const ZrGeMatrix3d toPlane = m_model.inverse();
+    std::vector<Loop> kept;
+    for (const Loop& loop : m_loops) {
+        std::vector<ZrGePoint3d> world;
+        for (const ZrGePoint2d& point : outlineOf(loop))
+            world.push_back(m_model * ZrGePoint3d(point.x, point.y, 0));
+        for (const auto& part : clippedPolygon(std::move(world))) {
+            kept.push_back({{}, loop.isText});
+            for (std::size_t i = 0; i < part.size(); ++i) {
+                const ZrGePoint3d from = toPlane * part[i], to = toPlane * part[(i + 1) % part.size()];
+                kept.back().curves.push_back(
+                    std::make_unique<ZrGeLineSeg2d>(ZrGePoint2d(from.x, from.y), ZrGePoint2d(to.x, to.y)));
+            }
+        }
+    }
+    return kept;
 }
 
 void FillDefinition::generateVrelGeometry() const
@@ -107,9 +147,16 @@ void FillDefinition::generateVrelGeometry() const
     if (m_loops.empty())
         return;
     updateExtents();
+    const bool isCut = !regenBoundaryList().empty();
+    const std::vector<Loop> left = isCut ? loopsWithinBoundaries() : std::vector<Loop>();
+    std::vector<ZrGePoint2d> range; // a gradient runs on under what is cut off
+    for (const Loop& loop : m_loops)
+        if (isCut && !loop.isText)
+            for (const ZrGePoint2d& point : outlineOf(loop))
+                range.push_back(point);
     VrelFillEdgeLoops edges;
     std::uint32_t text = 0;
-    for (const Loop& loop : m_loops) {
+    for (const Loop& loop : isCut ? left : m_loops) {
         VrelFillEdgeLoops::Loop borrowed;
         for (const auto& curve : loop.curves)
             borrowed.append(curve.get());
@@ -121,6 +168,8 @@ void FillDefinition::generateVrelGeometry() const
             continue;
         std::unique_ptr<VrelFillDefinition> record = recordOf(*m_fill);
         record->edges = edges;
+        if (auto* const gradient = dynamic_cast<VrelGradientFillDefinition*>(record.get()))
+            gradient->range = range;
         place(*record, *each, m_model);
         rfvtakeArea(std::move(record), *each);
     }

@@ -140,6 +140,7 @@ bool ZrGiContextImp::pushClipBoundary(const ZrGiClipBoundary& boundary)
     ClipBoundary pushed(boundary, toMatrix(mp));
     if (!pushed.isValid())
         return false;
+    flushFill();
     if (boundary.isDrawn && !boundary.points.empty()) {
         const std::vector<ZrGePoint3d> outline = pushed.outline();
         mp_set(idmat);
@@ -152,6 +153,7 @@ bool ZrGiContextImp::pushClipBoundary(const ZrGiClipBoundary& boundary)
 
 bool ZrGiContextImp::popClipBoundary()
 {
+    flushFill();
     if (isBoundaryClipping())
         regenBoundaryList().pop_back();
     return isBoundaryClipping();

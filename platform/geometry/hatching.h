@@ -17,25 +17,39 @@ struct LineCrossing {
     bool operator<(const LineCrossing& c) const { return line != c.line ? line < c.line : t < c.t; }
 };
 
-// take(line, from, to) for each stretch that an odd number of edges surrounds and no cutting one.
+// take(line, from, to) for each stretch that an odd number of edges surrounds and no cutting one. Areas that
+// touch are one to a line.
 template <class Take> void forEachStretch(std::vector<LineCrossing>& crossings, const Take& take)
 {
+    constexpr double touching = 1e-6;
     std::sort(crossings.begin(), crossings.end());
-    bool inside = false, cut = false;
-    double from = 0;
+    bool inside = false, cut = false, hasEnded = false;
+    double from = 0, to = 0;
     std::int64_t line = 0;
+    const auto finish = [&] {
+        if (hasEnded)
+            take(line, from, to);
+        hasEnded = false;
+    };
     for (const LineCrossing& crossing : crossings) {
-        if (crossing.line != line)
+        if (crossing.line != line) {
+            finish();
             inside = cut = false;
+        }
         line = crossing.line;
         const bool wasShown = inside && !cut;
         (crossing.cuts ? cut : inside) ^= true;
         const bool isShown = inside && !cut;
-        if (isShown && !wasShown)
+        if (isShown && !wasShown && !(hasEnded && crossing.t - to < touching)) {
+            finish();
             from = crossing.t;
-        if (wasShown && !isShown && crossing.t > from)
-            take(line, from, crossing.t);
+        }
+        if (wasShown && !isShown && crossing.t > from) {
+            to = crossing.t;
+            hasEnded = true;
+        }
     }
+    finish();
 }
 
 // Lengths that come again and again: above 0 drawn, below 0 left out, 0 a dot. Borrowed.

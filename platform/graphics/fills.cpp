@@ -118,8 +118,11 @@ void addGradient(zr::AreaRecord& area, const VrelGradientFillDefinition& fill, c
     const double c = std::cos(fill.angle), s = std::sin(fill.angle);
     const zr::Affine turned{c, s, 0, -s, c, 0};
     PlaneBox box;
+    const auto add = [&](double x, double y) { box.add(turned.atX(x, y), turned.atY(x, y)); };
     for (std::size_t i = 0; i + 1 < inPlane.xy.size(); i += 2)
-        box.add(turned.atX(inPlane.xy[i], inPlane.xy[i + 1]), turned.atY(inPlane.xy[i], inPlane.xy[i + 1]));
+        add(inPlane.xy[i], inPlane.xy[i + 1]);
+    for (const ZrGePoint2d& point : fill.range)
+        add(point.x, point.y);
     const double width = std::max(box.high[0] - box.low[0], 1e-300),
                  height = std::max(box.high[1] - box.low[1], 1e-300);
     const double moved = std::clamp(fill.shift, 0.0, 1.0) / 4; // towards the upper left

@@ -59,6 +59,7 @@ struct VrelGradientFillDefinition : VrelFillDefinition {
     double angle = 0, shift = 0;
     bool adjustsAspect = false;
     std::vector<std::uint32_t> colours;
+    std::vector<ZrGePoint2d> range; // what they run over, where that is more than the edges surround
 
     int type() const override { return 1; }
 };

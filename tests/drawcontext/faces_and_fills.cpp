@@ -273,6 +273,36 @@ TEST_F(Sketches, LeaveTextsOutOfTheirAreas)
     EXPECT_FALSE(colourAt(7.5, 3) || colourAt(8.5, 3));
 }
 
+// The colours stay where they are without it.
+TEST_F(Sketches, CutGradients)
+{
+    const auto drawWithin = [&](double left) {
+        newDrawing();
+        draw([&](ZrGiWorldDraw& draw) {
+            ZrGiGradientFill colours;
+            colours.type = 1;
+            colours.colors = {ZrCmEntityColor::fromIndex(red), ZrCmEntityColor::fromIndex(green)};
+            ZrGiClipBoundary boundary;
+            boundary.points = {{left, 0}, {9, 9}};
+            draw.geometry().pushClipBoundary(&boundary);
+            draw.subEntityTraits().setFill(&colours);
+            const ZrGeLineSeg2d sides[] = {
+                {{1, 1}, {8, 1}}, {{8, 1}, {8, 5}}, {{8, 5}, {1, 5}}, {{1, 5}, {1, 1}}};
+            ZrArray<const ZrGeCurve2d*> loop;
+            for (const ZrGeLineSeg2d& side : sides)
+                loop.append(&side);
+            draw.geometry().edge(loop);
+            draw.geometry().popClipBoundary();
+        });
+    };
+    drawWithin(0);
+    const std::uint32_t whole = colourAt(5, 3);
+    EXPECT_TRUE(whole && colourAt(2, 3));
+    drawWithin(4);
+    EXPECT_EQ(colourAt(5, 3), whole);
+    EXPECT_FALSE(colourAt(2, 3));
+}
+
 namespace
 {
 std::vector<int> taken;

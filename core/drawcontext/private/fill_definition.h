@@ -23,14 +23,16 @@ public:
     void generateVrelGeometry() const; // in all viewports that are being drawn
 
 private:
-    void updateExtents() const;
-
-    std::unique_ptr<ZrGiFill> m_fill;
-    ZrGeMatrix3d m_model;
-    ZrGiSubEntityTraitsImp::Values m_look; // as it was when the fill was set
     struct Loop {
         std::vector<std::unique_ptr<ZrGeCurve2d>> curves;
         bool isText;
     };
+    void updateExtents() const;
+    std::vector<ZrGePoint2d> outlineOf(const Loop& loop) const;
+    std::vector<Loop> loopsWithinBoundaries() const; // in straight pieces
+
+    std::unique_ptr<ZrGiFill> m_fill;
+    ZrGeMatrix3d m_model;
+    ZrGiSubEntityTraitsImp::Values m_look; // as it was when the fill was set
     std::vector<Loop> m_loops;
 };
