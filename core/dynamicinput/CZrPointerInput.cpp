@@ -450,7 +450,11 @@ bool CZrPointerInput::accept()
     ZrString text;
     if (m_fields.empty() || !getInputWndContents(text))
         return false;
-    if (hold())
+    CZrDynInputData only = m_fields[0]; // an option can begin as a number does: "2P"
+    const auto meant =
+        text == only.value ? only.validate(&*m_request, true, false) : CZrDynInputData::Invalid;
+    const bool isOption = meant == CZrDynInputData::OneKeyword || meant == CZrDynInputData::SeveralKeywords;
+    if (isOption || hold())
         send(text);
     return true;
 }

@@ -169,6 +169,10 @@ TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
     key(zr::Key::Up); // nothing is chosen
     type("\n");
     EXPECT_EQ(prompt(), "Command: ");
+    newDrawing();
+    moveTo(6, 6);
+    type("CIRCLE\n2P\n1,1\n#5,1\n"); // it begins as a number does
+    EXPECT_EQ(drawn(), "circle 3,1 r2\n");
 }
 
 TEST_F(PointerInput, GivesWayToTheSizesOfWhatIsDragged)
