@@ -441,6 +441,21 @@ bool CZrPointerInput::stepThroughOptions(int step)
 
 // --- What the command gets
 
+// What begins as a number but is none: an option ("2P"), some coordinates of a point to come (".xy"), or what
+// only the command can read (ZOOM's "2x").
+bool CZrPointerInput::isForCommand(const ZrString& text) const
+{
+    CZrDynInputData only = m_fields[0];
+    if (text != only.value)
+        return false;
+    const auto meant = only.validate(&*m_request, true, false);
+    const bool isOption = meant == CZrDynInputData::OneKeyword || meant == CZrDynInputData::SeveralKeywords;
+    const bool isPoint = valueType() == PointValue;
+    const bool isFilter = isPoint && text.size() > 1 && text.front() == L'.' &&
+                          text.find_first_not_of(L"xyzXYZ", 1) == ZrString::npos;
+    return isOption || isFilter || (isPoint && m_request->controlBits & InputControl::ArbitraryText);
+}
+
 bool CZrPointerInput::accept()
 {
     if (m_hasChosen && !m_options.empty()) {
@@ -450,11 +465,7 @@ bool CZrPointerInput::accept()
     ZrString text;
     if (m_fields.empty() || !getInputWndContents(text))
         return false;
-    CZrDynInputData only = m_fields[0]; // an option can begin as a number does: "2P"
-    const auto meant =
-        text == only.value ? only.validate(&*m_request, true, false) : CZrDynInputData::Invalid;
-    const bool isOption = meant == CZrDynInputData::OneKeyword || meant == CZrDynInputData::SeveralKeywords;
-    if (isOption || hold())
+    if (isForCommand(text) || hold())
         send(text);
     return true;
 }

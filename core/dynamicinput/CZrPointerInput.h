@@ -64,6 +64,7 @@ private:
     bool goOnAfter(wchar_t separator);
     bool hold(); // what is typed in the focal box. False: it is no value
     bool moveFocus(int step);
+    bool isForCommand(const ZrString& text) const;
     bool accept();
     bool edit(unsigned key);
     bool stepThroughOptions(int step);

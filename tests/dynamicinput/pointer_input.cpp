@@ -169,10 +169,18 @@ TEST_F(PointerInput, OffersTheOptionsOfThePrompt)
     key(zr::Key::Up); // nothing is chosen
     type("\n");
     EXPECT_EQ(prompt(), "Command: ");
-    newDrawing();
+}
+
+TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)
+{
     moveTo(6, 6);
-    type("CIRCLE\n2P\n1,1\n#5,1\n"); // it begins as a number does
+    type("CIRCLE\n2P\n1,1\n#5,1\n");
     EXPECT_EQ(drawn(), "circle 3,1 r2\n");
+    type("ERASE\nALL\n\nLINE\n.x\n3,4\n0,9\n#8,9\n\n");
+    EXPECT_EQ(drawn(), "line 3,9 8,9\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("ZOOM\n2x\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height / 2, 1e-9);
 }
 
 TEST_F(PointerInput, GivesWayToTheSizesOfWhatIsDragged)
