@@ -312,6 +312,7 @@ const Consequence consequences[] = {
     {L"PDFFRAME", [](const Value&) { frameHasChanged(); }},
     {L"PDMODE", [](const Value&) { regenall(); }},
     {L"PDSIZE", [](const Value&) { getSysVarInt(L"PDMODE", 0) ? regenall() : void(); }},
+    {L"PERSPECTIVE", [](const Value&) { cregen(); }},
     {L"PROJECTNAME", [](const Value& v) { tellUnknownProject(v.text); }},
     // Regenerating less goes with selecting what was drawn last.
     {L"SELECTLASTMODE", [](const Value& v) { v.number ? void() : setOther(L"SKIP2DREGENS", 0); }},

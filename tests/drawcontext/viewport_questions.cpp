@@ -119,6 +119,17 @@ TEST_F(ViewportQuestions, AreasLieWithinTheirEdges)
     }
 }
 
+TEST_F(ViewportQuestions, PerspectiveIsSeenAtOnce)
+{
+    type("LINE 0,0 5,3 \nVPOINT 10,-12,10\n");
+    const Imvel::Image parallel = picture();
+    type("PERSPECTIVE 1\n");
+    const Imvel::Image seen = picture();
+    EXPECT_NE(seen, parallel);
+    type("REGEN\n");
+    EXPECT_EQ(picture(), seen);
+}
+
 // They pass the eye, and go on behind it.
 TEST_F(ViewportQuestions, EndlessLinesKeepTheirWay)
 {
