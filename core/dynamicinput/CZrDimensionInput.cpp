@@ -99,7 +99,10 @@ bool CZrDimensionInput::take(int status)
 {
     double value = 0;
     if (!validateInput(value)) {
-        paint(true);
+        if (status == DimInputStatus::Accepted && CZrPointerInput::current()->passOn(m_text))
+            hide();
+        else
+            paint(true);
         return false;
     }
     ZrDynamicDimManager& sizes = *curDynDimMgr();

@@ -441,19 +441,21 @@ bool CZrPointerInput::stepThroughOptions(int step)
 
 // --- What the command gets
 
-// What begins as a number but is none: an option ("2P"), some coordinates of a point to come (".xy"), or what
-// only the command can read (ZOOM's "2x").
-bool CZrPointerInput::isForCommand(const ZrString& text) const
+// An option ("2P"), some coordinates of a point to come (".xy"), or what only the command can read (ZOOM's
+// "2x").
+bool CZrPointerInput::passOn(const ZrString& text)
 {
-    CZrDynInputData only = m_fields[0];
-    if (text != only.value)
-        return false;
-    const auto meant = only.validate(&*m_request, true, false);
+    CZrDynInputData typed;
+    typed.value = text;
+    const auto meant = typed.validate(&*m_request, true, false);
     const bool isOption = meant == CZrDynInputData::OneKeyword || meant == CZrDynInputData::SeveralKeywords;
-    const bool isPoint = valueType() == PointValue;
-    const bool isFilter = isPoint && text.size() > 1 && text.front() == L'.' &&
-                          text.find_first_not_of(L"xyzXYZ", 1) == ZrString::npos;
-    return isOption || isFilter || (isPoint && m_request->controlBits & InputControl::ArbitraryText);
+    const bool isFilter =
+        text.size() > 1 && text.front() == L'.' && text.find_first_not_of(L"xyzXYZ", 1) == ZrString::npos;
+    const bool isRead = isFilter || m_request->controlBits & InputControl::ArbitraryText;
+    if (!isOption && !(isAskedForPoint() && isRead))
+        return false;
+    send(text);
+    return true;
 }
 
 bool CZrPointerInput::accept()
@@ -465,7 +467,9 @@ bool CZrPointerInput::accept()
     ZrString text;
     if (m_fields.empty() || !getInputWndContents(text))
         return false;
-    if (isForCommand(text) || hold())
+    if (text == m_fields[0].value && passOn(text))
+        return true;
+    if (hold())
         send(text);
     return true;
 }

@@ -40,6 +40,8 @@ public:
     bool onExternalChar(unsigned character) override;
     // What was typed into a size goes on as coordinates, until the request ends.
     bool takeOver(const ZrString& text, wchar_t character);
+    // To the command, which reads by itself what only begins as a number. False: it wouldn't.
+    bool passOn(const ZrString& text);
     bool hasTakenOver() const { return m_hasTakenOver; }
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
 
@@ -64,7 +66,6 @@ private:
     bool goOnAfter(wchar_t separator);
     bool hold(); // what is typed in the focal box. False: it is no value
     bool moveFocus(int step);
-    bool isForCommand(const ZrString& text) const;
     bool accept();
     bool edit(unsigned key);
     bool stepThroughOptions(int step);

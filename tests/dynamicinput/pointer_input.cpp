@@ -178,6 +178,11 @@ TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)
     EXPECT_EQ(drawn(), "circle 3,1 r2\n");
     type("ERASE\nALL\n\nLINE\n.x\n3,4\n0,9\n#8,9\n\n");
     EXPECT_EQ(drawn(), "line 3,9 8,9\n");
+    set(L"DYNMODE", 3);
+    type("ERASE\nALL\n\nLINE\n#1,1\n");
+    moveTo(6, 6);
+    type(".x\n3,4\n0,9\n\n"); // into the size of the line
+    EXPECT_EQ(drawn(), "line 1,1 4,10\n");
     const double height = variable<double>(L"VIEWSIZE");
     type("ZOOM\n2x\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height / 2, 1e-9);
