@@ -672,10 +672,11 @@ void Scene::damage(const SceneSegment& segment, const SceneList& list) const
     m_damaged(list.viewport, static_cast<DrawingMode>(segment.mode), list.box);
 }
 
-// Removed runs stay until they are half of all: packing then costs less than what it wins.
+// Removed runs stay until they are three quarters of all. Moving everything leaves a half, and the user waits
+// for that.
 void Scene::packIfWasteful()
 {
-    if (m_deadWords < Arena::chunkWords || m_deadWords * 2 < m_arena.words())
+    if (m_deadWords < Arena::chunkWords || m_deadWords * 4 < m_arena.words() * 3)
         return;
     Arena packed;
     for (std::size_t index = 0; index < m_lists.size(); ++index) {
