@@ -90,10 +90,12 @@ inline constexpr unsigned HasExtended = 0x80000000;
 // Further wishes of a request, valid while it has InputControl::HasExtended.
 namespace InputExtended
 {
+inline constexpr unsigned OfApplication = 0x1;  // where any text may be an answer, a bare number is one
 inline constexpr unsigned NumberIsAnswer = 0x4; // a bare number isn't a distance from the last point
 inline constexpr unsigned PointRequest = 0x10;
-inline constexpr unsigned AngleIsAnswer = 0x80; // "<30" doesn't hold the pointer to that angle
-inline constexpr unsigned DeviceEvent = 0x400;  // a modeless operation ended the read
+inline constexpr unsigned AngleIsAnswer = 0x80;     // "<30" doesn't hold the pointer to that angle
+inline constexpr unsigned NumberIsDistance = 0x100; // nevertheless
+inline constexpr unsigned DeviceEvent = 0x400;      // a modeless operation ended the read
 inline constexpr unsigned NoZAngles = 0x800;
 inline constexpr unsigned KeepSnapState = 0x1000;
 inline constexpr unsigned ContextMenuEnds = 0x2000;

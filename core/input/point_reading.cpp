@@ -145,14 +145,19 @@ bool PointRequest::isKeyword(const wchar_t* text)
            m_input.CheckStringAgainstKeywords(text, m_packet.keywordList, false, count, candidates);
 }
 
+bool PointRequest::isNumberAnswer() const
+{
+    const unsigned wishes = has(InputControl::HasExtended) ? m_packet.extendedBits : 0;
+    const bool isText = wishes & InputExtended::OfApplication && has(InputControl::ArbitraryText);
+    return !(wishes & InputExtended::NumberIsDistance) && (isText || wishes & InputExtended::NumberIsAnswer);
+}
+
 // A bare number goes from the last point to where the pointer is, or along the path that it follows.
 bool PointRequest::readDirectDistance(const wchar_t* text)
 {
     constexpr double leastWay = 1e-6; // of the view's height
-    const bool isAnswer =
-        has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::NumberIsAnswer);
     double distance = 0;
-    if (isAnswer || isKeyword(text) || !get1dist(text, &distance))
+    if (isNumberAnswer() || isKeyword(text) || !get1dist(text, &distance))
         return false;
     const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
     const ZrViewport* viewport = GetCurVP();

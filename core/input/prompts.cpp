@@ -190,6 +190,21 @@ bool yorn1(const wchar_t* question, int def)
     return ask(withDefault(withoutEnd(question), def, names, L": "), def);
 }
 
+int zrediYoun1(const wchar_t* question, int def)
+{
+    return yorn1(question, def);
+}
+
+int zrediGetKeywordIndex(int control, const wchar_t* keywords)
+{
+    return CZrGetUserInput(control, keywords).GetKeyword();
+}
+
+int zrediGetNValid()
+{
+    return nvalid;
+}
+
 bool yesorno(const wchar_t* question, int def)
 {
     const Names names{Message::WordNo, Message::WordYes};

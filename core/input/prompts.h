@@ -20,6 +20,11 @@ bool yorn(const wchar_t* question, int def);
 bool yorn1(const wchar_t* question, int def);
 bool yesorno(const wchar_t* question, int def);
 
+// The same for modules.
+int zrediYoun1(const wchar_t* question, int def);
+int zrediGetKeywordIndex(int control, const wchar_t* keywords); // its number, from 1; else a UDStatus
+int zrediGetNValid();                                           // not 0: the last answer was no good
+
 // Message boxes of the host.
 int msg_box(int style, int kind, const wchar_t* text);
 bool msgbox(bool yesNo, const wchar_t* text);

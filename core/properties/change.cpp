@@ -22,9 +22,9 @@
 #include "properties/change_properties.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "selection/SSet.h"
 #include "snapping/grid_and_ortho.h"
 #include "transform/edit_requests.h"
-#include "transform/ZrEidSelHandler.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -255,7 +255,7 @@ ChangeCommand::Outcome ChangeCommand::changeObject(ZrDbObjectId id)
 void ChangeCommand::run()
 {
     constexpr int properties = 1;
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+    if (!selectToChange())
         return;
     ZrDbObjectIdArray ids;
     for (const ent_id& each : *GetDocGlobals()->GetEntitySelectionSetPtr())

@@ -14,8 +14,11 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbText.h"
 #include "input/CZrGetUserInput.h"
+#include "input/warnings.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
+#include "selection/message_names.h"
+#include "selection/ZrRejEntHandler.h"
 #include "transform/ZrEidSelHandler.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -117,9 +120,28 @@ constexpr Change (*properties[])() = {colour, layer,     linetype,    linetypeSc
                                       weight, thickness, transparency};
 } // namespace
 
+// Who picked the objects before the command may not look at the command line: listeners hear of those that
+// stay as they are.
+static void warnOfLocked(const RejectErrorHandling::ErrorResources& results)
+{
+    const auto locked = results.rejectCounts.find(RejectBit::LockedLayer);
+    if (!results.wasPickedFirst || locked == results.rejectCounts.end())
+        return;
+    ZrString text;
+    for (const ZrString& line : locked->second)
+        text += line;
+    zrutWarning(rcCoreMsgId(Message::RejectedLocked), false, L"%s", text + results.message);
+}
+
+bool selectToChange()
+{
+    const RejectErrorHandling::ZrRejectEntityReactor reactor(warnOfLocked);
+    return ZrEidSelHandler().MakeEntitySelection() > 0;
+}
+
 void cprop()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() > 0)
+    if (selectToChange())
         changeSelectedProperties();
 }
 

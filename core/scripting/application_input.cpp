@@ -35,7 +35,7 @@ namespace
 // What zredInitGet has set for the next request, and the last text that a request didn't return itself.
 struct PendingRequest {
     unsigned control = InputControl::AllowNull | InputControl::ThreeDimensionalPoint;
-    unsigned extended = 0;
+    unsigned extended = InputExtended::OfApplication;
     bool isDashed = false;
     ZrString keywords;
 };
@@ -54,6 +54,7 @@ constexpr struct {
              {InputRule::TwoDimensional, InputControl::TwoDimensional, 0},
              {InputRule::AnyText, InputControl::ArbitraryText, 0},
              {InputRule::NoObjectSnap, InputControl::NoObjectSnap, 0},
+             {InputRule::NumberIsDistance, 0, 0, InputExtended::NumberIsDistance},
              {InputRule::DynamicUcs, 0, 0, InputExtended::DynamicUcs},
              {InputRule::NoZAngles, 0, 0, InputExtended::NoZAngles},
              {InputRule::NumberIsAnswer, 0, 0, InputExtended::NumberIsAnswer}};
@@ -158,8 +159,7 @@ public:
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)
     {
-        if (m_pending.extended)
-            m_input.ud_xset(static_cast<int>(m_pending.extended));
+        m_input.ud_xset(static_cast<int>(m_pending.extended));
         if (base) {
             ZrGePoint3d local;
             cvutl(base, local.data());

@@ -4,14 +4,15 @@
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/stub.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "geometry/matrices.h"
 #include "runtime/ZrPoint.h"
 #include "selection/SSet.h"
 #include "selection/whole_groups.h"
 #include "variables/system_variables.h"
-#include "viewports/frozen_layers.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -76,21 +77,40 @@ int SSet::countWithGroups() const
     return std::max(0, plain + whole - static_cast<int>(members.size()));
 }
 
+namespace
+{
+// As narrow as the object itself, however the view is turned.
+ZrDbExtents extentsInView(const ZrDbEntity& entity, const ZrGeMatrix3d& view)
+{
+    ZrDbExtents extents;
+    ZrDbEntity* copy = nullptr;
+    if (entity.getTransformedCopy(view, copy) == Zorv::eOk) {
+        copy->getGeomExtents(extents);
+        delete copy;
+    } else if (entity.getGeomExtents(extents) == Zorv::eOk) {
+        extents.transformBy(view);
+    }
+    return extents;
+}
+} // namespace
+
 bool SSet::pextents(ZrGePoint2d& low, ZrGePoint2d& high) const
 {
     const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    ZrGeMatrix3d view;
+    view.setCoordSystem(ZrGePoint3d::kOrigin, viewport->cvwtdv(ZrGeVector3d::kXAxis),
+                        viewport->cvwtdv(ZrGeVector3d::kYAxis), viewport->cvwtdv(ZrGeVector3d::kZAxis));
+    const ZrGeMatrix3d toWorld = view.inverse();
     ZrDbExtents seen;
-    FrozenLayers frozen;
     for (const ent_id& entry : *this) {
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
-        ZrDbExtents own;
-        if (!viewport || !entity || entity->visibility() != ZrDb::kVisible || frozen.hide(entry.entity) ||
-            entity->getGeomExtents(own) != Zorv::eOk)
+        if (!entity || entity->visibility() != ZrDb::kVisible || isOutOfSight(entry.entity))
             continue;
-        for (int corner = 0; corner < 8; ++corner)
-            seen.grow(viewport->cvwtd({(corner & 1 ? own.maxPoint() : own.minPoint()).x,
-                                       (corner & 2 ? own.maxPoint() : own.minPoint()).y,
-                                       (corner & 4 ? own.maxPoint() : own.minPoint()).z}));
+        if (const ZrDbExtents own = extentsInView(*entity, view); own.isValid())
+            for (const ZrGePoint3d& corner : {own.minPoint(), own.maxPoint()})
+                seen.grow(viewport->cvwtd(toWorld * corner));
     }
     low = {seen.minPoint().x, seen.minPoint().y};
     high = {seen.maxPoint().x, seen.maxPoint().y};

@@ -1,3 +1,4 @@
+#include "input/warnings.h"
 #include "support/CurveDrafting.h"
 
 using ChangedObjects = CurveDrafting;
@@ -22,6 +23,28 @@ TEST_F(ChangedObjects, TakeTheirPlaceFromOnePoint)
         type(typed);
         EXPECT_EQ(drawn(), expected) << drawing << typed;
         EXPECT_EQ(prompt(), "Command: ") << drawing << typed;
+        cancel();
+    }
+}
+
+TEST_F(ChangedObjects, WarnOfPickedOnesThatAreLocked)
+{
+    struct Listener final : ZrUtWarningReactor {
+        Listener() { addReactor(this); }
+        ~Listener() { removeReactor(this); }
+        void warning(const wchar_t*, const ZrString& message) override { heard.push_back(message); }
+        std::vector<ZrString> heard;
+    } listener;
+    type("LINE\n1,1\n5,1\n\n-LAYER\nM\nX\nLO\nX\n\nLINE\n1,3\n5,3\n\n");
+    type("CHPROP\nALL\n\n\n"); // whoever answers the command reads what it says
+    EXPECT_TRUE(listener.heard.empty());
+    for (const char* const command : {"CHPROP\n\n", "CHANGE\nP\n\n"}) {
+        clickAt(3, 1);
+        clickAt(3, 3);
+        type(command);
+        ASSERT_EQ(listener.heard.size(), 1u) << command;
+        EXPECT_EQ(listener.heard[0], L"One object is on a locked layer.\n2 found\n") << command;
+        listener.heard.clear();
         cancel();
     }
 }

@@ -13,6 +13,7 @@
 #include "database/classic_lists.h"
 #include "database/ZrDbPoint.h"
 #include "geometry/points.h"
+#include "input/prompts.h"
 #include "input/snap_data.h"
 #include "input/upacket.h"
 #include "input/ZrEdJigInputHelper.h"
@@ -156,6 +157,40 @@ TEST_F(Applications, CheckTheNextAnswerAlone)
     EXPECT_EQ(second, 5);
     type("7\n");
     EXPECT_EQ(second, 7);
+}
+
+TEST_F(Applications, MayTakeNumbersForTextsInPlaceOfDistances)
+{
+    const double base[3] = {1, 1, 0};
+    for (const bool areDistances : {false, true}) {
+        int status = 0;
+        double point[3] = {};
+        ZrString text;
+        inCommand([&] {
+            zredInitGet(InputRule::AnyText | (areDistances ? InputRule::NumberIsDistance : 0), nullptr);
+            status = zredGetPoint(base, L"Where, or how many? ", point);
+            zredGetInput(text);
+        });
+        move({300, 300});
+        type("5\n");
+        EXPECT_EQ(status, areDistances ? ListStatus::Normal : ListStatus::Keyword);
+        if (areDistances)
+            EXPECT_NEAR(std::hypot(point[0] - 1, point[1] - 1), 5, 1e-9);
+        else
+            EXPECT_EQ(text, L"5");
+    }
+}
+
+TEST_F(Applications, AskWithTheirOwnKeywords)
+{
+    int keyword = 0, isFine = 0;
+    inCommand([&] {
+        keyword = zrediGetKeywordIndex(InputControl::MatchKeywords, L"Near Far");
+        isFine = zrediYoun1(L"Fine? ", 0);
+    });
+    type("f\ny\n");
+    EXPECT_EQ(keyword, 2);
+    EXPECT_EQ(isFine, 1);
 }
 
 // Angles and distances too: what the answer is measured from is still asked for.

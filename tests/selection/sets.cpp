@@ -139,6 +139,27 @@ TEST_F(Sets, KeepPartsOfOneEntityTogether)
     EXPECT_EQ(places(a), "1");
 }
 
+TEST_F(Sets, KnowWhereTheyAreSeen)
+{
+    SSet set;
+    set.add(e[0]);
+    ZrGePoint2d low, high;
+    ASSERT_TRUE(set.pextents(low, high));
+    const double length = high.x - low.x;
+    type("UCS Z 45 \nPLAN \n");
+    set.wipe(false);
+    type("LINE 0,0 1,0 \n"); // it lies level in the turned view
+    ZrDbStub* newest = e.back();
+    while (ZrDbStub* const next = ZrDbSpace::next(newest))
+        newest = next;
+    set.add(newest);
+    ASSERT_TRUE(set.pextents(low, high));
+    EXPECT_NEAR(high.x - low.x, length, 1e-6);
+    EXPECT_NEAR(high.y, low.y, 1e-6);
+    type("-LAYER OFF 0\nY \n");
+    EXPECT_FALSE(set.pextents(low, high));
+}
+
 TEST_F(Sets, CountWholeGroupsAsOneAndKnowTheirLayers)
 {
     SSet set;

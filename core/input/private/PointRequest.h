@@ -50,6 +50,7 @@ private:
     // Reading. False: not a point; a text for the steps that follow.
     bool read();
     bool readText(const wchar_t* text);
+    bool isNumberAnswer() const; // and no distance
     bool readDirectDistance(const wchar_t* text);
     bool isKeyword(const wchar_t* text);
     bool takePointerPoint();
