@@ -25,8 +25,7 @@ public:
     static bool isDemandLoadedCommand(const wchar_t* command);
     static void filterOutObsoleteApps(std::vector<ZorvAppInfo>& applications); // those that another replaces
     // ZorvAppInfo::LoadResult. The user chooses among several, unless something else types for him.
-    static int demandLoadedCmd(const wchar_t* command, CCmdThroat* throat, ZrDocGlobals* document,
-                               ZrRegenGlobals* regen, bool inside);
+    static int demandLoadedCmd(const wchar_t* command, CCmdThroat& throat, bool inside);
 
     // Commands of modules.
     static bool LoadApp(const wchar_t* name);

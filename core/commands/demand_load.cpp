@@ -70,11 +70,10 @@ void Command::filterOutObsoleteApps(std::vector<ZorvAppInfo>& applications)
 }
 
 // Null: nobody can be asked, or he chose none.
-static const ZorvAppInfo* chosenOf(ZrArray<ZorvAppInfo*>& applications, CCmdThroat* throat)
+static const ZorvAppInfo* chosenOf(ZrArray<ZorvAppInfo*>& applications, const CCmdThroat& throat)
 {
     constexpr int othersType = InputSource::Program | InputSource::MenuWaits;
-    const CZrScriptControlStack* const scripts = throat ? throat->scriptControl() : nullptr;
-    if ((scripts && scripts->isScriptActive()) || documentInput()->sources & othersType)
+    if (throat.scriptControl()->isScriptActive() || documentInput()->sources & othersType)
         return nullptr;
     ZrApZrxAppDialogParams question(&applications);
     if (!askInDialog<ZrApHostDialogZrxApp>(question))
@@ -83,8 +82,7 @@ static const ZorvAppInfo* chosenOf(ZrArray<ZorvAppInfo*>& applications, CCmdThro
     return chosen >= 0 && chosen < applications.length() ? applications[chosen] : nullptr;
 }
 
-int Command::demandLoadedCmd(const wchar_t* command, CCmdThroat* throat, ZrDocGlobals*, ZrRegenGlobals*,
-                             bool inside)
+int Command::demandLoadedCmd(const wchar_t* command, CCmdThroat& throat, bool inside)
 {
     std::vector<ZorvAppInfo> known = getDemandLoadAppInfoObjects(command, inside);
     const auto listed = [&] {
@@ -95,8 +93,7 @@ int Command::demandLoadedCmd(const wchar_t* command, CCmdThroat* throat, ZrDocGl
     };
     ZrArray<ZorvAppInfo*> applications = listed();
     zredSendUnknownCommand(command, &applications);
-    if (throat)
-        throat->tellMenuMacroEnded(false);
+    throat.tellMenuMacroEnded(false);
     if (known.size() > 1) {
         filterOutObsoleteApps(known);
         applications = listed();

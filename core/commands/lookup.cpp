@@ -99,8 +99,7 @@ private:
         if (!(m_params.options & CommandSearchOption::DemandLoad) || m_loads == MostDemandLoads)
             return false;
         CCmdThroat* throat = GetActiveCmdThroat();
-        if (!throat || Command::demandLoadedCmd(m_params.name.c_str(), throat, GetDocGlobals(),
-                                                GetRegenGlobals(), false) != ZorvAppInfo::kLoaded)
+        if (!throat || Command::demandLoadedCmd(m_params.name, *throat, false) != ZorvAppInfo::kLoaded)
             return false;
         ++m_loads;
         m_results.resolved |= CommandResolved::ByDemandLoad;

@@ -19,7 +19,6 @@ public:
 
     // eKeyNotFound: there is no such application, or it doesn't say where its module is.
     Zorv::ErrorStatus readFromRegistry();
-    Zorv::ErrorStatus status() const { return m_status; }
 
     bool appImplements(const wchar_t* command) const; // by either name, in any case
     bool isLoaded() const;
@@ -34,7 +33,6 @@ public:
 
 private:
     ZrString m_name;
-    Zorv::ErrorStatus m_status = Zorv::eKeyNotFound;
 };
 
 class ZorvAppRegistry

@@ -49,7 +49,7 @@ Zorv::ErrorStatus ZorvAppInfo::readFromRegistry()
             });
         return true;
     });
-    return m_status = moduleName.empty() ? Zorv::eKeyNotFound : Zorv::eOk;
+    return moduleName.empty() ? Zorv::eKeyNotFound : Zorv::eOk;
 }
 
 bool ZorvAppInfo::appImplements(const wchar_t* command) const
