@@ -193,24 +193,29 @@ MlinesCoreServices::Result MlinesCoreServices::showSaveDialog(ZrDbObjectId id, Z
         return Good;
     path = files[0];
 
-    // The old records are read before the file is written anew.
-    std::vector<std::unique_ptr<ZrDbMlineStyle>> styles;
-    if (const File old{AFILE::open(path, L"r")})
-        forEachStyle(*old, [&](std::unique_ptr<ZrDbMlineStyle> each, long long) {
-            styles.push_back(std::move(each));
+    // The other records stay as they are written: this drawing may not have all of their linetypes.
+    const File record(openTempFileInMemory(L""));
+    writeMlStyle(*record, *style);
+    std::string own(static_cast<std::size_t>(record->size()), '\0');
+    record->rewind();
+    record->read(own.data(), own.size());
+
+    std::string old, bytes;
+    std::size_t done = 0; // of the old ones
+    if (const File file{AFILE::open(path, L"r")}) {
+        if (!zr::readFile(path, old))
+            return NoFile;
+        forEachStyle(*file, [&](const std::unique_ptr<ZrDbMlineStyle>& each, long long position) {
+            if (!each->name().equalsNoCase(style->name()))
+                return;
+            bytes += old.substr(done, static_cast<std::size_t>(position) - done) + own;
+            done = static_cast<std::size_t>(file->tell());
         });
-    bool isReplaced = false;
-    const File records(openTempFileInMemory(L""));
-    for (const auto& each : styles) {
-        const bool isIt = each->name().equalsNoCase(style->name());
-        writeMlStyle(*records, isIt ? *style : *each);
-        isReplaced |= isIt;
     }
-    if (!isReplaced)
-        writeMlStyle(*records, *style);
-    std::string bytes(static_cast<std::size_t>(records->size()), '\0');
-    records->rewind();
-    if (records->read(bytes.data(), bytes.size()) != bytes.size() || !zr::replaceFile(path, bytes))
+    bytes += old.substr(done);
+    if (done == 0) // there was none of that name
+        bytes += (bytes.empty() || bytes.ends_with('\n') ? "" : "\n") + own;
+    if (!zr::replaceFile(path, bytes))
         return NoFile;
     wchar_t address[1024];
     const ZrDbHostApplicationServices& host = *zrdbHostApplicationServices();

@@ -6,6 +6,8 @@
 
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
+#include "hostui/file_types.h"
+#include "pal/FileSystem.h"
 #include "polylines/mlines.h"
 
 class Multilines : public CurveDrafting
@@ -79,6 +81,45 @@ TEST_F(Multilines, TakeTheirStylesFromFiles)
         EXPECT_EQ(copy.look().elements.size(), 2u);
     });
     EXPECT_EQ(variable<std::string>(L"CMLSTYLE"), "Fence");
+    std::filesystem::remove(path);
+}
+
+// Files of styles serve many drawings.
+TEST_F(Multilines, LeaveOtherStylesInAFileAsTheyAre)
+{
+    const std::string path = std::filesystem::temp_directory_path() / "shared.mln";
+    struct Dialog : IZrApHostDialog {
+        explicit Dialog(const std::string& path) : answer(std::wstring(path.begin(), path.end()).c_str())
+        {
+            ZrApHostDialogFileSelect::instance()->setHost(this);
+        }
+        ~Dialog() { ZrApHostDialogFileSelect::instance()->setHost(nullptr); }
+        int showDialog(ZrApHostDialogParams* params) override
+        {
+            ZrArray<ZrString> files;
+            files.append(answer);
+            static_cast<ZrApFileSelectDialogParams&>(*params).setSelectedFiles(files);
+            params->setReturnCode(ZrApHostDialogParams::kAccepted);
+            return 0;
+        }
+        const ZrString answer;
+    } const dialog(path);
+    const std::string hedge = "MLSTYLE\n2\nHedge\n70\n0\n3\n\n62\n256\n71\n1\n49\n0\n62\n256\n"
+                              "6\nNOT_IN_THIS_DRAWING\n";
+    std::ofstream(path) << hedge;
+    type("MLINE \n"); // a new drawing has no style yet
+    set(L"FILEDIA", 1);
+    std::string once, twice;
+    for (std::string* const bytes : {&once, &twice})
+        inCommand([&] {
+            ZrString name = dialog.answer;
+            const ZrDbObjectId style = mlStyleNamed(*database(), L"Standard");
+            EXPECT_EQ(getMlinesCoreServices()->showSaveDialog(style, name), MlinesCoreServices::Good);
+            EXPECT_TRUE(zr::readFile(name, *bytes));
+        });
+    set(L"FILEDIA", 0);
+    EXPECT_TRUE(once.starts_with(hedge + "MLSTYLE\n2\nStandard\n")) << once;
+    EXPECT_EQ(twice, once); // replaced
     std::filesystem::remove(path);
 }
 
