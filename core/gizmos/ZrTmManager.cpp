@@ -43,6 +43,8 @@ bool ZrTmTool::onSelectionChanging(const Markers& wanted, Markers& result)
 
 // Those of a document
 
+ZrTmManager::ZrTmManager(ZrDocGlobals& globals) : m_document(globals.document()) {}
+
 ZrTmManager* ZrTmManager::GetInstance()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
@@ -52,7 +54,7 @@ ZrTmManager* ZrTmManager::GetInstance()
 bool ZrTmManager::add(ZrTmTool* tool)
 {
     if (!tool || tool->entities().isEmpty() || std::ranges::count(m_shown, tool) ||
-        !tool->ZrTmTransient::show())
+        !showTransient(tool, m_document))
         return false;
     m_shown.push_back(tool);
     for (const ZrDbObjectId id : tool->entities()) {
@@ -83,7 +85,7 @@ bool ZrTmManager::erase(ZrTmTool* tool)
     if (std::erase(m_shown, tool) == 0)
         return false;
     endServices([tool](const Service& each) { return each.tool == tool; });
-    tool->ZrTmTransient::hide();
+    hideTransient(tool, m_document);
     tool->onHide();
     return true;
 }

@@ -8,6 +8,9 @@
 #include "gizmos/ZrTmTransient.h"
 #include "runtime/ZrArray.h"
 
+class ZrApDocument;
+class ZrDocGlobals;
+
 class ZrTmTool : public ZrTmTransient
 {
     ZR_RX_MEMBERS(ZrTmTool)
@@ -42,6 +45,7 @@ private:
 class ZrTmManager : public ZrDbEntityReactor
 {
 public:
+    explicit ZrTmManager(ZrDocGlobals& globals);
     ~ZrTmManager() override;
     static ZrTmManager* GetInstance(); // of the current document; null without one
 
@@ -61,6 +65,7 @@ private:
         ZrDbObjectId entity;
         ZrTmTool* tool;
     };
+    ZrApDocument* const m_document;
     std::vector<ZrTmTool*> m_shown;
     std::vector<Service> m_services;
 

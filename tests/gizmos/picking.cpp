@@ -1,7 +1,10 @@
 #include "gizmos/Transients.h"
 
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "documents/ZrAxDocLock.h"
 #include "gizmos/transient_selection.h"
 #include "gizmos/ZrCompoundTransient.h"
 #include "gizmos/ZrTmManager.h"
@@ -147,6 +150,19 @@ TEST_F(Picking, GivesWindowsToToolsThatLieInThem)
     inApplication([&] { EXPECT_TRUE(handles.show()); });
     type("ERASE\n");
     inApplication([&] { EXPECT_FALSE(handles.hide()); }); // it has gone with its line
+
+    type("OOPS\n");
+    inApplication([&] { EXPECT_TRUE(handles.show()); });
+    EXPECT_FALSE(markersAt(102, 120).empty());
+    const ZrApDocument* const first = document();
+    type("NEW\n.\n");
+    inApplication([&] {
+        const ZrAxDocLock lock(handles.served[0].database());
+        ZrDbObjectPointer<ZrDbEntity>(handles.served[0], ZrDb::kForWrite)->erase();
+    });
+    type("CLOSE\n");
+    ASSERT_EQ(document(), first);
+    EXPECT_TRUE(markersAt(102, 120).empty()) << "also from behind another document";
 }
 
 TEST_F(Picking, ControlsTellWhereTheyAreUntilTheyEnd)
