@@ -174,9 +174,10 @@ void ZrQueryEntity::Search::addGroups()
         const ZrDbObjectPointer<ZrDbEntity> entity(found.at(place).entity);
         entityToGroups(entity, groupsOfEntity, true);
         for (const ZrDbObjectId id : groupsOfEntity) {
-            if (!known.insert(id).second)
-                continue;
-            ZrDbObjectPointer<ZrDbGroup>(id)->allEntityIds(members);
+            const ZrDbObjectPointer<ZrDbGroup> group(known.insert(id).second ? id : ZrDbObjectId());
+            if (!group)
+                continue; // known already, or a program is changing it
+            group->allEntityIds(members);
             for (const ZrDbObjectId member : members)
                 if (found.find(member) < 0 && passes(member, LNSEL_GROUP))
                     found.grow(ent_id(member, record));
