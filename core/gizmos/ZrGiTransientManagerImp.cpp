@@ -26,10 +26,7 @@ int usualIfNone(int order)
 {
     return order ? order : TransientOrder::Usual;
 }
-} // namespace
 
-namespace
-{
 ZrDisplay* displayOf(const ZrApDocImpDocument& document)
 {
     const ZrRgDoc* const shown = document.rgDoc();

@@ -25,21 +25,24 @@
 namespace
 {
 
-void showSettings()
+ZrString nameOfSide()
 {
     constexpr unsigned sides[] = {Message::MlineTop, Message::MlineZero, Message::MlineBottom};
+    return rcCoreMsg(sides[curDwg->cmljust()]);
+}
+
+void showSettings()
+{
     const ZrDbObjectPointer<ZrDbMlineStyle> style(curDwg->cmlstyleID());
     if (style && muttering())
-        aprintf(rcCoreMsg(Message::MlineSettings), rcCoreMsg(sides[curDwg->cmljust()]), curDwg->cmlscale(),
-                style->name());
+        aprintf(rcCoreMsg(Message::MlineSettings), nameOfSide(), curDwg->cmlscale(), style->name());
 }
 
 void askSide()
 {
-    constexpr unsigned sides[] = {Message::MlineTop, Message::MlineZero, Message::MlineBottom};
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords,
                           rcCoreMsg(Message::MlineSides));
-    input.prompt(rcCoreMsg(Message::AskMlineSide), rcCoreMsg(sides[curDwg->cmljust()]));
+    input.prompt(rcCoreMsg(Message::AskMlineSide), nameOfSide());
     if (const int side = input.GetKeyword(); side > 0)
         curDwg->setCmljust(static_cast<short>(side - 1));
 }

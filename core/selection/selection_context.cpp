@@ -8,18 +8,17 @@
 
 SearchContext::SearchContext(int context, ZrQueryEntity* query) : m_selections(documentSelections())
 {
-    if (DocumentSelections* const selections = documentSelections()) {
-        m_outerContext = std::exchange(selections->context, context);
-        m_outerQuery = std::exchange(selections->query, query);
+    if (m_selections) {
+        m_outerContext = std::exchange(m_selections->context, context);
+        m_outerQuery = std::exchange(m_selections->query, query);
     }
 }
 
 SearchContext::~SearchContext()
 {
-    if (DocumentSelections* const selections = documentSelections();
-        selections == m_selections && selections) {
-        selections->context = m_outerContext;
-        selections->query = m_outerQuery;
+    if (m_selections && m_selections == documentSelections()) {
+        m_selections->context = m_outerContext;
+        m_selections->query = m_outerQuery;
     }
 }
 

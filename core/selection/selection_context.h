@@ -28,7 +28,7 @@ public:
     SearchContext& operator=(const SearchContext&) = delete;
 
 private:
-    const DocumentSelections* const m_selections; // whose document may end meanwhile
+    DocumentSelections* const m_selections; // whose document may end meanwhile
     int m_outerContext = 0;
     ZrQueryEntity* m_outerQuery = nullptr;
 };

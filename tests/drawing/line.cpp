@@ -81,7 +81,6 @@ TEST_F(LineCommand, UndoesSegmentsWhileItRuns)
     EXPECT_EQ(lines(), Lines{});
 }
 
-// Hosts offer a button for that.
 TEST_F(LineCommand, GoesOnWhereAChainWasClosed)
 {
     type("LINE\n1,2\n3,2\n3,4\n1,4\nC\nLINE\n@\n@1,0\n\n");
@@ -89,6 +88,7 @@ TEST_F(LineCommand, GoesOnWhereAChainWasClosed)
     EXPECT_EQ(lines().back(), (PlainLine{{1, 2}, {2, 2}}));
 }
 
+// Hosts offer a button for that.
 TEST_F(LineCommand, TellsWhenTheChainMayEnd)
 {
     const auto state = [] { return ZrRxVariablesDictionary::getInt16(L"CompletableState"); };
