@@ -85,28 +85,28 @@ void eraseAll(const ZrDbObjectIdArray& objects)
     }
 }
 
-// To a layer that the user picks among those that stay. False: he picks none.
-bool moveAll(const ZrDbObjectIdArray& objects, const ZrDbObjectIdArray& going)
+// The user picks it among those that stay. Null: he picks none.
+ZrDbObjectId pickOtherLayer(const ZrDbObjectIdArray& going)
 {
     std::vector<ZrString> names;
     const ZrDbObjectPointer<ZrDbSymbolTable> layers(curDwg->tableId(SymbolKind::Layer));
     for (ZrDbSymbolTableIterator at(&*layers, true); !at.done(); at.step())
         if (const ZrDbObjectPointer<Layer> layer(at.getRecordId());
-            layer && std::ranges::find(going, at.getRecordId()) == going.end())
+            layer && !layer->isDependent() && std::ranges::find(going, at.getRecordId()) == going.end())
             names.push_back(layer->getName());
     ZrArray<const wchar_t*> offered;
     for (const ZrString& name : names)
         offered.append(name.c_str());
     ZrApLayerPickerDialogParams question(offered);
-    if (!askInDialog<ZrApHostDialogLayerPicker>(question))
-        return false;
-    const ZrDbObjectId wanted = layerNamed(question.getSelectedLayerName());
-    if (wanted.isNull())
-        return false;
+    const bool isPicked = askInDialog<ZrApHostDialogLayerPicker>(question);
+    return isPicked ? layerNamed(question.getSelectedLayerName()) : ZrDbObjectId();
+}
+
+void moveAll(const ZrDbObjectIdArray& objects, ZrDbObjectId layer)
+{
     for (const ZrDbObjectId id : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
-            entity->setLayer(wanted);
-    return true;
+            entity->setLayer(layer);
 }
 
 // Asks what becomes of them. False: they stay, and so does the layer.
@@ -123,15 +123,14 @@ bool clear(ZrDbObjectId id, const ZrDbObjectIdArray& objects, const ZrDbObjectId
                              2))
         return false;
     const int answer = dialog.showDialog({});
-    if (answer != erases && answer != moves)
+    const ZrDbObjectId other = answer == moves ? pickOtherLayer(going) : ZrDbObjectId();
+    if (answer != erases && other.isNull())
         return false;
     if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer) {
         layer->setIsLocked(false);
         layer->setIsFrozen(false);
     }
-    if (answer == moves)
-        return moveAll(objects, going);
-    eraseAll(objects);
+    answer == moves ? moveAll(objects, other) : eraseAll(objects);
     return true;
 }
 
@@ -156,8 +155,8 @@ void deleteLayers(const ZrDbObjectIdArray& layers)
             haveAllGone = false;
             continue;
         }
-        const ZrDbObjectIdArray objects = objectsOn(id);
-        if (asks && !objects.isEmpty() && !clear(id, objects, layers))
+        const ZrDbObjectIdArray objects = asks ? objectsOn(id) : ZrDbObjectIdArray();
+        if (!objects.isEmpty() && !clear(id, objects, layers))
             continue;
         haveAllGone = erase(id) && haveAllGone;
     }

@@ -101,10 +101,11 @@ TEST_F(Layers, GoWithTheirObjectsOrWithoutThem)
             for (const wchar_t* const each : question.getLayersName())
                 offered += each;
             question.setSelectedLayerName(L"c");
-            question.setReturnCode(ZrApHostDialogParams::kAccepted);
+            question.setReturnCode(answer);
             return 0;
         }
         ZrString offered;
+        ZrApHostDialogParams::Answer answer = ZrApHostDialogParams::kCancelled;
     } picker;
     constexpr int erases = 1001, moves = 1002, keeps = 2;
     const wchar_t* const question = L"LayerManager.LayerDeleteMac";
@@ -114,6 +115,11 @@ TEST_F(Layers, GoWithTheirObjectsOrWithoutThem)
     expect(question, keeps);
     type("-LAYER\nDelete\na\n\n");
     EXPECT_EQ(layer(L"a"), "7 locked");
+    expect(question, moves);
+    type("-LAYER\nDelete\na\n\n");
+    EXPECT_EQ(layer(L"a"), "7 locked") << "no other layer was picked";
+    picker.offered = {};
+    picker.answer = ZrApHostDialogParams::kAccepted;
     expect(question, moves);
     expect(question, erases);
     type("-LAYER\nDelete\na,b\n\n");
