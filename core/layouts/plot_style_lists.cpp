@@ -136,7 +136,7 @@ ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database)
     ZrArray<ZrString> missing, tables;
     if (!database)
         return missing;
-    GetListOfPlotStyleTables(tables, true, false);
+    GetListOfPlotStyleTables(tables, false, !database->plotStyleMode());
     const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId());
     if (!layouts)
         return missing;
