@@ -11,7 +11,7 @@
 #include "display/ZrDisplay.h"
 #include "graphics/renderer.h"
 #include "layouts/CZrLayoutManager.h"
-#include "undo/ZrDocUndoController.h"
+#include "undo/undo_scope.h"
 #include "view/view_change.h"
 #include "viewports/current_viewport.h"
 #include "viewports/viewport_list.h"
@@ -46,20 +46,13 @@ LayoutPicture pictureOfShownLayout()
     return pictureOf(*display);
 }
 
-void recordUndo(bool on)
-{
-    curDwg->disableUndoRecording(!on);
-    if (ZrDocUndoController* const undo = curDocUndoController())
-        undo->disableUndoRecording(!on);
-}
-
 LayoutPicture pictureOfLayout(const ZrString& name)
 {
     CZrLayoutManager& layouts = *CZrLayoutManager::instance();
     const ZrString shown = layouts.getActiveTab();
     if (shown.equalsNoCase(name))
         return pictureOfShownLayout();
-    const ZrScopeGuard undo([] { recordUndo(false); }, [] { recordUndo(true); });
+    const WithoutUndo unrecorded;
     const ZrScopeGuard layout([&] { layouts.setCurrentLayout(name, nullptr); },
                               [&] { layouts.setCurrentLayout(shown, nullptr); });
     return layouts.getActiveTab().equalsNoCase(name) ? pictureOfShownLayout() : nullptr;
