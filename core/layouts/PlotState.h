@@ -52,6 +52,7 @@ struct WhatToPlot {
 
 // The scale is what settings that fit their sheet have come to: units of the paper for one of the drawing.
 WhatToPlot whatToPlot(const ZrDbPlotSettings& settings, double scale);
+double resolutionOf(const ZrPlPlotConfig& device); // per inch
 HowToPlot howToPlot(const ZrDbPlotSettings& settings, const ZrPlPlotConfig& device);
 
 struct PlotResult {

@@ -332,9 +332,7 @@ PlottedLayout layoutOf(const Settings& settings, const ZrPlPlotConfig& device, c
 
 PlottedSheet sheetOf(const Settings& settings, const Placement& placed, double stepsPerUnit)
 {
-    constexpr double inch = 25.4;
-    const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
-    const double step = (isInPixels ? 1 : millimetresPerUnit(settings) / inch) / stepsPerUnit;
+    const double step = inchesPerUnit(settings) / stepsPerUnit;
     return {turned(placed.seen, settings.plotRotation()),
             sheetOnLayout(settings).printable,
             {placed.left * step, placed.bottom * step}};
@@ -355,9 +353,8 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, const ZrString
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
     updateFields(curDwg, FieldContext::Plot);
-    constexpr double inch = 25.4, usualResolution = 300;
-    const double resolution = device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usualResolution;
-    const double steps = resolution / inch; // a millimetre
+    constexpr double inch = 25.4;
+    const double steps = resolutionOf(device) / inch; // a millimetre
     const bool isInPixels = settings.plotPaperUnits() == Settings::kPixels;
     const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
     const Placement placed = placementOf(settings, stepsPerUnit);

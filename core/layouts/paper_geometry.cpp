@@ -60,6 +60,11 @@ double millimetresPerUnit(const Settings& settings)
     return settings.plotPaperUnits() == Settings::kInches ? inch : 1;
 }
 
+double inchesPerUnit(const Settings& settings)
+{
+    return settings.plotPaperUnits() == Settings::kMillimetres ? 1 / inch : 1;
+}
+
 bool isTurned(Settings::PlotRotation rotation)
 {
     return rotation == Settings::kQuarterTurn || rotation == Settings::kThreeQuarterTurn;

@@ -8,6 +8,7 @@
 #include "viewports/view_scale.h"
 
 double millimetresPerUnit(const ZrDbPlotSettings& settings);
+double inchesPerUnit(const ZrDbPlotSettings& settings); // pixels stay what they are: 1
 bool isTurned(ZrDbPlotSettings::PlotRotation rotation); // by a quarter, either way
 
 // The low margins lie left and below.

@@ -9,11 +9,6 @@ using Settings = ZrDbPlotSettings;
 
 static constexpr double inch = 25.4;
 
-static double inchesPerUnit(const Settings& settings)
-{
-    return settings.plotPaperUnits() == Settings::kMillimetres ? 1 / inch : 1;
-}
-
 static void setScale(WhatToPlot& what, const Settings& settings, double fitted)
 {
     const double unit = inchesPerUnit(settings);
@@ -53,10 +48,15 @@ WhatToPlot whatToPlot(const Settings& settings, double scale)
     return what;
 }
 
+double resolutionOf(const ZrPlPlotConfig& device)
+{
+    constexpr double usual = 300;
+    return device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usual;
+}
+
 HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device)
 {
-    constexpr double usualResolution = 300;
-    const double resolution = device.maxDeviceDPI() > 0 ? device.maxDeviceDPI() : usualResolution;
+    const double resolution = resolutionOf(device);
     const double unit = inchesPerUnit(settings);
     const Sheet sheet = sheetOf(settings);
     const ZrGePoint2d printable = printableSize(settings);
