@@ -194,6 +194,7 @@ void drawLetters(const wchar_t* text, int length, bool raw, const ZrGiTextStyle&
     else if (clip == Clip::Cut)
         drawCut(info, world, params, fonts, box[1][0]);
 }
+
 // Strokes are no letters. Where PDFSHX asks for it, pages have the words below them, unseen.
 bool writesHiddenText()
 {

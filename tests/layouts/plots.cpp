@@ -163,7 +163,6 @@ TEST_F(Plots, TheModelFillsThePaper)
     EXPECT_EQ(picture(), before);
 }
 
-// Its outermost lines are there, too.
 TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
 {
     type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n"
@@ -173,6 +172,7 @@ TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
     EXPECT_TRUE(hasStroke(3 * 25.4));
 }
 
+// Its outermost lines are there, too.
 TEST_F(Plots, PicturesHaveTheColoursOfTheDrawing)
 {
     const fs::path png = fs::path(file).replace_extension("png");
