@@ -1,5 +1,7 @@
 #include "layouts/layout_capture.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -84,19 +86,21 @@ bool captureLayouts(const ZrDbDatabase& drawing, ZrImageCapFlag flag, ZrThumbnai
     } else {
         return false;
     }
+    std::ranges::stable_sort(layouts, {}, &LayoutData::index);
     bool isComplete = true;
+    int tab = 0; // stored numbers may have gaps
     LayoutDataList found(static_cast<int>(layouts.size()));
     for (const LayoutData& each : layouts) {
         LayoutPicture picture = each.thumbnail;
         if (flag == kMissingPictures)
             if (const LayoutPicture known = cache.getLayoutThumbnail(each.name))
                 picture = known;
-        const bool isSheet = each.index > 0;
+        const bool isSheet = tab > 0;
         if (flag == kNewPictures || (flag == kMissingPictures && !picture)) {
             picture = isSheet && each.isEmpty ? nullptr : pictureOfLayout(each.name);
             isComplete &= picture || each.isEmpty;
         }
-        found.AddData(each.name, each.index, each.isEmpty, picture);
+        found.AddData(each.name, tab++, each.isEmpty, picture);
     }
     return cache.sync(*ZrThumbnailCache::newIterator(found)) && isComplete;
 }

@@ -1,4 +1,7 @@
 // Small pictures of all layouts, for hosts that show them side by side.
+#include "application/current_drawing.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "imaging/image.h"
 #include "layouts/ZrThumbnailCache.h"
 #include "settings/preference_block.h"
@@ -45,7 +48,14 @@ static LayoutPicture anyPicture()
 
 TEST_F(LayoutPictures, AreMadeWithoutATrace)
 {
-    type("LINE 0,0 9,9 \n-LAYOUT N Second\n-LAYOUT S Layout1\nLINE 1,1 3,3 \n");
+    type("LINE 0,0 9,9 \n-LAYOUT N Second\n");
+    inCommand([] {
+        ZrDbLayout* const second = zrdbLayoutManager()->findLayoutNamed(L"Second", curDwg);
+        ASSERT_EQ(second->upgradeOpen(), Zorv::eOk);
+        second->setTabOrder(7); // as some files have it
+        second->close();
+    });
+    type("-LAYOUT S Layout1\nLINE 1,1 3,3 \n");
     const Imvel::Image before = picture();
     inApplication([&] {
         const auto layouts = iterateLayoutThumbnails(document(), kNewPictures);
