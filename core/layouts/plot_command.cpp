@@ -367,9 +367,10 @@ Zorv::ErrorStatus PlotCommandLine::plotSheet(ZrPlPlotInfo& sheet)
 // Why a sheet that was checked can't be plotted.
 static ZrString reasonOf(Zorv::ErrorStatus status)
 {
-    constexpr int firstStatus = 503, firstMessage = 21800;
-    const int message = firstMessage + static_cast<int>(status) - firstStatus;
-    const ZrString reason = message < firstMessage ? ZrString() : rcCoreMsg(static_cast<unsigned>(message));
+    ZrString reason;
+    if (status >= PlotStatus::DeviceFailed && status <= PlotStatus::LayoutNotCurrent)
+        reason =
+            rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
     return reason.empty() ? rcCoreMsg(Message::NothingToPlot) : reason;
 }
 
