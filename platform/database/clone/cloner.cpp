@@ -253,12 +253,7 @@ bool Cloner::fill(const Copy& copy)
 
 bool Cloner::copyFields(const ZrDbObject& original, ZrDbObject& to) const
 {
-    TranslatingFiler filer(m_map, m_to, true);
-    filer.beginWriting();
-    original.dwgOut(&filer);
-    filer.rewind();
-    to.dwgIn(&filer);
-    return filer.filerStatus() == Zorv::eOk;
+    return TranslatingFiler(m_map, m_to, true).pass(original, to);
 }
 
 bool Cloner::replace(const Copy& record) const
@@ -339,13 +334,8 @@ void translateCopies(const ZrDbIdMapping& map, ZrDbImpDatabase& destination)
         ZrDbObject* const copy = pair.isCloned && !pair.value.isErased()
                                      ? static_cast<ZrDbStub*>(pair.value)->slowObject()
                                      : nullptr;
-        if (!copy)
-            continue;
-        TranslatingFiler filer(map, destination, false);
-        filer.beginWriting();
-        copy->dwgOut(&filer);
-        filer.rewind();
-        copy->dwgIn(&filer);
+        if (copy)
+            TranslatingFiler(map, destination, false).pass(*copy, *copy);
     }
 }
 

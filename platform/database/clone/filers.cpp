@@ -1,9 +1,25 @@
 #include "database/clone/filers.h"
 
+#include "database/open_objects.h"
 #include "database/ZrDbImpDatabase.h"
 
 namespace zr
 {
+
+HardReferences::HardReferences(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
+        object->dwgOut(this);
+}
+
+bool TranslatingFiler::pass(const ZrDbObject& from, ZrDbObject& to)
+{
+    beginWriting();
+    from.dwgOut(this);
+    rewind();
+    to.dwgIn(this);
+    return filerStatus() == Zorv::eOk;
+}
 
 void TranslatingFiler::writeId(ZrDbObjectId id)
 {

@@ -13,6 +13,8 @@ namespace zr
 class HardReferences : public ZrDbOwnerFiler
 {
 public:
+    HardReferences() = default;
+    explicit HardReferences(ZrDbObjectId object); // none if that can't be opened
     int filerType() const override { return kHardReferences; }
     void writeHardOwnershipId(ZrDbObjectId id) override { add(owned, id); }
     void writeHardPointerId(ZrDbObjectId id) override { add(pointers, id); }
@@ -38,6 +40,9 @@ public:
     }
     void writeHardOwnershipId(ZrDbObjectId id) override { writeOwned(id); }
     void writeSoftOwnershipId(ZrDbObjectId id) override { writeOwned(id); }
+
+    // What the one holds becomes the contents of the other, which may be the same.
+    bool pass(const ZrDbObject& from, ZrDbObject& to);
 
 protected:
     void writeId(ZrDbObjectId id) override;

@@ -52,11 +52,7 @@ void read(ZrDbObject& object, const ZrDbObject& edited, const ZrDbIdMapping& pla
 {
     ZrDbImpDatabase& database = *object.database()->imp();
     const ZrDbImpDatabase::Quiet quiet(&database);
-    zr::TranslatingFiler filer(places, database, false);
-    filer.beginWriting();
-    edited.dwgOut(&filer);
-    filer.rewind();
-    object.dwgIn(&filer);
+    zr::TranslatingFiler(places, database, false).pass(edited, object);
 }
 
 // What is new in the one becomes the contents of the other, with all that it owns.

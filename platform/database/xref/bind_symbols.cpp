@@ -81,11 +81,7 @@ private:
 
     void addNeedsOf(ZrDbObjectId id)
     {
-        zr::HardReferences references;
-        const ZrDbObjectPointer<ZrDbObject> object(id);
-        if (!object)
-            return;
-        object->dwgOut(&references);
+        const zr::HardReferences references(id);
         for (ZrDbStub* const part : references.owned)
             addNeedsOf(part);
         for (ZrDbStub* const needed : references.pointers)
@@ -133,13 +129,7 @@ private:
 
     void translate(ZrDbObjectId id)
     {
-        zr::HardReferences references;
-        {
-            const ZrDbObjectPointer<ZrDbObject> object(id);
-            if (!object)
-                return;
-            object->dwgOut(&references);
-        }
+        const zr::HardReferences references(id);
         for (ZrDbStub* const part : references.owned)
             translate(part);
         if (std::ranges::none_of(references.pointers,
@@ -148,13 +138,8 @@ private:
         ZrDbObject* object = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
             return;
-        if (object->assertWriteEnabled() == Zorv::eOk) {
-            zr::TranslatingFiler filer(m_replaced, *m_host.imp(), false);
-            filer.beginWriting();
-            object->dwgOut(&filer);
-            filer.rewind();
-            object->dwgIn(&filer);
-        }
+        if (object->assertWriteEnabled() == Zorv::eOk)
+            zr::TranslatingFiler(m_replaced, *m_host.imp(), false).pass(*object, *object);
         object->close();
     }
 
