@@ -28,6 +28,7 @@ namespace
 {
 constexpr const wchar_t* graphKey = L"ZORV_ENHANCEDBLOCK";
 constexpr const wchar_t* representationKey = L"ZORV_BLOCKREPRESENTATION"; // the dynamic block, and its state
+constexpr short blockCode = 340, stateCode = 1;
 
 struct Data : ZrDbImpObject {
     std::vector<ZrDbEvalGraph::InsertionPoint> points;
@@ -70,7 +71,7 @@ Representation representationOf(ZrDbObjectId block)
     const ZrDbObjectPointer<ZrDbXrecord> note(zrdbAttached(record, representationKey));
     resbuf* const list = note ? note->rbChain() : nullptr;
     Representation found;
-    if (list && list->next) {
+    if (list && list->restype == blockCode && list->next && list->next->restype == stateCode) {
         zrdbGetObjectId(found.original, list->value.nameValue);
         found.state = list->next->value.stringValue;
     }
@@ -82,7 +83,7 @@ Status note(ZrDbBlockTableRecord& block, const Representation& representation)
 {
     zds_name original;
     zrdbGetZdsName(original, representation.original);
-    resbuf* const list = zrutBuildList(340, &original, 1, representation.state.c_str(), 0);
+    resbuf* const list = zrutBuildList(blockCode, &original, stateCode, representation.state.c_str(), 0);
     auto made = std::make_unique<ZrDbXrecord>();
     made->setFromRbChain(list);
     zrutRelRb(list);
