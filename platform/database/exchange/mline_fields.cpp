@@ -143,7 +143,7 @@ void fields(FieldReader& f, ZrDbMline& mline)
     data.isCutAtStart = flags & MlineFlag::NoStart;
     data.isCutAtEnd = flags & MlineFlag::NoEnd;
     const int segments = mline.numVertices() - (mline.closedMline() ? 0 : 1);
-    std::erase_if(cuts, [=](const MlineCut& cut) { return cut.segment < 0 || cut.segment >= segments; });
+    std::erase_if(cuts, [=](const MlineCut& cut) { return !cut.isSound() || cut.segment >= segments; });
     data.cuts = std::move(cuts);
 }
 

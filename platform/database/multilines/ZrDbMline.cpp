@@ -507,7 +507,8 @@ Status ZrDbMline::dwgInFields(ZrDbDwgFiler* filer)
         cut.line = static_cast<int>(filer->readInt());
         cut.from = filer->readReal();
         cut.to = filer->readReal();
-        own.cuts.push_back(cut);
+        if (cut.isSound())
+            own.cuts.push_back(cut);
     }
     return filer->filerStatus();
 }

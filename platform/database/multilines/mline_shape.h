@@ -15,6 +15,8 @@ struct MlineCut {
     int segment = 0;
     int line = 0; // of the style
     double from = 0, to = 0;
+
+    bool isSound() const { return segment >= 0 && line >= 0 && from < to; } // damaged files hold others
 };
 
 struct MlineGeometry {
