@@ -119,10 +119,7 @@ ZrDbMlineStyle::Look zr::lookOf(const ZrDbMline* mline)
     if (const ZrDbObjectPointer<ZrDbMlineStyle> style(mline->style());
         style && !style->look().elements.empty())
         return style->look();
-    ZrDbMlineStyle::Look usual;
-    for (const double offset : {0.5, -0.5})
-        usual.elements.push_back({.offset = offset});
-    return usual;
+    return usualLook();
 }
 
 MlineGeometry zr::geometryOf(const ZrDbMline* mline, const ZrDbMlineStyle::Look& look)

@@ -119,6 +119,14 @@ Status ZrDbMlineStyle::dwgInFields(ZrDbDwgFiler* filer)
 
 // Styles of a drawing
 
+ZrDbMlineStyle::Look zr::usualLook()
+{
+    ZrDbMlineStyle::Look look;
+    for (const double offset : {0.5, -0.5})
+        look.elements.push_back({.offset = offset});
+    return look;
+}
+
 ZrDbObjectId mlStyleNamed(const ZrDbDatabase& drawing, const wchar_t* name)
 {
     ZrDbObjectId id;
@@ -145,10 +153,7 @@ ZrDbObjectId createDefaultMlineTable(ZrDbDatabase& drawing)
         return there;
     auto style = std::make_unique<ZrDbMlineStyle>();
     style->setName(standard);
-    ZrDbMlineStyle::Look look;
-    for (const double offset : {0.5, -0.5})
-        look.elements.push_back({.offset = offset});
-    style->setLook(std::move(look));
+    style->setLook(zr::usualLook());
     return postMlStyleToDb(drawing, std::move(style));
 }
 

@@ -38,6 +38,7 @@ struct MlineData : ZrDbImpEntity {
     }
 };
 MlineData& dataOf(const ZrDbMline* mline);
+ZrDbMlineStyle::Look usualLook();                    // two lines one unit apart
 ZrDbMlineStyle::Look lookOf(const ZrDbMline* mline); // the usual one without a style
 MlineGeometry geometryOf(const ZrDbMline* mline, const ZrDbMlineStyle::Look& look);
 
