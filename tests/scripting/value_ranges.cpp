@@ -27,6 +27,8 @@ TEST_F(Drafting, ShowsRangesInTheUnitsOfTheDrawingAndReadsThemBack)
     ZrString text;
     zrdbSystemRangeToCanonical(AngleValue, L"[90,what)", text);
     EXPECT_EQ(text, ZrString(L"[1.5707963267948966,0)"));
+    zrdbSystemRangeToCanonical(DistanceValue, L"7),]9", text);
+    EXPECT_EQ(text, ZrString(L"7,9"));
 }
 
 TEST_F(Drafting, NamesUnitsOfMaps)

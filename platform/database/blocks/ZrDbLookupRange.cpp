@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <string>
+#include <string_view>
 
 namespace
 {
@@ -16,10 +17,11 @@ public:
 
     std::vector<ZrDbLookupInterval> intervals()
     {
+        constexpr std::wstring_view separators = L", ])"; // brackets that close nothing are passed over
         std::vector<ZrDbLookupInterval> found;
         while (m_at < m_text.length()) {
             const wchar_t first = m_text[m_at];
-            if (first == L',' || first == L' ') {
+            if (separators.find(first) != separators.npos) {
                 ++m_at;
             } else if (first == L'[' || first == L'(') {
                 ++m_at;
