@@ -202,6 +202,7 @@ Status ZrDbMline::removeLastSeg(ZrGePoint3d* removed)
         if (removed)
             *removed = vertexAt(numVertices() - 1);
         own.path.pop_back();
+        own.isClosed = own.isClosed && own.path.size() > 2;
         std::erase_if(own.cuts, [&](const MlineCut& cut) { return cut.segment >= numVertices() - 1; });
     });
 }
