@@ -4,11 +4,15 @@
 #include "support/own_home.h"
 
 #include "blocks/insertion.h"
+#include "database/classic_lists.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbXrecord.h"
 #include "regeneration/ZrScandr.h"
 
 namespace
@@ -139,6 +143,24 @@ TEST_F(DynamicBlocks, TakeTheirStateIntoOtherDrawings)
     EXPECT_TRUE(hasSaid("Block: DOOR"));
     openLast(L"Shut");
     EXPECT_EQ(placed(), "line 1,1 3,1\n");
+}
+
+TEST_F(DynamicBlocks, AreNotMixedUpWithBlocksThatHaveForeignNotes)
+{
+    type("-INSERT\nDOOR\n5,5\n\n\n");
+    openLast();
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbBlockReference> last(eidlast());
+        const ZrDbObjectId shown = last->blockTableRecord();
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(shown);
+        const ZrDbObjectPointer<ZrDbXrecord> note(zrdbAttached(block, L"ZORV_BLOCKREPRESENTATION"),
+                                                  ZrDb::kForWrite);
+        ASSERT_TRUE(note);
+        resbuf* const numbers = zrutBuildList(70, 7, 70, 7, 0);
+        note->setFromRbChain(numbers);
+        zrutRelRb(numbers);
+        EXPECT_EQ(ZrDbBlockRepresentation::originalBlockTableRecord(shown), shown);
+    });
 }
 
 TEST_F(DynamicBlocks, CannotShowThemselvesInAnotherState)
