@@ -6,12 +6,15 @@
 #include <random>
 
 #include "database/drawing_files.h"
+#include "database/dynamic_blocks.h"
 #include "database/file/drawing_file.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDwgFileHandle.h"
 #include "drawing.h"
 
@@ -100,6 +103,18 @@ TEST_F(Drawing, NonsenseInFilesHarmsNobody)
     attribute->close();
     reference->createExtensionDictionary();
     reference->close();
+    auto* const multiline = new ZrDbMline;
+    multiline->setStyle(createDefaultMlineTable(database));
+    for (const double x : {0, 40, 50})
+        multiline->appendSeg({x, x / 2, 0});
+    for (double x = 0; x < 40; x += 2)
+        multiline->cut({x, x / 2, 0}, {x + 1, x / 2, 0}, true);
+    ASSERT_EQ(zrdbPostToDb(multiline, &database), Zorv::eOk);
+    auto* const graph = new ZrDbEvalGraph;
+    graph->setVisibilityStates({{L"all", {}}, {L"few", lines}});
+    ASSERT_EQ(graph->postToBlock(block->objectId()), Zorv::eOk);
+    graph->close();
+    database.setIndexctl(3); // by layers and by places
 
     const auto save = [](ZrDbDatabase& drawing, const ZrString& path) {
         Zorv::ErrorStatus status = Zorv::eOk;
