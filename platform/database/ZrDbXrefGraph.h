@@ -16,7 +16,6 @@ struct ZrDbXrefGraphNode {
     std::vector<ZrDbXrefGraphNode*> outgoing, incoming;
 
     bool isLoaded() const { return database; }
-    bool isReferencedTwice() const { return incoming.size() > 1; }
 };
 
 using ZrDbXrefNodes = std::vector<ZrDbXrefGraphNode*>;
