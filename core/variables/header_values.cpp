@@ -51,8 +51,8 @@ struct Shown {
     void operator()(ZrDbObjectId id) const
     {
         const ZrDbObjectPointer<ZrDbObject> object(id);
-        const auto* const record = ZrDbSymbolTableRecord::cast(&*object);
-        const auto* const style = ZrDbMlineStyle::cast(&*object);
+        const auto* const record = ZrDbSymbolTableRecord::cast(object.object());
+        const auto* const style = ZrDbMlineStyle::cast(object.object());
         value.text = record ? record->getName() : style ? style->name() : ZrString();
     }
 };
@@ -73,8 +73,8 @@ constexpr struct Choice {
 bool isUsable(ZrDbObjectId id, const Choice& choice)
 {
     const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
-    const auto* const layer = ZrDbLayerTableRecord::cast(&*record);
-    const auto* const style = ZrDbTextStyleTableRecord::cast(&*record);
+    const auto* const layer = ZrDbLayerTableRecord::cast(record.object());
+    const auto* const style = ZrDbTextStyleTableRecord::cast(record.object());
     return record && (choice.mayBeOfReference || !record->isDependent()) && !(layer && layer->isFrozen()) &&
            !(style && style->isShapeFile());
 }
