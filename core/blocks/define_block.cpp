@@ -25,6 +25,22 @@
 #include "properties/property_values.h"
 #include "variables/system_variables.h"
 
+ZrDbObjectId newBlock(const ZrString& name)
+{
+    ZrDbObjectId id;
+    ZrDbBlockTable* table = nullptr;
+    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
+        return id;
+    auto* const block = new ZrDbBlockTableRecord;
+    block->setName(name);
+    if (table->add(id, block) == Zorv::eOk)
+        block->close();
+    else
+        delete block;
+    table->close();
+    return id;
+}
+
 namespace
 {
 bool mayTakeName(const ZrString& name, ZrDbObjectId before)
@@ -40,22 +56,6 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
     }
     return before.isNull() || getSysVarInt(L"EXPERT", 0) >= asksNothing ||
            yorn(ZrString::format(rcCoreMsg(Message::RedefineBlock), name), 0);
-}
-
-ZrDbObjectId newBlock(const ZrString& name)
-{
-    ZrDbObjectId id;
-    ZrDbBlockTable* table = nullptr;
-    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
-        return id;
-    auto* const block = new ZrDbBlockTableRecord;
-    block->setName(name);
-    if (table->add(id, block) == Zorv::eOk)
-        block->close();
-    else
-        delete block;
-    table->close();
-    return id;
 }
 
 void eraseContents(ZrDbObjectId block)

@@ -7,6 +7,8 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "blocks/block_references.h"
+#include "blocks/message_names.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/symbol_names.h"
@@ -346,42 +348,33 @@ bool DxbReader::read()
 
 // ---- Into the drawing
 
-// Open for writing.
-ZrDbObjectPointer<ZrDbBlockTableRecord> newBlock(const ZrString& name, const ZrGePoint3d& base)
+bool draw(DxbReader& file, const ZrString& blockName)
 {
-    ZrDbObjectId id;
-    ZrDbBlockTable* table = nullptr;
-    if (curDwg->getSymbolTable(table, ZrDb::kForWrite) == Zorv::eOk) {
-        auto record = std::make_unique<ZrDbBlockTableRecord>();
-        record->setName(name);
-        record->setOrigin(base);
-        if (table->add(id, record.get()) == Zorv::eOk)
-            record.release()->close();
-        table->close();
+    ZrDbObjectPointer<ZrDbBlockTableRecord> block;
+    if (!blockName.empty() && !file.figures.empty()) {
+        block = ZrDbObjectPointer<ZrDbBlockTableRecord>(newBlock(blockName), ZrDb::kForWrite);
+        if (!block) {
+            aprintf(rcCoreMsg(Message::BlockNameInvalid), blockName);
+            return false;
+        }
+        block->setOrigin(worldPoint(file.base));
     }
-    return ZrDbObjectPointer<ZrDbBlockTableRecord>(id, ZrDb::kForWrite);
-}
-
-void draw(DxbReader& file, const ZrString& blockName)
-{
     std::vector<ZrDbObjectId> layers;
     for (const ZrString& name : file.layers) {
         const ZrDbObjectId known = layerNamed(name);
         layers.push_back(known.isNull() ? makeLayer(name) : known);
     }
-    ZrDbObjectPointer<ZrDbBlockTableRecord> block;
-    if (!blockName.empty() && !file.figures.empty())
-        block = newBlock(blockName, worldPoint(file.base));
     for (Figure& figure : file.figures) {
         setEntityDefaultProps(figure.entity.get());
         figure.entity->setColorIndex(figure.colour);
         if (figure.layer >= 0)
             figure.entity->setLayer(layers[figure.layer]);
-        if (blockName.empty())
+        if (!block)
             apndrZrDbEntity(figure.entity.release());
-        else if (block && block->appendZrDbEntity(figure.entity.get()) == Zorv::eOk)
+        else if (block->appendZrDbEntity(figure.entity.get()) == Zorv::eOk)
             figure.entity.release()->close();
     }
+    return true;
 }
 } // namespace
 
@@ -397,10 +390,7 @@ bool dxbin(const wchar_t* fileName, const ZrString& blockName)
         return false;
     }
     DxbReader file(std::move(bytes), !blockName.empty());
-    if (!file.read())
-        return false;
-    draw(file, blockName);
-    return true;
+    return file.read() && draw(file, blockName);
 }
 
 void dxbincmd()
