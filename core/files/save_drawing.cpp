@@ -62,13 +62,6 @@ template <class... Parts> void tell(unsigned message, const Parts&... parts)
         aprintf(L"\n%s\n", text);
 }
 
-bool isWriteProtected(const ZrString& path)
-{
-    constexpr int writable = 4;
-    const int standing = astat(path);
-    return standing != 0 && !(standing & writable);
-}
-
 // When it was saved last: no change that would have to be saved.
 void noteTimeOfSave(ZrDbDatabase& drawing)
 {

@@ -133,8 +133,7 @@ bool SaveCpp::CycleFileNames(const wchar_t* newFile, const wchar_t* target)
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
-    constexpr int writable = 4;
-    if (const int standing = astat(path); standing != 0 && !(standing & writable))
+    if (isWriteProtected(path))
         return Zorv::eNoAccess;
     const ZrString newFile = FileSystem::getRealPath(path) + L"-new";
     Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options);

@@ -194,6 +194,12 @@ int astat(const wchar_t* path)
     return access(zr::toUtf8(path).c_str(), W_OK) == 0 ? 7 : 3;
 }
 
+bool isWriteProtected(const wchar_t* path)
+{
+    constexpr int readOnly = 3;
+    return astat(path) == readOnly;
+}
+
 ZrString productMessage(int id)
 {
     return ZrString::format(rcCoreMsg(static_cast<unsigned>(id)), kLongestProductName, thisProduct());

@@ -26,6 +26,7 @@ ZrString cGetTempFilesLocationStr(); // one that can be written; without any the
 
 bool isDirWritable(const wchar_t* folder);
 bool is_device_name(const wchar_t* name);
-int astat(const wchar_t* path); // 0 missing, 3 read-only, 7 writable
+int astat(const wchar_t* path);             // 0 missing, 3 read-only, 7 writable
+bool isWriteProtected(const wchar_t* path); // it is there, and nobody may replace it
 ZrString productMessage(int id);
 void win_reset();
