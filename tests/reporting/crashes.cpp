@@ -60,8 +60,7 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
 {
     namespace Settings = Quenlark::Zorvexa::PAL::Settings;
     const std::string program =
-        ownHome.write("tell", "#!/bin/sh\necho \"$@\" > " + (folder / "told.new").string() + "\nmv " +
-                                  (folder / "told.new").string() + " " + (folder / "told").string() + "\n");
+        ownHome.write("tell", "#!/bin/sh\necho \"$@\" >> " + (folder / "told").string() + "\n");
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     Settings::Container reporter = Settings::write().roaming(L"MiniDump");
     reporter.setString(L"SendAppPath", zr::fromUtf8(program));
@@ -74,10 +73,11 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
     };
     EXPECT_EXIT(fail(SIGTERM), testing::ExitedWithCode(254), ""); // that is no crash
     EXPECT_EXIT(fail(SIGSEGV), testing::ExitedWithCode(254), "");
-    for (int i = 0; i < 100 && !std::filesystem::exists(folder / "told"); ++i)
+    for (int i = 0; i < 100 && contents("told").empty(); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     const std::string told = contents("told");
     EXPECT_TRUE(told.starts_with("--quiet --to anna --appxml <ProductInformation")) << told;
+    EXPECT_EQ(told.find("--quiet"), told.rfind("--quiet")) << "once, for the crash";
     EXPECT_NE(told.find("--extra " + (folder / "zorv.err").string() + " --forcequit false"), told.npos)
         << told;
     Settings::write().roaming(L"").removeKey(L"MiniDump");
