@@ -130,9 +130,9 @@ public:
     void ignoreXref(const wchar_t* path);
     void showXrefNotification(const ZrXrefNotificationInfo& info);
 
-    // Tell the user about referenced files; true: there was something to tell.
-    bool
-    showAnyXrefNotifications(ZrEdXrefNotificationDatabaseData* data); // null: those of the active document
+    // Tell the user about referenced files; true: there was something to tell. Without data: about those of
+    // the active document.
+    bool showAnyXrefNotifications(ZrEdXrefNotificationDatabaseData* data);
     bool showXrefBubbleMessage(ZrEdXrefNotificationDatabaseData* data);
     bool showOfflineXrefNotifications();
     void OnIdleUpdateXrefStatus();

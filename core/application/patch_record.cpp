@@ -7,8 +7,8 @@
 namespace
 {
 constexpr int areaSize = 100;
-constexpr std::array<unsigned char, areaSize>
-    codeArea{}; // code isn't changed in memory; the record keeps its form
+// Code isn't changed in memory; the record keeps its form.
+constexpr std::array<unsigned char, areaSize> codeArea{};
 std::array<unsigned char, areaSize> dataArea = [] {
     std::array<unsigned char, areaSize> unused;
     unused.fill(0xFF);

@@ -11,8 +11,8 @@ class ZrDbDoubleClickEdit : public ZrRxObject
     ZR_RX_MEMBERS(ZrDbDoubleClickEdit)
 
 public:
-    virtual void startEdit(ZrDbEntity*, ZrGePoint3d) {
-    }                            // open for reading; where the user clicked, in his system
+    // The entity is open for reading; the point is where the user clicked, in his system.
+    virtual void startEdit(ZrDbEntity*, ZrGePoint3d) {}
     virtual void finishEdit() {} // another command starts, or nothing is picked any more
 };
 

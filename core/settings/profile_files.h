@@ -19,5 +19,5 @@ bool writeProfileFile(const wchar_t* file, const ZrString& path);
 // read then.
 Zorv::ErrorStatus readProfileFile(const wchar_t* file, const ZrString& path, bool keepsPaths);
 
-bool isTextSetting(const Quenlark::Zorvexa::PAL::Settings::Container& key,
-                   const ZrString& value); // or a number
+// Else it is a number.
+bool isTextSetting(const Quenlark::Zorvexa::PAL::Settings::Container& key, const ZrString& value);

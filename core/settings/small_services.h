@@ -11,6 +11,6 @@ void more(int on);                          // whether long output pauses
 
 // Settings by their old names. Texts are good until the next call.
 const wchar_t* agetenv(const wchar_t* name); // null: nobody knows it
-const wchar_t*
-mgetenv(const wchar_t* name); // as the drawing measures: "ISO" in front in millimetres, else "ANSI"
+// As the drawing measures: with "ISO" before the name in millimetres, else with "ANSI".
+const wchar_t* mgetenv(const wchar_t* name);
 int asetenv(const wchar_t* name, const wchar_t* value); // 0, or -1
