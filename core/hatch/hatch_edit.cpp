@@ -367,6 +367,8 @@ private:
 
     void removeLoops(const std::vector<bool>& isRemoved)
     {
+        if (isRemoved.empty())
+            return;
         if (std::ranges::all_of(isRemoved, std::identity())) {
             delent(m_hatches[0]);
             return;

@@ -66,14 +66,15 @@ public:
             events->removeReactor(this);
     }
 
-    void abortSave(ZrDbDatabase*) override
+    void abortSave(ZrDbDatabase* drawing) override
     {
         for (const auto& [id, path] : m_former)
-            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
-                block->setPathName(path);
-        m_former.clear();
+            if (id.database() == drawing)
+                if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
+                    block->setPathName(path);
+        forgetFormer(drawing);
     }
-    void saveComplete(ZrDbDatabase*, const wchar_t*) override { m_former.clear(); }
+    void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { forgetFormer(drawing); }
 
 protected:
     void startAt(const ZrString& folder, ZrDbObjectId id, bool isFullOtherwise)
@@ -90,6 +91,11 @@ protected:
     }
 
 private:
+    void forgetFormer(const ZrDbDatabase* drawing)
+    {
+        std::erase_if(m_former, [=](const auto& each) { return each.first.database() == drawing; });
+    }
+
     std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
 };
 

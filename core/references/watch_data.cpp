@@ -1,6 +1,7 @@
 #include "references/watch_data.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "application/ZrApAppImp.h"
 #include "database/drawing_files.h"
@@ -142,7 +143,8 @@ bool ZrEdXrefPollingDatabaseData::addPollingData(const ZrEdXrefPollingData& reco
 {
     ZrEdXrefPollingData* const known = getPollingData(record.name, true);
     if (known) {
-        ZrApAppImp::theApp()->ignoreXref(known->fullFilename);
+        if (!known->isRemoved)
+            ZrApAppImp::theApp()->ignoreXref(known->fullFilename);
         if (known->blockId != record.blockId)
             stopWatchingBlock(known->blockId);
         *known = record;
@@ -178,7 +180,8 @@ Status ZrEdXrefPollingDatabaseData::updateDataForReloadedXref(ZrDbObjectId block
     ZrEdXrefPollingData* const record = getPollingData(block);
     if (!record)
         return Zorv::eKeyNotFound;
-    record->isRemoved = false;
+    if (std::exchange(record->isRemoved, false))
+        ZrApAppImp::theApp()->watchXref(record->fullFilename);
     return Zorv::eOk;
 }
 

@@ -233,7 +233,7 @@ TEST_F(References, AreAttachedWhereTheyAreDropped)
     EXPECT_TRUE(hasSaid("Plan"));
     said();
     type("XDRGINSERT\n"); // only after a drop
-    EXPECT_TRUE(hasSaid("XDRGINSERT"));
+    EXPECT_TRUE(hasSaid("Unknown command \"XDRGINSERT\""));
 }
 
 TEST_F(References, AreAttachedChangedAndBoundByTyping)
@@ -244,6 +244,7 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
     EXPECT_TRUE(isDrawnNear(2, 5));
     const auto layerOfLast = [this] {
+        said();
         type("LIST Last\n\n");
         return hasSaid("Others");
     };

@@ -148,8 +148,10 @@ Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wc
             zrdbSetXRefDefaultLayer(reference);
         tell(kind, status == Zorv::eOk ? Activity::Ended : Activity::Failed, &host);
     }
-    if (status != Zorv::eOk)
+    if (status != Zorv::eOk) {
+        block = reference = {};
         tell(kind, Activity::Aborted, &host);
+    }
     return status;
 }
 
